@@ -25,7 +25,8 @@ ENUM(HealType, uint8_t, IncreaseMax, AutoHeal, Medkit, HealingPole, PerkSphereSh
 ENUM(SpeedUpSource, uint8_t, DashBooster, JumppadBooster, DamagedBooster, JackOPerk, PoisonCloud, CollectedGadget,
      MaverickPerk, LeonPerk, BreachPerk)
 
-// What kills beside weapons, gadgets and abilities: in a player's name, and in nobody's.
+// Causes of death besides weapons, gadgets and abilities. PlayerSpecialKill: a player is credited; SpecialKills: nobody
+// is.
 ENUM(PlayerSpecialKill, int8_t, Trail, BurningRocket, PoisonousGadget, BurningPresents, BurningGrenade, BushExplosion,
      BurningHammerGround, DashRam, TrappedItem, Vehicle, VehicleAutodestruction, ShrapnelStorm)
 ENUM(SpecialKills, int8_t, ZombieHit, BarrelExplosion, DamageArea, VehicleEmpty)

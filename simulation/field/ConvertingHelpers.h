@@ -12,7 +12,8 @@ constexpr Fixed ConvertFromCodedAngle(uint32_t codedAngle) {
   return codedAngle > 256 ? angle - fixed::TWO_PI : angle;
 }
 
-// New players take less, the less they have left. `live` is hp and kevlar together.
+// Damage after the reduction for new players: the less health they have left, the less they take. `live` is hp and
+// kevlar together.
 uint16_t RecomputeDamaUsedReduction(const Frame& f, uint16_t damage, int live, int maxHp);
 
 // The damage's source with the code that the kill feed shows for it. `entityTypeData` tells variants of a type apart.

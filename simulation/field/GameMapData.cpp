@@ -4,7 +4,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
 
-// How far undersides and hooks look inside the edge of an area.
+// An area counts as so much smaller on each side for whatever is below or beside it.
 static constexpr Fixed INSET = 0.2_fp;
 
 static const GameMapData NO_MAP;
@@ -78,7 +78,7 @@ bool GameMapData::IsNearUpperRoof(Vec2 position, Fixed h, Fixed characterRadius,
     if (area.fromHeight < 0 || area.sideHeigh <= h || (area.isRamp() && area.fromHeight <= h)) continue;
     if (!headRoom) headRoom = GetMaxYForPosition(position, h, characterHeight, characterRadius);
     if (area.fromHeight >= *headRoom) continue;
-    // Beside it, not on it.
+    // The character stands beside this area, not on it.
     if (touches(placed, position, REACH, INSET) && !touches(placed, position, characterRadius, INSET) &&
         surface(area, placed, position, 0) > h)
       return true;
@@ -114,7 +114,8 @@ Vec2 GameMapData::GetPointOnEdgeOfNavmesh(Vec2 position, Fixed h, Vec2 target) c
 
 bool NavMeshArea::IsInside(Vec2 position) const {
   Vec2 way = position - center;
-  if (fixed::max(fixed::abs(way.x), fixed::abs(way.y)) > halfSize.x + halfSize.y + 1) return false;  // however turned
+  // Too far away, however the area is turned.
+  if (fixed::max(fixed::abs(way.x), fixed::abs(way.y)) > halfSize.x + halfSize.y + 1) return false;
   Vec2 local = rotate(way, -rotation);
   return fixed::abs(local.x) < halfSize.x && fixed::abs(local.y) < halfSize.y;
 }
@@ -144,7 +145,7 @@ Vec2 NavMeshArea::ComputeNearLeavePoint(Vec2 from) const {
 namespace {
 struct Crossing {
   bool found;
-  Vec2 point;  // where not found: the end of the edge to make for
+  Vec2 point;  // if not found: the end of the edge to head for
 };
 }  // namespace
 
@@ -157,7 +158,8 @@ static Crossing crossing(const NavMeshArea::Edge& edge, Vec2 from, Vec2 way) {
   return {true, from + way * onWay};
 }
 
-// The crossed edge nearest to the end; if none is crossed, the nearest end of one that leads to the main mesh.
+// Where the way crosses the border, nearest to `to`. If it crosses none, the end, nearest to `to`, of an edge behind
+// which the main mesh goes on.
 Vec2 NavMeshArea::ComputeCrossLeavePoint(Vec2 from, Vec2 to) const {
   Vec2 best = to;
   Fixed bestDistance = fixed::LARGEST;

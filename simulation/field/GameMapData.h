@@ -32,13 +32,13 @@ struct HeightArea {
   Fixed sideHeigh;   // the top; of a ramp, that of its higher end
   Fixed middleHeigh;
   Fixed fractOffset;   // share of the width that stays at middleHeigh
-  bool isFlat = true;  // rises from one end to the other, not from the middle to both
+  bool isFlat = true;  // a ramp: rises from end to end; false: from the middle to both ends
   FIELDS(box, center, rotation, fromHeight, sideHeigh, middleHeigh, fractOffset, isFlat)
 
   bool isRamp() const { return middleHeigh != sideHeigh; }
 };
 
-// A raised part of the map: where one comes up, which navigation mesh serves it, and over which edges one gets off.
+// A raised part of the map: where walkers come up, which navigation mesh serves it, and over which edges they get off.
 struct NavMeshArea {
   struct Edge {
     Vec2 point, direction;  // from the point to point + direction
@@ -54,21 +54,22 @@ struct NavMeshArea {
   FIELDS(center, halfSize, rotation, h, navmesh, enterPoints, border)
 
   bool IsInside(Vec2 position) const;
-  Vec2 awayFromEdge(Vec2 position, Fixed margin) const;  // the nearest place on it so far from its edge
+  // The nearest place on this area that is `margin` away from its edge.
+  Vec2 awayFromEdge(Vec2 position, Fixed margin) const;
   Vec2 ComputeNearLeavePoint(Vec2 from) const;
   Vec2 ComputeCrossLeavePoint(Vec2 from, Vec2 to) const;
 };
 
-// A house that one can enter. Its walls are colliders as all others; only whoever falls from the sky asks for it here,
-// and whoever draws it.
+// A house that one can enter. Its walls are colliders like all others. This record tells who is inside, for aiming and
+// for what falls from the sky, and how to draw the house.
 struct Building {
   struct Door {
     Vec2 place, outward;  // its middle, on the outside of the wall
     Fixed width;
     FIELDS(place, outward, width)
   };
-  std::string name;  // of the piece
-  Spawnpoint box;    // with its walls; its height is the floor's
+  std::string name;  // of the map's piece, such as "hall"
+  Spawnpoint box;    // includes the walls; its height is the floor's
   Fixed high;        // from the floor
   std::vector<Door> doors;
   FIELDS(name, box, high, doors)
@@ -89,7 +90,7 @@ struct TeleportEdge {
   FIELDS(position, topH, downH)
 };
 
-// From the middle of the map to each team's end.
+// The way on which teams push the mech, from the middle of the map to each team's end.
 struct PayloadPath {
   struct PathCheckpoint {
     Vec2 position;
@@ -109,7 +110,7 @@ struct PayloadPath {
   Fixed ComputePathPercent(const Payload& mech, const Transform2D& transform) const;
   Vec2 GetCheckpoint(int team, int part) const;                                       // beyond the end, the last one
   Vec2 GetTargetPoint(const Payload& mech) const { return pointAhead(mech, 0); }      // where it walks now
-  Vec2 GetNextTargetPoint(const Payload& mech) const { return pointAhead(mech, 1); }  // and then
+  Vec2 GetNextTargetPoint(const Payload& mech) const { return pointAhead(mech, 1); }  // the one after that
 
  private:
   Vec2 pointAhead(const Payload& mech, int further) const;
@@ -127,7 +128,7 @@ class GameMapData final : public StaticColliders {
   std::vector<int32_t> modeSpecificColliders;  // switched on when a match starts
   std::vector<TeleportEdge> teleportHAreas;
   std::vector<NavMeshArea> navmeshAreas;
-  AssetRef mainNavMesh, giantNavMesh;  // the second is for cars
+  AssetRef mainNavMesh, giantNavMesh;  // giantNavMesh is for cars
   PayloadPath payloadPath;
   std::vector<GroundPatch> ground;          // later ones lie on top
   std::map<std::string, uint32_t> colours;  // of patches and colliders by their names: red, green, blue
@@ -139,19 +140,21 @@ class GameMapData final : public StaticColliders {
   void setHeightAreas(std::vector<HeightArea> areas);
   const std::vector<HeightArea>& heightAreas() const { return m_HeightAreas; }
 
-  // The highest surface that a footprint touches and whose underside isn't above `expectedHeigh`, the feet. 0 if none.
+  // Height of the highest surface within `radius` whose underside isn't above the feet, at `expectedHeigh`. 0 if there
+  // is none.
   Fixed GetHeightForPosition(Vec2 position, Fixed expectedHeigh, Fixed radius) const;
-  // How high the feet may come under the lowest underside above.
+  // How high the feet of somebody so tall can get before the head touches what is above.
   Fixed GetMaxYForPosition(Vec2 position, Fixed expectedH, Fixed height, Fixed radius) const;
-  // Whether an edge is near that a hook could reach.
+  // Whether a roof's edge is near enough for a grappling hook.
   bool IsNearUpperRoof(Vec2 position, Fixed h, Fixed characterRadius, Fixed characterHeight) const;
-  Fixed GetTeleportH(Vec2 position, Fixed checkH) const;  // -1: no such edge
+  Fixed GetTeleportH(Vec2 position, Fixed checkH) const;  // top of the TeleportEdge there; -1: none
 
   const NavMesh& GetMainNavmesh(const Frame& f) const { return mesh(f, mainNavMesh); }
   const NavMesh& GetGiantNavmesh(const Frame& f) const { return mesh(f, giantNavMesh); }
   const NavMesh& GetNavmesh(const Frame& f, Vec2 position, Fixed h) const;
   const NavMeshArea* GetNavmeshArea(Vec2 position, Fixed h) const;  // null: on the main mesh
-  // Where to get off the raised part that holds the position; the target itself where there is none.
+  // Where to get off the raised part at this position, on the way to the target. The target itself, if nothing is
+  // raised there.
   Vec2 GetPointOnEdgeOfNavmesh(Vec2 position, Fixed h, Vec2 target) const;
 
   bool IsInside(Vec2 pos) const { return mapAreaDefinition.IsInside(pos); }

@@ -12,11 +12,11 @@ class LimitedCollider : public Asset {
   virtual bool Ignore(const Frame& f, EntityRef entity) const = 0;
 };
 
-// Gives way in one step of the first tutorial, and everywhere else.
+// Lets everybody through in one step of the first tutorial, and in all other matches.
 class TutorialLimitedCollider final : public LimitedCollider {
  public:
   TutorialProgress ignoreStep{};
-  TutorialProgress ignoreNoDashStep{};  // holds instead when the collider cares about dashing
+  TutorialProgress ignoreNoDashStep{};  // takes the place of ignoreStep, if isDashVariantSensitive
   bool isDashVariantSensitive = false;
   FIELDS(ignoreStep, ignoreNoDashStep, isDashVariantSensitive)
 

@@ -45,7 +45,7 @@ void MapArea::GetGridValues(int index, bool line, Vec2& start, Vec2& firstDir, V
   secondDir = (corners[(index + (line ? 2 * step : step) + 4) % 4] - start).normalized();
 }
 
-// Never quite on the edge.
+// A random part of a side, never quite at its ends.
 static Fixed drawShare(RandomSession& rng) { return rng.nextFixed(0.01_fp, Fixed::fromRaw(64881)); }
 
 static Vec2 drawInTriangle(const MapArea& area, RandomSession& rng) {
@@ -85,7 +85,7 @@ Vec2 MapArea::GetRandomPointInsideWithMaxDistance(RandomSession& rng, Fixed& max
 }
 
 Vec2 MapArea::GetFarthestPointInside(RandomSession& rng, const MapAndEnviroment* zone, Vec2 self, Vec2 danger) const {
-  // Away from the danger, or else to a corner beside the nearest one.
+  // Straight away from the danger; if that leads off the map, to a corner beside the one that is nearest.
   struct Way {
     Vec2 corner, first, second;
   };
@@ -108,7 +108,8 @@ Vec2 MapArea::GetFarthestPointInside(RandomSession& rng, const MapAndEnviroment*
 
 bool Spawnpoint::IsInside(Vec2 position) const {
   Vec2 way = position - center;
-  if (fixed::max(fixed::abs(way.x), fixed::abs(way.y)) > size.x + size.y + 1) return false;  // however it is turned
+  // Too far away, however the rectangle is turned.
+  if (fixed::max(fixed::abs(way.x), fixed::abs(way.y)) > size.x + size.y + 1) return false;
   Vec2 local = rotate(way, -rotation);
   return fixed::abs(local.x) <= size.x && fixed::abs(local.y) <= size.y;
 }

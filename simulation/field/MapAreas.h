@@ -1,5 +1,5 @@
 #pragma once
-// The shapes that bound play and spawning. All draws come from the random session that the caller hands in.
+// The shapes that bound play and spawning. Random points come from the random session that the caller passes.
 
 #include <vector>
 
@@ -11,7 +11,7 @@ struct MapAndEnviroment;
 struct MapArea {
   struct Triangle {
     Vec2 v1, v2, v3;
-    int32_t area = 0;  // weight in draws
+    int32_t area = 0;  // how likely a random point lies in it, beside the others
     FIELDS(v1, v2, v3, area)
   };
   Vec2 leftTop, leftBottom, rightTop, rightBottom;
@@ -21,7 +21,7 @@ struct MapArea {
   bool IsInside(Vec2 p) const;  // within the corners; the edge belongs to it
   Vec2 ClamToInside(Vec2 p) const;
   Vec2 GetMiddlePoint() const { return (leftTop + rightBottom) / 2; }
-  // With a zone: within the circle that play moves to.
+  // With a zone, the point lies in the circle to which the zone is about to shrink.
   Vec2 GetRandomPointInside(RandomSession& rng, const MapAndEnviroment* zone = nullptr) const;
   Vec2 GetRandomPointInsideWithMaxDistance(RandomSession& rng, Fixed& maxDistance) const;
   Vec2 GetFarthestPointInside(RandomSession& rng, const MapAndEnviroment* zone, Vec2 self, Vec2 danger) const;

@@ -4,6 +4,6 @@
 
 class Frame;
 
-// Queries remember on which layer somebody lies. Written into his collider alone, a new one would be seen by some
-// devices only.
+// Moves an entity to another layer. The physics lists who is on which layer only when a collider comes or goes: if only
+// Collider2D::layer changed, some devices would still find the entity on the old one.
 void moveToLayer(Frame& f, EntityRef entity, Layers::Layer layer);

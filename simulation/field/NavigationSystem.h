@@ -2,7 +2,7 @@
 
 #include "simulation/model/System.h"
 
-// Leads everybody who finds his own way.
+// Steers all entities that find their own way, such as NPCs and drones.
 class NavigationSystem : public System {
  public:
   void Update(Frame& f) override;

@@ -7,7 +7,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
 
-static constexpr Fixed SMALLEST_CIRCLE = 0.1_fp;  // answers about places never work with less
+static constexpr Fixed SMALLEST_CIRCLE = 0.1_fp;  // radius that questions about places use at least
 
 PlayZone::PlayZone(Frame& f) : f(f), m_Map(mapData(f)), m_Zone(f.Global().mapData) {
   const MapSettings& settings = f.Config().mapSettings;
@@ -53,7 +53,7 @@ bool PlayZone::IsRoundEnd(const Frame& f, int alivePlayers) {
 
 // --- How the circle moves
 
-// Everything takes less time while the zone is more dangerous.
+// With the battle effect SuperDangerZone, whatever the zone does takes less time.
 Fixed PlayZone::hurry(Fixed seconds) const {
   if (!f.Config().IsBattleEffectActive(BattleEffect::SuperDangerZone)) return seconds;
   Fixed divisor = assetOf<BattleEffectsConfig>(f).value(BattleEffect::SuperDangerZone, 1);

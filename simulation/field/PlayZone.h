@@ -25,7 +25,7 @@ class PlayZone {
   bool IsInSafeGround(Vec2 position) const;
   bool IsInNextSafeArea(Vec2 position, Fixed moreInsize = 0) const;
   bool IsInValidSafeArea(Vec2 position) const;                                       // where it will stay safe
-  bool IsInMapCircle(Vec2 position, Fixed moreInsize, bool tolerate = false) const;  // tolerate: a little outside, too
+  bool IsInMapCircle(Vec2 position, Fixed moreInsize, bool tolerate = false) const;  // tolerate: up to 8 outside, too
   Fixed GetMapTotalProgress() const;  // 0 at the start, 1 at the smallest circle
 
   bool SafeSpawnPoint(Vec2& position) const;
@@ -46,5 +46,5 @@ class PlayZone {
   const ReducingSettings* m_Settings = nullptr;  // both null: the match has no circle
   ReducingData* m_Circle = nullptr;
   Fixed m_MinRadius;
-  Fixed m_AreaSize = 1;  // share of the largest radius
+  Fixed m_AreaSize = 1;  // the first circle's radius, as part of the largest possible
 };

@@ -7,7 +7,8 @@ class Frame;
 namespace ProximityHelper {
 inline constexpr Fixed ROOM = 2;  // from an item to walls and other items
 
-// Walls and items within ROOM that reach above `from`; for a place on a platform, its height, as it's a wall itself.
+// Whether walls or items within ROOM reach above the height `from`. For a place on a platform, that is the platform's
+// height: the platform itself is a wall, too.
 bool CheckIfSomethingIsNear(Frame& f, Vec2 position, Fixed from = -1);
 bool CheckIfPlayerIsNear(Frame& f, Vec2 position);  // within 15
 

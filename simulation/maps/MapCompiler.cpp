@@ -7,9 +7,11 @@
 #include "simulation/maps/MapDraft.h"
 
 namespace {
-constexpr Fixed STEEPEST = 0.39_fp;     // or walkers at a ramp's end would still stand below the platform's wall
-constexpr Fixed BLOCKS_FROM = 2.5_fp;   // half the size of what nothing may appear in, and no safe zone close around
-constexpr int FIRST_BARREL_REGION = 8;  // those below are for `region`
+constexpr Fixed STEEPEST = 0.39_fp;  // steepest ramp: on others, the platform's wall stops walkers at the end
+// Half the size from which on a piece makes a hole in the map: nothing appears there, and the safe zone's centre stays
+// out.
+constexpr Fixed BLOCKS_FROM = 2.5_fp;
+constexpr int FIRST_BARREL_REGION = 8;  // lower numbers are for the word `region` in maps
 constexpr std::string_view PIECE_TAKES = "at size? radius? high? turned? left? right? front? back? wide?";
 
 constexpr Fixed radians(Fixed degrees) { return degrees * fixed::PI / 180; }
@@ -55,7 +57,7 @@ class Compiler {
     for (const MapMistake& mistake : m_Mistakes) {
       std::string told = file + ":" + std::to_string(mistake.line) + ": " + mistake.text;
       if (std::ranges::find(m_Result.mistakes, told) == m_Result.mistakes.end())
-        m_Result.mistakes.push_back(told);  // not for each copy
+        m_Result.mistakes.push_back(told);  // once for all copies of the line
     }
   }
   void mistake(const MapLine& line, std::string text) { m_Mistakes.push_back({line.number, std::move(text)}); }
@@ -162,7 +164,7 @@ class Compiler {
     if (piece.hides) return;
     m_Draft.obstacles.push_back({shape, line.at(), rotation});
     if (fixed::min(shape.extents.x, shape.extents.y) < BLOCKS_FROM) return;
-    const Fixed share = shape.kind == Shape2D::CIRCLE ? 0.7_fp : 1;  // one can stand beside what is round
+    const Fixed share = shape.kind == Shape2D::CIRCLE ? 0.7_fp : 1;  // people can stand in the corners
     m_Map.offMapAreas.push_back({line.at(), rotation, shape.extents * share});
   }
 
@@ -174,8 +176,8 @@ class Compiler {
   static constexpr Side SIDES[] = {{"left", {-1, 0}}, {"right", {1, 0}}, {"front", {0, -1}}, {"back", {0, 1}}};
 
   void placeHouse(const MapLine& line, const Piece& piece, const Shape2D& shape, Fixed rotation, Band heights) {
-    constexpr Fixed THICK = 0.5_fp;       // or whoever dashes into a wall comes out behind it
-    constexpr Fixed ABOVE_ALL_JUMPS = 7;  // so high are its walls at least: nobody gets in from above
+    constexpr Fixed THICK = 0.5_fp;       // if thinner, whoever dashes into a wall comes out behind it
+    constexpr Fixed ABOVE_ALL_JUMPS = 7;  // the walls' least height: nobody gets in from above
     constexpr Fixed SHORTEST = 0.1_fp;    // of what is left of a wall beside a door
     if (shape.kind != Shape2D::BOX || piece.layer != Layers::WALL || piece.hasTop)
       return mistake(line, "only buildings with corners have doors");
@@ -192,7 +194,7 @@ class Compiler {
                                    .text = "Building"});
       m_Draft.obstacles.push_back({Shape2D::box(half), at, rotation});
     };
-    const bool isMirrored = m_Mirrored && m_Copy == 1;  // and turned by half a turn: what was in front is behind
+    const bool isMirrored = m_Mirrored && m_Copy == 1;  // a mirrored copy is turned, too: front and back are swapped
     for (const Side& side : SIDES) {
       const bool isAside = side.outward.x != 0;
       const Vec2 outward = isMirrored ? Vec2{side.outward.x, -side.outward.y} : side.outward;
@@ -218,14 +220,14 @@ class Compiler {
       house.doors.push_back({line.at() + rotate(face + along * at, rotation), rotate(outward, rotation), wide});
     }
     m_Map.ground.push_back({"floor", shape, line.at(), rotation});
-    constexpr Vec2 MAT{0.1_fp, 0.8_fp};  // so much narrower than the door, and half of its depth
+    constexpr Vec2 MAT{0.1_fp, 0.8_fp};  // how much narrower than the door on each side, and half the depth
     for (const Building::Door& door : house.doors)
       m_Map.ground.push_back({"mat", Shape2D::box({door.width / 2 - MAT.x, MAT.y}), door.place + door.outward * MAT.y,
                               signedAngle(Vec2::up(), door.outward)});
     m_Map.buildings.push_back(std::move(house));
   }
 
-  // Height of the platform, laid before, that a thing stands on.
+  // Height of the platform at that place, if one was laid before; else 0.
   Fixed platformAt(Vec2 position) const {
     Fixed height = 0;
     for (const Terrace& terrace : m_Draft.terraces)
@@ -260,8 +262,8 @@ class Compiler {
         {line.number, line.at(), "the platform", fixed::min(line.halfSize().x, line.halfSize().y)});
   }
 
-  // Rises to its right. Below it stands a stair of walls: a little lower than the feet of whoever walks up, and a
-  // little wider, so that whoever walks along it never touches the slope.
+  // A ramp rises to its right. Below it stands a stair of walls: a little lower than the feet of whoever walks up, and
+  // a little wider, so that whoever walks beside the ramp never touches the slope.
   void placeRamp(const MapLine& line) {
     Shape2D box = Shape2D::box(line.halfSize());
     Fixed rotation = radians(line.value("turned")), low = line.value("from"), high = line.value("high"),
@@ -318,7 +320,7 @@ class Compiler {
     m_Draft.mustReach.push_back({line.number, line.at(), "the middle of " + line.word});
     const auto isBelow = [&](const Terrace& block) { return block.kind == Terrace::BLOCK && block.holds(line.at()); };
     if (std::ranges::any_of(m_Draft.terraces, isBelow))
-      m_Draft.mustReach.back().around = 2.5_fp;  // one climbs up to it
+      m_Draft.mustReach.back().around = 2.5_fp;  // players climb the block from beside it
   }
   void placeArea(const MapLine& line) {
     m_Draft.size = line.halfSize();
@@ -368,8 +370,9 @@ class Compiler {
     m_Draft.obstacles.push_back(
         {Shape2D::box(line.halfSize()), line.at(), radians(line.value("turned")), number, true});
   }
-  // What one steps on to end a step of the tutorial, and what is solid until that step has come.
+  // Ground that ends a step of the tutorial when the player enters it.
   void placeStep(const MapLine& line) { addLimited(line, Layers::DEFAULT, true); }
+  // A wall that is open only in its step of the tutorial.
   void placeGate(const MapLine& line) { addLimited(line, Layers::LOW_WALL, false); }
   void addLimited(const MapLine& line, uint8_t layer, bool isTrigger) {
     int step = line.value("number").floor();

@@ -1,6 +1,6 @@
 #pragma once
-// From the text of a map to what a match reads: colliders, heights, spawn areas, navigation meshes. Whole numbers and
-// fixed point only, so that every device makes the same; GameMapData::hash tells whether it did.
+// Turns the text of a map into what a match reads: colliders, heights, spawn areas, navigation meshes. It uses only
+// whole numbers and fixed point, so that every device gets the same result; GameMapData::hash tells whether it did.
 //
 // content/maps/pieces.txt explains the words, and names the pieces that all maps are built of.
 
@@ -18,11 +18,12 @@ struct CompiledMap {
 
 CompiledMap compileMap(const std::string& name, std::string_view pieces, std::string_view text);
 
-// Reads NAME.map in the folder, adds it with its parts to the assets and answers the mistakes found. Its path is
-// "Maps/NAME".
+// Reads NAME.map in the folder, adds the map and its parts to the assets and returns the mistakes found. The map's path
+// among the assets is "Maps/NAME".
 std::vector<std::string> loadMap(Assets& assets, const std::string& folder, const std::string& name);
-// Begins to compile it aside, for whoever will load it in a moment.
+// Begins to compile the map on another thread, so that a loadMap soon after takes less time.
 void prepareMap(const std::string& folder, const std::string& name);
-// A map may have variants, files of their own: "NAME#2.map". Where there is none of this number, it is the map itself.
+// A map may have variants in files of their own, such as "NAME#2.map". Returns the variant's name, or the map's own if
+// there is no variant of this number.
 std::string variantOf(const std::string& folder, const std::string& name, int variant);
 std::vector<std::string> mapNames(const std::string& folder);

@@ -59,14 +59,14 @@ class Finisher {
         circle.hDown = top(circle.center) - STEP_UP;
         circle.hTop = circle.hDown + 4;
       }
-    // Whoever stands at the foot of a hill is in the place on its top, if he is inside its circle.
+    // A place on a hill that teams hold reaches down to the hill's foot, as far as that is inside its circle.
     for (Circle& place : m_Map.dominancePlaces)
       for (Vec2 way : {Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, 0}, Vec2{0, -1}})
         place.hDown = fixed::min(place.hDown, top(place.center + way * place.radius) - STEP_UP);
   }
 
-  // Pockets between a wall and an edge, into which one can only be pushed: without them, whoever stands there is beside
-  // the mesh and finds his way back.
+  // Leaves out pockets between a wall and an edge, into which one can only be pushed. Whoever stands there is then
+  // beside the mesh, and finds the way back to it.
   static std::vector<NavPolygon> withoutPockets(const std::vector<NavPolygon>& polygons) {
     constexpr Fixed POCKET = 20;  // units squared
     NavMesh mesh(polygons);
@@ -165,7 +165,7 @@ class Finisher {
     }
   }
 
-  // As the rules ask before they put an item there.
+  // The same question that the rules ask before they put an item there.
   bool hasRoomForItems(const Spawnpoint& area) const {
     const Band aboveGround{.bottom = top(area.center)};
     for (Fixed x = -1; x <= 1; x += 0.5_fp)  // five by five spots, from edge to edge

@@ -12,7 +12,7 @@ struct MapDraft {
     int line;
     Vec2 position;
     std::string what;
-    Fixed around = 0.1_fp;  // how far from there one may stand instead
+    Fixed around = 0.1_fp;  // how far from the position walkers may stand instead
   };
 
   struct ItemPlace {
@@ -27,7 +27,7 @@ struct MapDraft {
   std::vector<MapObstacle> obstacles;
   std::vector<Marked> mustReach, onGround;
   std::vector<ItemPlace> itemPlaces;
-  std::array<std::vector<int>, 2> stopLines;  // of each team's path
+  std::array<std::vector<int>, 2> stopLines;  // lines of the map's text, one for each stop of each team's path
 };
 
 // Whether something of these layers stands in the room.

@@ -16,12 +16,12 @@ static std::optional<std::string> readFile(const std::filesystem::path& path) {
 }
 
 namespace {
-// A battle asks for its map twice, and the next one is often fought there again.
+// Keeps the maps compiled last: a battle loads its map twice, and the next battle is often on the same map.
 class LatestMaps {
  public:
   using Compiled = std::shared_future<std::shared_ptr<const CompiledMap>>;
 
-  // The text is read anew each time, for whoever is just changing it.
+  // The files are read each time, as somebody may be editing them.
   Compiled get(const std::string& folder, const std::string& name, std::launch when) {
     auto pieces = readFile(folder + "/pieces.txt"), text = readFile(folder + "/" + name + ".map");
     if (!pieces || !text) return missing(folder + " has no " + (text ? std::string("pieces.txt") : name + ".map"));

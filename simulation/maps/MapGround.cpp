@@ -4,7 +4,7 @@
 
 namespace {
 struct Side {
-  Vec2 middle, outward, along;  // unit vectors
+  Vec2 middle, outward, along;  // middle of the side; the two others are unit vectors
   Fixed half;
 };
 struct Gap {
@@ -75,7 +75,7 @@ static void cutPlatform(Carving& ground, const Terrace& platform, const std::vec
   }
 }
 
-// Its sides are walls where they are too high to step over.
+// A ramp's sides are walls where they are too high to step over.
 static void cutRamp(Carving& ground, const Terrace& ramp, const std::vector<Terrace>& terraces, Fixed margin) {
   Fixed length = ramp.box.extents.x * 2, open = length * STEP_UP / (ramp.high - ramp.low);
   auto sides = sidesOf(ramp);

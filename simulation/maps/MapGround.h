@@ -32,7 +32,7 @@ struct MapObstacle {
   Shape2D shape;
   Vec2 center;
   Fixed rotation;
-  int region = -1;        // open while this region is on; -1: never
+  int region = -1;        // of the navigation, which opens this ground; -1: always closed
   bool isGround = false;  // walkers may come to its edge
 };
 

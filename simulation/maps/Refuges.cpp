@@ -4,7 +4,7 @@
 #include "simulation/maps/MapDraft.h"
 
 namespace {
-constexpr Fixed HERO = 0.4_fp, TALL = 1.9_fp;                  // half as wide as he is, without his elbows
+constexpr Fixed HERO = 0.4_fp, TALL = 1.9_fp;                  // a hero's half width, without elbows, and his height
 constexpr Fixed LOWEST_SHOT = 0.75_fp, HIGHEST_SHOT = 1.2_fp;  // above the feet of whoever holds the gun
 
 class Range {
@@ -27,7 +27,7 @@ class Range {
     return floors;
   }
 
-  // Whoever lands or climbs gets also to where no way leads, if it is raised.
+  // Raised ground needs no way that leads there: players also land on it or climb up.
   bool canBeAt(Vec2 place, Fixed floor) const { return floor > STEP_UP || canWalkTo(place, floor); }
 
   bool canBeHit(Vec2 place, Fixed floor) const {
@@ -48,7 +48,7 @@ class Range {
     return mesh && mesh->contains(place, ~uint64_t(0));
   }
 
-  // With every gun.
+  // Whether somebody at `from` hits a player at `place` with every gun.
   bool hits(Vec2 from, Fixed feet, Vec2 place, Fixed floor) const {
     if (feet + LOWEST_SHOT < floor || feet + HIGHEST_SHOT > floor + TALL) return false;
     const Vec2 way = place - from;

@@ -5,8 +5,8 @@
 
 MatchSimulation::MatchSimulation(Assets& assets) : m_Assets(assets) { nameAssetForms(); }
 
-// Each crate that breaks, and each wave of an ambush, would take everybody's device seconds. The tables have up to 4
-// items, and one ambush with up to 4 zombies each 40 seconds.
+// With larger numbers, each crate that breaks and each wave of an ambush would take everybody's device seconds. The
+// tables have up to 4 items, and one ambush with up to 4 zombies every 40 seconds.
 static bool isTooMuch(const RuntimeConfig& config) {
   constexpr int MOST_ITEMS = 100, MOST_ZOMBIES = 10, LEAST_SECONDS = 10;
   if (std::max(config.bigCrateItems, config.smallCrateItems) > MOST_ITEMS) return true;
@@ -28,7 +28,7 @@ std::string MatchSimulation::Start(const SessionConfig& session, std::span<const
   if (session.playerCount > MAX_PLAYERS) return "The match has more players than slots.";
   try {
     m_Setup.emplace(std::move(*config), m_Assets, session.playerCount);
-  } catch (const std::runtime_error& error) {  // it came from another device
+  } catch (const std::runtime_error& error) {  // the configuration came from another device
     return error.what();
   }
   m_Setup->context.updateRate = session.updateRate;

@@ -20,7 +20,8 @@ class MatchSimulation final : public Simulation {
 
   const RuntimeConfig& config() const { return m_Setup->config; }
 
-  std::function<void(LogLevel, const std::string&)> log;  // of the rules; set before the session starts
+  // Takes what the rules log. Set before the session starts.
+  std::function<void(LogLevel, const std::string&)> log;
 
  private:
   Assets& m_Assets;

@@ -19,7 +19,7 @@ struct PlayerAbilityManager {
   std::array<GadgetCommonData, GADGET_SLOTS> takenGadgets{};
   EntityRef controlledEntity;                      // steered instead of the character
   std::array<Fixed, GADGET_TYPES> gadgetTimers{};  // seconds
-  Fixed playerAbilityCooldown;                     // seconds, like the next ones
+  Fixed playerAbilityCooldown;                     // seconds, as playerAbilityTimer is; the durations may count shots
   Fixed playerAbilityCustomCounter;  // the hero decides: summons alive, time to the next shot, time without a fight
   Fixed playerAbilityDuration;
   Fixed playerAbilityRemainingDuration;
@@ -54,7 +54,7 @@ struct PlayerAbilityManager {
   static bool IsAbilityInteractable(PlayerAbility ability) { return ability == PlayerAbility::BioticField; }
 };
 
-// Belongs to a character's ability.
+// On what a character's ability has made, such as a turret.
 struct PlayerAbilityItem {
   EntityRef owner;
   FIELDS(owner)

@@ -29,7 +29,8 @@ struct DamageAreaHelper {
   FIELDS(aciveDamages)
 };
 
-// Leaves damage areas behind while it moves, or from time to time.
+// DamagePathSpawner leaves damage areas behind: after each stretch of way (DistanceSpawner) or from time to time
+// (TimeSpawner).
 struct DistanceSpawner {
   Fixed lastH;
   Vec2 lastPos;
@@ -84,7 +85,7 @@ struct LimitedLiveObject {
 struct Trap {
   uint8_t remainingHits = 0;
   uint16_t damage = 0;
-  int32_t onFrame = 0;     // the last contact began
+  int32_t onFrame = 0;     // frame in which the last contact began
   int32_t startFrame = 0;  // armed from here on
   PlayerRef myOwner;
   std::array<EntityRef, 4> childTraps{};

@@ -1,5 +1,5 @@
 #pragma once
-// How bots, NPCs and summons run their behaviour graphs, which content/behaviours has by these names.
+// How bots, NPCs and summons run their behaviour graphs, which are the files in content/behaviours.
 
 #include <string>
 

@@ -28,8 +28,8 @@ struct BotDifficultyDefinition {
   int32_t hpMod = 0;            // percent more that it has
   Fixed SelfAwarenessHpLimit;
   Fixed SelfAwarenessGadgetHpLimit;
-  int32_t AwarenessOfNearbyEnemies = 0;  // more than so many are "several"
-  Fixed PlayerAwarenessFactor;           // how dangerous a player is to it, and the next two
+  int32_t AwarenessOfNearbyEnemies = 0;  // more enemies than this are "several"
+  Fixed PlayerAwarenessFactor;           // how dangerous a player seems; the next two: an NPC, a zombie
   Fixed NpcAwarenessFactor;
   Fixed ZombieAwarenessFactor;
   Fixed FriendlyGadgetHpUsageLimit;
@@ -74,7 +74,7 @@ class BotDifficulties : public Asset {
   std::vector<BotDifficultyDefinition> difficultities;
   FIELDS(difficultities)
 
-  // Whoever is better than the best plays like him.
+  // A number beyond the last one means the last one.
   const BotDifficultyDefinition& operator[](uint8_t number) const {
     static const BotDifficultyDefinition plain;
     return difficultities.empty() ? plain : difficultities[std::min<size_t>(number, difficultities.size() - 1)];

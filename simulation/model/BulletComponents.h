@@ -23,7 +23,7 @@ struct Bullet {
   EntityRef source;
   Fixed frameSpeed;  // units per frame
   Fixed h;
-  Fixed hFrameSpeed;  // shells fly in an arc
+  Fixed hFrameSpeed;  // upwards; only shells fly in an arc
   Fixed rotation;
   Vec2 lastPosition;
   FIELDS(exposionPercent, sourceEntityType, sourceSpecific, fromWeapon, damage, weaponSpecific, endLiveFrame, owner,
@@ -46,7 +46,7 @@ struct ChainPreset {
 
 // The arc on its way from one enemy to the next.
 struct ChainBullet {
-  uint8_t jumpAvailable = 0;  // after this one
+  uint8_t jumpAvailable = 0;  // jumps left after this one
   WeaponType fromWeapon{};
   uint16_t damage = 0;
   uint16_t weaponSpecific = 0;

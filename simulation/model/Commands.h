@@ -1,6 +1,6 @@
 #pragma once
-// What players decide, apart from their fingers' steady word (see Input): at most one command per player and frame.
-// Commands are a part of the input, never of the state.
+// What players decide now and then, such as to leave a car: at most one command per player and frame. What their
+// fingers do all the time is in Input. Commands are a part of the input, never of the state.
 
 #include <variant>
 
@@ -116,8 +116,8 @@ struct DebugNoShootSwitch {
   FIELDS()
 };
 
-// In the order of their numbers on the wire. Two of them exist only in matches that allow them; the numbers of those
-// behind them move up.
+// In the order of their numbers on the wire. RespawnCommand and SpawnFriendlyHeroCommand exist only in matches that
+// allow them; without them, the commands that follow have lower numbers.
 using Command = std::variant<SpawnCommand, DoAbilityCommand, UseHookCommand, EnterVehicleCommand, LeaveVehicleCommand,
                              PickWeaponUpgradeCommand, RespawnCommand, SpawnFriendlyHeroCommand, DebugShootMeCommand,
                              DebugSpawnItemCommand, DebugCommandResetMap, DebugSwitchAutoshootCommand,

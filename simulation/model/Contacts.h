@@ -1,5 +1,5 @@
 #pragma once
-// Who touches something that hurts each of them once, for as long as he touches it.
+// Who touches a thing, such as a trap, that hurts everybody only once for as long as the touch lasts.
 
 #include <algorithm>
 
@@ -7,14 +7,14 @@
 
 struct Contacts {
   struct Touch {
-    int32_t onFrame = 0;  // of the last one
+    int32_t onFrame = 0;  // of the latest touch
     EntityRef who;
     FIELDS(onFrame, who)
   };
   std::array<Touch, 8> latest{};  // four were too few for a crowd of zombies
   FIELDS(latest)
 
-  // Whether he touched it at most `gap` frames ago. Then he still does.
+  // Whether `who` touched the thing at most `gap` frames ago. Then this is still the same touch.
   bool goesOn(int32_t frame, EntityRef who, int32_t gap) {
     for (Touch& touch : latest)
       if (touch.who == who && frame - touch.onFrame <= gap) {
@@ -23,6 +23,6 @@ struct Contacts {
       }
     return false;
   }
-  // In the place of the oldest one.
+  // Replaces the oldest touch.
   void begin(int32_t frame, EntityRef who) { *std::ranges::min_element(latest, {}, &Touch::onFrame) = {frame, who}; }
 };

@@ -25,7 +25,7 @@ inline constexpr int8_t WEAPON = 10, MASTER_DIED = -9, NOT_KILLED = -10,
                         UNMASKING = -95;  // NOT_KILLED: a crate was opened, a car blew itself up
 constexpr int8_t of(GadgetType gadget) { return int8_t(30 + int(gadget)); }
 constexpr int8_t of(PlayerAbility ability) { return int8_t(60 + int(ability)); }
-constexpr int8_t of(SpecialKills kill) { return int8_t(156 + int(kill)); }  // these come as negative ones
+constexpr int8_t of(SpecialKills kill) { return int8_t(156 + int(kill)); }  // as int8_t, they are negative
 constexpr int8_t of(PlayerSpecialKill effect) {
   return int8_t((effect == PlayerSpecialKill::ShrapnelStorm ? 156 : 100) + int(effect));
 }
@@ -37,7 +37,7 @@ inline constexpr int8_t TRAIL = of(PlayerSpecialKill::Trail), BURNING_ROCKET = o
                         DASH_RAM = of(PlayerSpecialKill::DashRam), TRAPPED_ITEM = of(PlayerSpecialKill::TrappedItem);
 
 // What a code stands for.
-struct Somebody {};  // by other means
+struct Somebody {};  // somebody, by none of the means below
 struct Weapon {};
 using Cause = std::variant<Somebody, Weapon, GadgetType, PlayerAbility, PlayerSpecialKill, SpecialKills>;
 constexpr Cause causeOf(int8_t code) {

@@ -17,7 +17,7 @@ class Dump {
  public:
   explicit Dump(Heap& heap, bool raw = false) : m_Heap(heap), m_Raw(raw) {}
 
-  // By path, in an order that the same paths have in every frame.
+  // Values by their paths, sorted, so that two dumps can be compared line by line.
   std::map<std::string, std::string> lines;
 
   template <class T> void add(const std::string& path, const T& value) {
@@ -79,11 +79,11 @@ class Dump {
     tagged.visit([&](const auto& member) { add(path, member); });
   }
 
-  // Not in each of all records' functions once more.
+  // These aren't templates, so that they are compiled once, not for each record.
   void set(const std::string& path, std::string value);
   static std::string fieldOf(const std::string& path, std::string_view name);
   static std::string elementOf(const std::string& path, int number);
 
   Heap& m_Heap;
-  bool m_Raw;  // fractions as the whole numbers behind them
+  bool m_Raw;  // true: fractions appear as the whole numbers behind them
 };

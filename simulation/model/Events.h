@@ -1,9 +1,9 @@
 #pragma once
 // What the match tells the outside: f.raise(EventKilled{.toKill = entity, ...}). Nothing in the state depends on it.
 //
-// Synced events are raised in verified frames only; the others in each simulated frame, where those that are equal in
-// their FIELDS count as one. What isn't listed there may differ after a rollback without telling the event twice, as
-// places and directions do whenever somebody else steers in another way than was guessed.
+// Synced events are raised in verified frames only. The others are raised in each simulated frame, also when a rollback
+// simulates it again: if their FIELDS are equal, they count as one event. So FIELDS leave out what a rollback often
+// changes, such as places and directions.
 // Positions lie on the ground; heights are given apart.
 
 #include "lockstep/state/EventQueue.h"
@@ -224,7 +224,7 @@ struct EventPlayerCharacterSpawned {
   FIELDS(player, character)
 };
 
-// It landed, or was revived by another.
+// The character has landed, or another player, `aliveBy`, has revived it.
 struct EventPlayerSpawnFinished {
   static constexpr EventKind KIND{20, SYNCED, 131};
   EntityRef character;
@@ -403,7 +403,7 @@ struct EventVehicleSpawned {
   FIELDS(entity, position, h, rotation)
 };
 
-// Within a step of the first tutorial.
+// How much of a step of the first tutorial is done.
 struct EventTutorialStepProgress {
   static constexpr EventKind KIND{44, SYNCED, 263};
   uint8_t completed;
@@ -435,7 +435,7 @@ struct EventGreadeThrown {
   FIELDS(entity)
 };
 
-// 3 seconds ahead.
+// Comes 3 seconds before the ambush.
 struct EventAmbushWarning {
   static constexpr EventKind KIND{48, EVERY_FRAME, 281};
   FIELDS()

@@ -71,15 +71,15 @@ void Frame::SetPlayerInput(int player, Input input, uint8_t flags, std::span<con
   tick.command = std::make_shared<const Command>(std::move(*command));
 }
 
-// However an entry comes in: by a player's hand, or with a snapshot.
+// Each entry passes here, whether a player sends it or a snapshot holds it.
 std::shared_ptr<const RuntimePlayer> Frame::admitted(RuntimePlayer player) const {
   if (player.teamId >= MAX_PLAYERS) player.teamId = NO_TEAM;
   completePlayer(player, m_Context.assets);
   return std::make_shared<const RuntimePlayer>(std::move(player));
 }
 
-// The entry and, behind it, the number of whoever sent it. One that can't be read changes nothing: the slot keeps its
-// own.
+// The payload is an entry and, behind it, the number of its sender. If it can't be read, the slot keeps the entry that
+// it has.
 void Frame::SetPlayerData(int player, std::span<const uint8_t> payload) {
   std::optional<RuntimePlayer> entry = payload.size() < 4 ? std::nullopt : RuntimePlayer::FromByteArray(payload);
   if (!entry || !hasOnlyMembers(*entry, heap)) return;
@@ -176,7 +176,7 @@ uint16_t Frame::ApplyDamageBoost(uint16_t damage, DamageType damageType, EntityT
     if (boosts && explosion) factor *= boosts->explosionBonus;
     if (boosts && mechanical) factor *= boosts->mechanicalBonus;
   } else {
-    // Here the passive ability is added, not multiplied: bosses hit harder.
+    // A boss has no slot: his passive ability is added, not multiplied, so he hits harder.
     if (explosion && isHero(playerData, PlayerAbility::Grenades)) factor += playerData->passiveAbilityBoost;
     if (mechanical && isHero(playerData, PlayerAbility::RocketTurret)) factor += playerData->passiveAbilityBoost;
   }

@@ -29,7 +29,7 @@ struct FrameContextUser {
   std::function<void(LogLevel, const std::string&)> log = nullptr;
 };
 
-// A human's entry.
+// What a human player has sent about himself (see RuntimePlayer).
 struct RuntimePlayerData {
   int32_t ActorId = 0;        // who sent it
   std::vector<uint8_t> Data;  // as it arrived
@@ -50,7 +50,7 @@ class Frame final : public FrameBase {
   Globals& Global() { return m_Globals; }
   const Globals& Global() const { return m_Globals; }
   RandomSession& RNG() { return m_Globals.RngSession; }
-  RandomSession& RNG(EntityRef who);  // its own chance, or the frame's where it has none
+  RandomSession& RNG(EntityRef who);  // the entity's own random numbers; without any, the frame's
   Fixed DeltaTime() const { return m_Globals.DeltaTime; }
   // The slots in play.
   std::span<PlayerHolder> players() { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }
@@ -73,7 +73,7 @@ class Frame final : public FrameBase {
   template <class S> void SystemDisable() { switchOne(FindSystem<S>(), false); }
   void switchResting(Systems::Rests group, bool on);
   template <class S> bool SystemIsEnabledSelf() const { return SystemIsEnabled(FindSystem<S>()); }
-  template <class S> int FindSystem() const {  // its place in their order, or -1
+  template <class S> int FindSystem() const {  // the system's place in the tick, or -1
     int system = m_Context.systems.find<S>();
     if (system < 0)
       logError("System '{0}' not found, did you forget to add it to SystemSetup.CreateSystems ?",
@@ -102,7 +102,8 @@ class Frame final : public FrameBase {
   const RuntimePlayer* GetPlayerOrBotData(const PlayerHolder& holder) const;
   const RuntimePlayer* GetPlayerOrBotDataWithCheck(PlayerRef player) const;  // any owner, the hero boss included
 
-  // What the passive abilities of a team give; an owner without a slot has only his own.
+  // Boosts that all members of a team get from their heroes' passive abilities. An owner without a slot, such as a
+  // boss, has only those of his own hero.
   void WriteTeamBoost(const RuntimePlayer& data, uint8_t team);
   const TeamBoosts* GetTeamBoosts(PlayerRef player) const;  // null without a slot or a team
   uint16_t ApplyHealBoost(uint16_t hpAdd, const RuntimePlayer* playerData, PlayerRef player) const;
@@ -156,5 +157,5 @@ class Frame final : public FrameBase {
   Physics2D m_Physics;
   std::shared_ptr<const PlayerDataMap> m_PlayerData;  // replaced, never changed: frames share it
   Slots<Tick> m_Ticks{};                              // of the tick that runs; not a part of the state
-  std::shared_ptr<struct BotsAtWork> m_BotsAtWork;    // nor is this: what their leaves looked up (Bot.cpp)
+  std::shared_ptr<struct BotsAtWork> m_BotsAtWork;    // what bots have looked up (Bot.cpp); not a part of the state
 };

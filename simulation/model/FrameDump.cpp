@@ -42,7 +42,7 @@ void addEntities(Dump& dump, Frame& f, bool withChecksums = false) {
   }
 }
 
-// `text` tells what to say about an asset's bytes.
+// `text` turns an asset's bytes into what the dump says of them.
 void addAssets(Dump& dump, const Assets& assets, std::string (*text)(std::span<const uint8_t> bytes)) {
   for (auto [id, asset] : assets.all())
     dump.add(asset->path.empty() ? "asset " + std::to_string(id) : asset->path,

@@ -1,5 +1,5 @@
 #pragma once
-// Frames as text, for people who look for the reason of something.
+// Frames as text, to find out why something happened.
 
 #include <string>
 
@@ -12,14 +12,14 @@ enum DumpFlags {
   DumpFlag_NoDeterministicSessionConfig = 16,
   DumpFlag_NoRuntimePlayers = 32,
   DumpFlag_NoDynamicDB = 64,
-  DumpFlag_ReadableDynamicDB = 128,  // of what rules have made, its class in place of its bytes
+  DumpFlag_ReadableDynamicDB = 128,  // assets that rules have made: their classes, not their bytes
   DumpFlag_PrintRawValues = 256,     // fractions as the whole numbers behind them
   DumpFlag_ComponentChecksums = 512,
   DumpFlag_AssetDBCheckums = 1024,
   DumpFlag_NoIsVerified = 2048,
 };
 
-// The whole frame with what it is played by. Those of two devices can be compared line by line.
+// The whole frame with its configuration and players. Dumps of two devices can be compared line by line.
 std::string DumpFrame(Frame& f, int dumpFlags = 0);
 
 // Where two frames differ, one value a line: "entity 12 LiveData.hp: 50 / 49". Empty when they are alike.

@@ -66,7 +66,7 @@ struct DebugStats {
 
 // One player slot: who plays it, and how it goes for him.
 struct PlayerHolder {
-  uint8_t debugFlags = 0;  // bit 0 turns DebugSettings::immortality round for this slot
+  uint8_t debugFlags = 0;  // bit 0 inverts DebugSettings::immortality for this slot
   uint8_t inTeamIndex = 0;
   uint8_t killed = 0;
   uint8_t spawnAreaIndex = 0;  // 255: anywhere
@@ -96,7 +96,7 @@ struct PlayerHolder {
 };
 
 struct Globals {
-  uint8_t firstRoundTeamOffset = 0;  // team spawn areas are dealt out from this one on
+  uint8_t firstRoundTeamOffset = 0;  // spawn area of team 0; the other teams follow
   DebugSettings debugSettings;
   Slots<Input> input{};
   Bool32 gameEnded;  // also between two rounds

@@ -10,8 +10,8 @@ struct Grenade {
   int8_t sourceData = 0;
   GrenadeType type{};
   uint16_t damage = 0;
-  int32_t explodeFrame =
-      ON_CONTACT;  // in flight the length of its fuse, from the landing on the frame of the explosion
+  // While the grenade flies, the frames from its landing to the explosion; afterwards, the frame of the explosion.
+  int32_t explodeFrame = ON_CONTACT;
   int32_t fuseFrames = 0;
   PlayerRef myOwner;
   EntityRef sourceEntity;  // never hurt by it

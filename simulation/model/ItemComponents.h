@@ -54,7 +54,7 @@ struct MultiTakeItem {
   FIELDS(forPlayers)
 };
 
-// A gadget that was placed; its place on the map is free again when it ends.
+// A gadget that was placed. While it exists, it counts in TakeableSpawnerInfos::spawnedGadgets.
 struct GadgetIngameItem {
   GadgetType gadgetType{};
   int8_t quality = 0;

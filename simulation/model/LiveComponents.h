@@ -23,7 +23,7 @@ struct PlayerCharacter {
   int32_t canHookOnFrame = 0;
   int32_t dashEndFrame = 0;
   int32_t dashStartFrame = 0;
-  int32_t denyDashFrame = 0;  // last dash that was asked for and refused
+  int32_t denyDashFrame = 0;  // when a dash was last asked for and refused
   int32_t spawnFrame = 0;     // INT32_MAX while it waits out of play
   EntityRef botData;          // the bot that drives it
   EntityRef mount;            // the car that it rides
@@ -45,7 +45,7 @@ struct PooledAsset {
   FIELDS(poolIndex)
 };
 
-// An entity's own chance, so that its draws don't disturb the others'.
+// An entity's own random numbers, so that drawing them doesn't change what others draw.
 struct RandomGenerator {
   RandomSession RNG;
   FIELDS(RNG)

@@ -1,6 +1,6 @@
 #pragma once
-// Whether each enumeration in a record has one of its members. Rules look things up by them, and what comes from
-// another device may have any number.
+// Checks that each enumeration in a record holds one of its members: rules look things up by them, and a record from
+// another device may hold any number.
 
 #include <ranges>
 
@@ -11,8 +11,8 @@
 template <class T> constexpr bool isHeapList = false;
 template <class T> constexpr bool isHeapList<HeapList<T>> = true;
 
-// Flags, and what converts to a number. Any other enumeration has its members in sight, or this doesn't compile: of one
-// that is only declared, each number would pass.
+// True for flags, and for enumerations that convert to a number: they may hold any. Any other enumeration must be
+// defined where this is used, or it doesn't compile: if it were only declared, each number would pass.
 template <class T> constexpr bool isAnyNumber = FlagSet<T> || (std::is_enum_v<T> && std::is_convertible_v<T, int64_t>);
 
 template <class T> bool hasOnlyMembers(const T& value, Heap& heap) {

@@ -13,7 +13,7 @@ struct PlunderingGameModeConstants {
   uint8_t bigCoinValueMin = 0;
   uint8_t bigCoinValueMax = 0;
   uint8_t playerCoins = 0;                    // percent of his coins that a dying player loses
-  uint8_t playerOverCoins = 0;                // thrown on top of them
+  uint8_t playerOverCoins = 0;                // further coins that fall, which he didn't have
   std::array<uint8_t, 2> indexedCoinCount{};  // of a small and of a big crate
   std::vector<Vec2> coinPrespawnsPositions;
   uint8_t coinRespawnInterval = 0;  // seconds
@@ -105,12 +105,12 @@ struct ItemDropChances {
   std::vector<uint8_t> chances;  // item numbers: 0 to 3 the common items, from 4 on the gadgets; ascending
   FIELDS(chances)
 
-  uint8_t GetRandomItemIndex(RandomSession& rng) const;  // an empty table draws nothing
+  uint8_t GetRandomItemIndex(RandomSession& rng) const;  // an empty table uses no random number
   void Serialize(FrameSerializer& s);
 };
 
 struct ItemDropGroup {
-  std::vector<uint8_t> skinToDrop;  // by skin: which table
+  std::vector<uint8_t> skinToDrop;  // for each skin, the index of its table in dropChances
   std::vector<ItemDropChances> dropChances;
   FIELDS(skinToDrop, dropChances)
 

@@ -2,13 +2,13 @@
 
 #include "simulation/model/Frame.h"
 
-// Each answer is asked of whichever member is selected; one that doesn't know it is passed over.
+// Each function looks for the field in the selected member. Without it, the neutral value remains.
 
 int32_t ModeSpecificPlayerData::dieFrame() const {
   int32_t result = INT32_MAX;
   visit([&](const auto& mode) {
-    constexpr bool places =
-        std::is_same_v<std::remove_cvref_t<decltype(mode)>, DeathmatchSpecific>;  // it counts places, not deaths
+    // Nobody comes back in a deathmatch: its dieFrame doesn't count here.
+    constexpr bool places = std::is_same_v<std::remove_cvref_t<decltype(mode)>, DeathmatchSpecific>;
     if constexpr (!places && requires { mode.dieFrame; }) result = mode.dieFrame;
   });
   return result;
@@ -52,7 +52,7 @@ void ModeSpecificPlayerData::setReviveFrames(uint16_t frames) {
 }
 
 void ModeSpecificPlayerData::UpdateAfterDie(const Frame& f, PlayerRef player) {
-  bool never = is<TutorialSpecific>() && player.slot() > 1;  // there, only the player and his ally come back
+  bool never = is<TutorialSpecific>() && player.slot() > 1;  // in the tutorial, only the player and his ally come back
   visit([&](auto& mode) {
     if constexpr (requires { mode.canReviveAfter; }) {
       mode.reviveFrames = 0;

@@ -23,7 +23,7 @@ struct TutorialSpecificData {
 struct Tutorial2Data {
   Tutorial2Progress progress{};
   int32_t endFrame = 0;
-  EntityRef interestEntity;  // none: no step points at a thing; peers and recordings have the field
+  EntityRef interestEntity;  // always none: no step uses it, but peers and recordings have it
   FIELDS(progress, endFrame, interestEntity)
 };
 
@@ -43,7 +43,7 @@ struct RespawnCoinData {
 struct PlunderSpecificData {
   int32_t endFrame = 0;
   std::array<PlayerRef, 20> leaderboard{};  // by coins
-  HeapList<RespawnCoinData> respawnCoins;   // by the map's bonus spawn points
+  HeapList<RespawnCoinData> respawnCoins;   // one for each of the map's bonus spawn points
   FIELDS(endFrame, leaderboard, respawnCoins)
 };
 
@@ -155,9 +155,9 @@ struct ModeSpecificPlayerData
   PaloadSpecific& payload() { return select<PaloadSpecific>(); }
   SurviveSpecific& surviveSpecific() { return select<SurviveSpecific>(); }
 
-  // Answers for whichever member is selected, neutral where it has no such value.
-  int32_t dieFrame() const;      // INT32_MAX
-  int32_t respawnFrame() const;  // 0
+  // These read and write the selected member. If that has no such value, reading gives 0, and dieFrame INT32_MAX.
+  int32_t dieFrame() const;
+  int32_t respawnFrame() const;
   uint16_t assists() const;
   void setAssists(uint16_t assists);
   uint16_t reviveFrames() const;

@@ -21,12 +21,12 @@ struct JumpPad {
   FIELDS(id, usage)
 };
 
-// No trap catches it.
+// An entity that no trap catches.
 struct Flying {
   FIELDS()
 };
 
-// Its team's bullets fly through it.
+// Bullets of the entity's own team fly through it.
 struct FriendlyNoBlock {
   FIELDS()
 };

@@ -1,5 +1,5 @@
 #pragma once
-// One of several records, in the room of the largest. A record that needs names for its members derives from it:
+// One of several records, in the space of the largest. A record that needs names for its members derives from it:
 //
 //   struct SpecificMapData : OneOf<EmptyMap, ReducingData> {
 //     ReducingData& reducing() { return select<ReducingData>(); }

@@ -30,12 +30,12 @@ template <class T> constexpr bool ownsLists() {
 template <class T> void freeList(FrameBase&, T&) {}
 template <class T> void freeList(FrameBase& f, HeapList<T>& list) { f.list(list).free(); }
 
-// The lists of a component go with it.
+// Frees the lists of a component when it is removed.
 template <class T> void freeLists(FrameBase& f, EntityRef, void* component) {
   static_cast<T*>(component)->withFields([&f](auto&... fields) { (freeList(f, fields), ...); });
 }
 
-// What counts along a list of its own, stays in it.
+// Whether a component's counters stay within its own lists: in a frame from another device they may be anything.
 template <class T> bool staysInside(const T&) { return true; }
 bool staysInside(const PathFinder& finder) {
   const bool isWalking = finder.isActive && !finder.needsPath;

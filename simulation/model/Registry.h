@@ -5,8 +5,8 @@
 class Dump;
 class Heap;
 
-// Gives all component types of the match their numbers, once per process. A frame does it for itself; whoever reads
-// `componentId` before there is one calls it first.
+// Gives all component types of the match their numbers, once per process. Each frame calls it when it is made; whoever
+// reads `componentId` before that must call it, too.
 void registerComponents();
 
 void dumpComponent(int type, const void* component, const std::string& path, Dump& dump);

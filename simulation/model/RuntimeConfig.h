@@ -1,6 +1,6 @@
 #pragma once
-// What a match is played by. The match client fills it, every participant reads the same bytes, and nothing changes it
-// afterwards. Durations are seconds, percentages whole numbers, unless a comment says otherwise.
+// The configuration of a match. The match client fills it, every participant reads the same bytes, and nothing changes
+// it afterwards. Durations are seconds, percentages whole numbers, unless a comment says otherwise.
 
 #include "simulation/enums/GameType.h"
 #include "simulation/model/ModeSettings.h"
@@ -49,7 +49,7 @@ struct RuntimeConfig {
   int32_t gadgetSpecialLiveTime = 0;  // of medkits and kevlar
   Fixed overspawnItemEvery;
   Fixed betterItemEvery;
-  std::vector<uint8_t> betterItemChances;  // each holds the sum up to it
+  std::vector<uint8_t> betterItemChances;  // percent for each quality, added to those before it
   Fixed itemSpawnEverySecond;
   uint8_t prespawnedFullArea = 0;
   Fixed fullAreaSpawnEverySecond;
@@ -230,7 +230,8 @@ struct RuntimeConfig {
 
   uint8_t GetScrapsToCrafting(const Frame& f, PlayerRef player) const;
 
-  // Deaths, rounds and spawns. Their moments are single frames: "is it now" is asked in each.
+  // Deaths, rounds and spawns. IsCleanAllFrame and IsForceSpawnFrame are true in a single frame, so rules ask them in
+  // each.
   void SetRespawn(const Frame& f, PlayerHolder& holder, LiveData& liveData) const;
   int32_t GetRespawnFrame(const PlayerHolder& holder) const;
   void SetRoundTimers(Frame& f) const;

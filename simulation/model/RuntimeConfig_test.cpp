@@ -102,7 +102,7 @@ TEST_CASE("moments of rounds and spawns are single frames") {
   f.Number++;
   CHECK_FALSE(config.IsCleanAllFrame(f));
 
-  // Whoever died after the round's start counts from his own respawn.
+  // For a player who died after the round's start, time counts from his respawn.
   LiveData live;
   f.Number = 2000;
   config.SetRespawn(f, holder, live);
@@ -114,7 +114,7 @@ TEST_CASE("moments of rounds and spawns are single frames") {
   f.Number++;
   CHECK_FALSE(config.IsForceSpawnFrame(f, holder));
 
-  // Where there is no time to choose a place, he lands at the first frame that he lives to see.
+  // Without time to choose a place, the player lands in the first frame after his respawn.
   match.config.prespawnInterval = match.config.spawnWaitInterval = 0;
   f.Number = 2000 + 30 * 60 + 1;
   CHECK(config.IsForceSpawnFrame(f, holder));

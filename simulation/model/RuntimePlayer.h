@@ -12,7 +12,7 @@
 #include "simulation/enums/HeroTypes.h"
 
 struct PlayerBoosters {
-  // Variants of one type share it: the key is type * 16 + variant.
+  // A type of booster may have variants: the key is type * 16 + variant.
   struct Booster {
     uint16_t key = 0;
     uint8_t tier = 0;
@@ -25,7 +25,7 @@ struct PlayerBoosters {
 
   static uint16_t ConvertKey(BoosterType type, uint8_t data) { return uint16_t(int(type) * 16 + data); }
   uint8_t GetBoosterTier(BoosterType type, uint8_t data = 0) const;  // 1 to 5; 0: he hasn't got it
-  void AddBooster(BoosterType type, uint8_t data, uint8_t tier);     // the first of a key stays
+  void AddBooster(BoosterType type, uint8_t data, uint8_t tier);     // a key that is there stays as it is
   void Serialize(FrameSerializer& s);
 };
 
@@ -97,7 +97,7 @@ struct RuntimePlayer {
 
   PassiveAbility passiveAbility() const { return PassiveAbility(playerAbility); }
 
-  // Whose strength each of the gadgetboosts is. The last one belongs to the gun.
+  // Which gadget each of the gadgetboosts strengthens. The last one belongs to the gun.
   static constexpr std::array<GadgetType, GADGET_BOOST_COUNT> boostToGadget{
       GadgetType::Medkit,       GadgetType::Kevlar,      GadgetType::Turret,      GadgetType::Turret,
       GadgetType::ElectricTrap, GadgetType::Mine,        GadgetType::Grenade,     GadgetType::Spiderling,
@@ -140,8 +140,8 @@ class AttachmentRules : public Asset {
   virtual void Apply(RuntimePlayer& player) const = 0;  // fills the four derived fields
 };
 
-// To be called wherever an entry enters a match: they would else differ between those who were there and those who came
-// later.
+// Fills in what the attachments add. To be called wherever an entry enters a match, or the entry would differ between
+// devices that were there and those that joined later.
 void completePlayer(RuntimePlayer& player, const Assets& assets);
 
 struct BotPreset {

@@ -21,7 +21,7 @@ struct TransformVertical;
 struct WeaponLeveling;
 struct Zombie;
 
-// Where the one that died or was taken from stood.
+// Where somebody died, or stands while he takes an item.
 struct Place {
   Transform2D* transform;
   TransformVertical* vertical;
@@ -57,7 +57,7 @@ struct ISignalOnSmallCrateDie {
 struct ISignalOnVehicleDie {
   virtual void OnVehicleDie(Frame& f, Place place) = 0;
 };
-struct ISignalOnTreasureHit {  // raised for those that have legs
+struct ISignalOnTreasureHit {  // only for a MovingTreasure
   virtual void OnTreasureHit(Frame& f, EntityRef treasure, Vec2 direction) = 0;
 };
 struct ISignalOnPlayerCharacterRevived {
@@ -99,7 +99,7 @@ struct ISignalOnPlayerDataSet {
   virtual void OnPlayerDataSet(Frame& f, PlayerRef player) = 0;
 };
 
-// Raised for those components alone that Frame's constructor names: for any other, this doesn't compile.
+// Raised only for the components that Frame's constructor names: for any other, this doesn't compile.
 template <class Component> struct ISignalOnComponentAdded;
 template <> struct ISignalOnComponentAdded<WeaponLeveling> {
   virtual void OnAdded(Frame& f, EntityRef entity, WeaponLeveling* component) = 0;

@@ -2,7 +2,8 @@
 // Effects that last a while: on whoever suffers or enjoys them, and on what carries them to its target.
 //
 // SlowDown, SpeedUp, AimDisrupted, Bleeding and ContinuousDamage keep one entry for each source. Adding one of a known
-// source only prolongs it. Expired entries go when somebody counts, the last entry taking their place.
+// source only prolongs it. Expired entries go when the entries are next counted; the last one then takes the free
+// place.
 
 #include "lockstep/state/Heap.h"
 #include "simulation/enums/DamageTypes.h"
@@ -39,7 +40,7 @@ struct SpeedUp {
 
   static void AddSpeedup(Frame& f, EntityRef e, uint8_t value, int32_t duration, SpeedUpSource source);
   static uint8_t UpdateAndCount(Frame& f, EntityRef e, uint8_t limit);  // percent
-  static uint8_t Count(const Frame& f, EntityRef e);                    // only looks
+  static uint8_t Count(const Frame& f, EntityRef e);                    // removes nothing
 };
 
 struct AimDisruptedData {
@@ -56,11 +57,11 @@ struct AimDisrupted {
 
   static void Add(Frame& f, EntityRef e, Fixed value, int32_t duration, PlayerRef source);
   static Fixed UpdateAndCount(Frame& f, EntityRef e);  // the largest counts
-  static Fixed Count(const Frame& f, EntityRef e);     // only looks
+  static Fixed Count(const Frame& f, EntityRef e);     // removes nothing
 };
 
 struct BleedingData {
-  int8_t damageCode = 0;  // source code of its hits
+  int8_t damageCode = 0;  // sourceCode of its hits
   uint16_t damage = 0;    // once a second
   int32_t duration = 0;   // frames
   int32_t endFrame = 0;
@@ -78,7 +79,7 @@ struct Bleeding {
 };
 
 struct ContinuousDamageData {
-  int8_t damageCode = 0;  // source code of its hits
+  int8_t damageCode = 0;  // sourceCode of its hits
   DamageType damageType{};
   uint16_t damage = 0;
   int32_t duration = 0;  // frames
@@ -96,7 +97,7 @@ struct ContinuousDamage {
 
   static void AddContinuousDamage(Frame& f, EntityRef e, DamageType type, uint16_t damage, int32_t duration,
                                   int32_t damageEvery, EntityRef source, PlayerRef sourceOwner, int8_t damageCode);
-  static bool HaveContinuousDamage(const Frame& f, EntityRef e);  // does it burn?
+  static bool HaveContinuousDamage(const Frame& f, EntityRef e);  // whether the entity burns
 };
 
 // Who hurt the entity, and how much: they share the reward for its death.
@@ -194,8 +195,8 @@ struct Undying {
 // Being hurt makes the ability ready sooner.
 struct DamageBoosAbility {
   uint16_t accumulated = 0;
-  uint16_t limit = 0;  // damage for each step
-  Fixed reduce;        // seconds a step
+  uint16_t limit = 0;  // damage that makes the ability ready sooner once
+  Fixed reduce;        // by so many seconds
   FIELDS(accumulated, limit, reduce)
 };
 
@@ -206,7 +207,7 @@ struct AutoHeal {
   FIELDS(maxFract, lastDamageFrame, lastHealFrame)
 };
 
-// Heals may go beyond the full health; the rest melts away.
+// Heals may go beyond the full health; what lies above it melts away.
 struct OverHeal {
   uint8_t framesToCheck = 0;
   uint8_t percent = 0;
@@ -217,7 +218,7 @@ struct OverHeal {
 
 // --- On whoever fires.
 
-// Won by kills, in percent.
+// More damage for a while, won by kills. In percent.
 struct DamageBoost {
   uint8_t bothBoost = 0;
   uint8_t playerBoost = 0;

@@ -9,7 +9,7 @@ class System {
   virtual ~System() = default;
 
   virtual void OnInit(Frame&) {}     // once, before the first frame
-  virtual void OnEnabled(Frame&) {}  // after all have begun, and whenever it is switched on again
+  virtual void OnEnabled(Frame&) {}  // after the OnInit of all systems, and whenever it is switched on again
   virtual void OnDisabled(Frame&) {}
   virtual void Update(Frame&) {}
 };

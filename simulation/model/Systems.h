@@ -12,7 +12,8 @@
 
 class Systems {
  public:
-  // Some stop at the end of a round. The world goes on once the old round is cleaned up, play with the next one.
+  // Some systems stop at the end of a round: those of the world until the old round is cleaned up, those of play until
+  // the next round begins.
   enum Rests : uint8_t { NEVER, UNTIL_CLEAN_UP, UNTIL_NEXT_ROUND };
 
   void add(std::unique_ptr<System> system, Rests rests = NEVER) {
@@ -33,7 +34,7 @@ class Systems {
   }
 
   static std::string_view nameOf(const std::type_info& system) {
-    std::string_view name = system.name();  // behind its length, in the compilers' spelling
+    std::string_view name = system.name();  // compilers put the name's length before it
     return name.substr(name.find_first_not_of("0123456789"));
   }
   std::string_view nameOf(int index) const {

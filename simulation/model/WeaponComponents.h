@@ -65,7 +65,7 @@ struct Shooter {
 
 // The gun of a turret or a drone.
 struct AttackData {
-  int8_t originType = 0;  // source code of its bullets
+  int8_t originType = 0;  // sourceCode of its bullets
   WeaponType weaponType{};
   uint16_t damage = 0;
   uint16_t specialWeaponCode = 0;  // see WeaponDefinition::GetAttackSHoot
@@ -105,7 +105,7 @@ struct AimHelper {
   int32_t lastMoveFrame = 0;
   int32_t lastShootFrame = 0;
   int32_t lastHitFrame = 0;  // when it last hit somebody who fights
-  Vec2 stay;                 // within some steps of it since stayFrame
+  Vec2 stay;                 // a place near which the entity has been since stayFrame
   int32_t stayFrame = 0;
   FIELDS(denyAim, lastMoveFrame, lastShootFrame, lastHitFrame, stay, stayFrame)
 
@@ -122,7 +122,7 @@ struct AimHelper {
   static bool IsInHideCloud(const Frame& f, Vec2 pos, Fixed h, PlayerRef attackingPlayer);
 };
 
-// Lets bullets of its own chance pass while it shoots.
+// While the entity shoots, some bullets fly through it.
 struct BulletIgnore {
   uint8_t chance = 0;  // percent
   PlayerAbility byAbility{};

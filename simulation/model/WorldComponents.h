@@ -114,7 +114,7 @@ struct AmbushEventData {
   FIELDS(spawnIndex, toSpawn, nextOn, ambushFrame)
 };
 
-// One in a match.
+// What places the tokens of the scavenger hunt. One in a match.
 struct ScavengeHuntSpawner {
   int32_t framesToNextCheck = 0;  // -1: the first tokens aren't placed yet
   FIELDS(framesToNextCheck)

@@ -1,13 +1,14 @@
 #pragma once
-// What several gadgets do alike.
+// Helpers that several gadgets share.
 
 #include "simulation/combat/GadgetConfig.h"
 
 namespace GadgetHelpers {
-void slowWhoIsHurt(Frame& f, const Hero& hero, EntityRef gadget);  // by the booster for it
+// With the booster GadgetSlowEnemy, the gadget slows whoever it hurts.
+void slowWhoIsHurt(Frame& f, const Hero& hero, EntityRef gadget);
 
-// A bot that has little left runs from an enemy's gadget.
+// A bot with little health left runs from an enemy's gadget. Returns whether it does.
 bool isScared(Frame& f, EntityRef gadget, PlayerBot& bot, const LiveData& botLive);
-// One that is hurt goes to a friend's station.
+// A bot with less than half its health goes to a friend's station.
 void beDrawnTo(Frame& f, EntityRef station, EntityTypes type, PlayerBot& bot, const LiveData& botLive);
 }  // namespace GadgetHelpers

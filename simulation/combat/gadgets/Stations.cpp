@@ -10,9 +10,9 @@
 #include "simulation/model/RuntimeConfig.h"
 
 namespace {
-constexpr int8_t TURRET_SOURCE = 32;  // source code of its bullets
+constexpr int8_t TURRET_SOURCE = 32;  // marks damage by a turret's bullets, as sourceCode does
 
-// Whoever fires a minigun stays where he is.
+// Whoever fires a minigun hardly moves: a bot sets up no pole then, as it could not stay near it.
 bool firesMinigun(const Frame& f, EntityRef character) {
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(character);
   return manager && manager->HaveActive(PlayerAbility::Minigun);

@@ -1,5 +1,5 @@
 #pragma once
-// Akira turns invisible. Whoever looks for him may find an illusion, and then he strikes first.
+// Akira turns invisible. His perks leave a clone behind and make his next shot stronger.
 
 #include "simulation/combat/AbilityController.h"
 #include "simulation/field/CompareHelpers.h"
@@ -63,7 +63,8 @@ class AkiraConfig final : public HeroConfigWithDuration {
         SlowDown::AddSlowDown(f, hit.entity, uint8_t(percent), f.frames(slowDuration), hero.character);
     }
   }
-  bool takesInstantly(Frame& f, EntityRef character, const HeroPerks& perks) const override {  // while he dashes by
+  // Perk DashPickItems: while Akira dashes, he may take items at once.
+  bool takesInstantly(Frame& f, EntityRef character, const HeroPerks& perks) const override {
     const PlayerCharacter* akira = f.get<PlayerCharacter>(character);
     RandomGenerator* own = f.get<RandomGenerator>(character);
     return akira && own && f.Number < akira->dashEndFrame &&

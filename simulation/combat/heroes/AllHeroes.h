@@ -1,5 +1,5 @@
 #pragma once
-// For those few that know each hero by name; everybody else asks HeroConfigs.h.
+// For the few files that need each hero's own class; all others ask HeroConfigs.h.
 
 #include "simulation/combat/heroes/Akira.h"
 #include "simulation/combat/heroes/Apex.h"

@@ -30,7 +30,7 @@ class ApexConfig final : public HeroConfigBase {
     return GetValueOrDefault(perks, ApexPerks::QuickShift, fieldSwitchCooldown);
   }
 
-  // The field is there as long as he lives and walks. The ability's timer shows when he may switch.
+  // The field is there as long as Apex lives and is on foot. The ability's timer shows when he may switch its mode.
   void UpdatePlayerAbility(Frame& f, Hero& hero) const override {
     auto* rider = f.get<PlayerCharacter>(hero.character);
     if (!hero.alive() || (rider && rider->mount)) return StopAbility(f, hero);
@@ -62,7 +62,7 @@ class ApexConfig final : public HeroConfigBase {
     if (field->fieldMode == BioticField::HEAL) f.raise(EventUsedPlayerAbility{.player = hero.owner});
   }
 
-  // He heals while he can afford to, and burns them when it gets tight.
+  // A bot starts to burn when enemies are many or close, and goes back to healing below half its health.
   bool BotCanAbility(Frame& f, const BotView& bot) const override {
     auto* field = f.get<BioticField>(bot.character);
     if (!field) return false;
@@ -96,14 +96,14 @@ class ApexConfig final : public HeroConfigBase {
     if (auto* still = f.get<BioticField>(hero.character)) boostTurrets(f, hero, *still, still->radius);
   }
 
-  // The longer he keeps to one mode, the stronger the field becomes. Percent.
+  // The longer Apex keeps to one mode, the stronger the field becomes. Returns percent.
   int passiveBonus(const Hero& hero, const BioticField& field) const {
     if (!hero.player || hero.player->passiveAbilityBoost <= 0) return 0;
     int steps = (fixed::min(field.activeTime, passiveMaxTime) / passiveChargeTime).floor();
     return (steps * hero.player->passiveAbilityBoost).floor();
   }
 
-  // Switching lets out at once what the old mode has gathered.
+  // Perk FieldChargeHeal: a switch releases a burst, the stronger the longer the old mode has lasted.
   void discharge(Frame& f, Hero& hero, const BioticField& field) const {
     int level = hero.perks().HavePerk(ApexPerks::FieldChargeHeal);
     if (level == 0) return;
@@ -171,7 +171,8 @@ class ApexConfig final : public HeroConfigBase {
     if (heal.amount > 0) AddKevlar(f, heal);
   }
 
-  // The team's turrets are better inside. Outside they are what they were before, but for what rounding took.
+  // Perks make the team's turrets stronger inside the field. Outside they get their former values back, apart from
+  // rounding.
   void boostTurrets(Frame& f, const Hero& hero, BioticField& field, Fixed radius) const {
     Fixed damage = GetPerkBoost(hero.perks(), ApexPerks::FieldSync);
     Fixed speed = fixed::clamp(GetPerkBoost(hero.perks(), ApexPerks::AmplifiedCircuits), 0, 99);
@@ -188,7 +189,7 @@ class ApexConfig final : public HeroConfigBase {
     }
   }
 
-  // Keeps the list of whoever is boosted. True when that has just changed.
+  // Keeps the list of boosted turrets. Returns whether this turret has just entered or left it.
   static bool note(Frame& f, HeapList<EntityRef>& list, EntityRef turret, bool isBoosted) {
     auto boosted = f.list(list);
     auto found = std::find(boosted.begin(), boosted.end(), turret);

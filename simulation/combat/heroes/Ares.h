@@ -18,8 +18,8 @@ class AresConfig final : public HeroConfigBase {
 
   Fixed ragePerHit;  // seconds off his cooldown
   uint16_t damage = 0;
-  Fixed areaWidth;                      // half of it
-  Fixed areaHeight;                     // half of it
+  Fixed areaWidth;                      // half the width of the area that the hammer hits
+  Fixed areaHeight;                     // half the length of that area
   Fixed rageDecrease;                   // per second without a fight
   Fixed slowDuration;                   // perk SlowingHammer: seconds
   std::vector<uint16_t> burningDamage;  // perk BurningGround, by its level

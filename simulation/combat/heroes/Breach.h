@@ -35,7 +35,7 @@ class BreachConfig final : public HeroConfigBase {
     return GetValueOrDefault(perks, BreachPerks::FullSalvo, rocketCount);
   }
 
-  // While it runs, the ability's duration counts rockets. The first one leaves at once.
+  // While the ability runs, its remaining duration counts rockets, not seconds. The first rocket leaves at once.
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     hero.manager.playerAbilityDuration = hero.manager.playerAbilityRemainingDuration =
         int(GetRocketCount(hero.perks()));
@@ -66,7 +66,7 @@ class BreachConfig final : public HeroConfigBase {
                   .endFrame = f.In(forLevel(kevlarKickstartTimerByPerkLevel, level))};
   }
 
-  // A second rocket within a moment hurts more.
+  // A second rocket that hits the same target within a moment hurts more.
   uint16_t DoubleTapPerkCheck(Frame& f, PlayerRef source, EntityRef target, uint16_t damage) const {
     const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(source);
     int level = player ? player->perks.HavePerk(BreachPerks::DoubleTap) : 0;
@@ -77,7 +77,7 @@ class BreachConfig final : public HeroConfigBase {
     return isSecond ? uint16_t(std::min(damage + forLevel(doubleTapDamageByPerkLevel, level), 0xffff)) : damage;
   }
 
-  // Good hits make him faster and give him armour.
+  // Breach's hits make him faster and give him armour.
   void OnBreachRocketHitEnemy(Frame& f, const Grenade& grenade, const FlyingRocket* rocket) const {
     const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(grenade.myOwner);
     if (!player) return;
@@ -122,7 +122,7 @@ class BreachConfig final : public HeroConfigBase {
     Fixed radius = explosionRadius * GetPerkBoostOr1(perks, BreachPerks::BlastRadius);
     Fixed spread = radius * Fixed::ratio(1, 3);
     Vec2 aim = chooseAim(f, hero, radius);
-    aim += randomOffset(hero.rng, spread);  // apart, because both draw
+    aim += randomOffset(hero.rng, spread);  // in a line of its own: chooseAim must draw its random numbers first
     int rocket = GetRocketCount(perks) - hero.manager.playerAbilityRemainingDuration.floor();
     GrenadeCreator::LaunchRocket(
         f,
@@ -137,7 +137,7 @@ class BreachConfig final : public HeroConfigBase {
     hero.manager.playerAbilitySpecialValue = signedAngle(aim - hero.transform.Position, Vec2::up());  // for the view
   }
 
-  // Where most of them stand together. Against single ones the nearest, a player before all others.
+  // Where most enemies stand together. If each stands alone, the nearest one, and players before all others.
   Vec2 chooseAim(Frame& f, const Hero& hero, Fixed radius) const {
     constexpr Fixed PLAYER = 1, OTHER = 0.4_fp, ABOUT_ONE = Fixed::fromRaw(68811);
     std::vector<Target> targets = findTargets(f, hero);

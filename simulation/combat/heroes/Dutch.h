@@ -35,7 +35,7 @@ class DutchConfig final : public HeroConfigWithDuration {
     if (shooter && weapon) shooter->Reset(assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex), false);
   }
 
-  // He can't run while it fires: not when he is weak, and not where the zone may reach him.
+  // Dutch can't run while the minigun fires: a weak bot doesn't take it out, nor one that the zone may soon reach.
   bool BotCanAbility(Frame& f, const BotView& bot) const override {
     constexpr Fixed THIRD = Fixed::ratio(1, 3);
     auto* place = f.get<Transform2D>(bot.character);
@@ -53,7 +53,7 @@ class DutchConfig final : public HeroConfigWithDuration {
   }
   bool aimsAbility() const override { return allowAutoaim; }
 
-  // His gear doesn't reach farther with it.
+  // Only perk ImprovedMinigun makes the minigun reach farther; gear doesn't.
   void tuneRange(const WeaponAttack& weapon, const HeroPerks& perks, Fixed&, Fixed& factor) const override {
     if (weapon.weaponIndex != WeaponDefinition::MINIGUN_ABILITY_REPLACE_INDEX) return;
     const Fixed improved = GetPerkBoost(perks, DutchPerks::ImprovedMinigun);

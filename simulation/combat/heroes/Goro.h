@@ -14,7 +14,7 @@ class GoroConfig final : public HeroConfigBase {
   uint16_t axeDamage = 0;
   Fixed axeSize;  // radius
   int32_t axeCount = 0;
-  uint8_t axeHits = 0;   // until it is spent
+  uint8_t axeHits = 0;   // until an axe is spent
   Fixed axeStartRadius;  // from Goro
   Fixed axeEndRadius;
   Fixed axeRadiusSpeed;                     // units per second
@@ -32,9 +32,8 @@ class GoroConfig final : public HeroConfigBase {
   }
   Fixed GetAxeRadius(const HeroPerks& perks) const { return GetValueOrDefault(perks, GoroPerks::GiantAxes, axeSize); }
   int GetAxeCount(const HeroPerks& perks) const { return GetValueOrDefault(perks, GoroPerks::MoreAxes, axeCount); }
-  Fixed GetAbilityDuration(const HeroPerks&) const override {  // until they are at the end of their way
-    return (axeEndRadius - axeStartRadius) / axeRadiusSpeed;
-  }
+  // Until the axes are at the end of their way.
+  Fixed GetAbilityDuration(const HeroPerks&) const override { return (axeEndRadius - axeStartRadius) / axeRadiusSpeed; }
 
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::DoAbility(f, hero);

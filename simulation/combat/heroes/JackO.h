@@ -1,5 +1,5 @@
 #pragma once
-// JackO jumps away and leaves a present behind. Wounds make him faster.
+// JackO jumps away and leaves a grenade behind. Wounds make him faster.
 
 #include "simulation/combat/FallingHelper.h"
 #include "simulation/combat/GrenadeCreator.h"
@@ -35,14 +35,15 @@ class JackOConfig final : public HeroConfigBase {
     if (auto* fall = f.get<FallData>(hero.character); fall && f.has<Body2D>(hero.character))
       fall->fallSpeed = -f.Config().jumpFallSpeed;  // straight up
     GrenadeCreator::CreateJumpGrenade(f, hero, *this);
-    if (f.RNG().nextInt(0, 100) < GetPerkBoost(hero.perks(), JackOPerks::LandingGrenade))  // drawn with or without it
+    // The random number is drawn without the perk, too.
+    if (f.RNG().nextInt(0, 100) < GetPerkBoost(hero.perks(), JackOPerks::LandingGrenade))
       FallingHelper::AddLandEffect(f, hero.character, FallEndEffects::LandGrenadePerk);
     return {};
   }
 
   void onLandEffect(Frame& f, Hero& hero) const override { GrenadeCreator::CreateJumpGrenade(f, hero, *this); }
 
-  // To get away from whom it fights.
+  // A bot jumps to get away from its enemy.
   bool BotCanAbility(Frame&, const BotView& bot) const override {
     return bot.bot.validMainTarget && 2 * bot.strength() < bot.live.maxHP;
   }

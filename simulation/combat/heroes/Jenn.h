@@ -29,7 +29,7 @@ class JennConfig final : public HeroConfigBase {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear; }
 
-  // After a pause her next shot, or burst, has one more.
+  // After a pause, Jenn's next shot or burst has one bullet more.
   void onTrigger(const Frame& f, EntityRef jenn, const RuntimePlayer& player, const WeaponAttack& weapon,
                  Shooter& shooter) const override {
     auto* aimHelper = f.get<AimHelper>(jenn);
@@ -58,7 +58,7 @@ class JennConfig final : public HeroConfigBase {
     return 1 + (100 - hero.live.hp * 100 / hero.live.maxHP) / step *
                    GetPerkBoost(hero.perks(), JennPerks::AdrenalineRush) / 100;
   }
-  void onDash(Hero& hero) const override {  // it ends the rain
+  void onDash(Hero& hero) const override {  // the rain ends
     if (hero.manager.HaveActive(ABILITY)) hero.manager.playerAbilityRemainingDuration = -1;
   }
 

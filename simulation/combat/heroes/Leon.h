@@ -21,11 +21,11 @@ class LeonConfig final : public HeroConfigWithDuration {
   Fixed maxSpeed;                                            // factor
   Fixed accleration;                                         // factor per second
   uint16_t hitDamage = 0;                                    // at full speed
-  Fixed minHitDamageFrac;                                    // part of it at the start
-  std::vector<uint8_t> adrenalineRushEfficiencyByPerkLevel;  // percent
+  Fixed minHitDamageFrac;                                    // part of hitDamage that a kick has at the start
+  std::vector<uint8_t> adrenalineRushEfficiencyByPerkLevel;  // percent of the usual healing
   std::vector<Fixed> blitzFormationMetersByPerkLevel;
   std::vector<uint8_t> blitzFormationMaxBonusMovementSpeedByPerkLevel;  // percent
-  std::vector<uint16_t> selfDefenceRageByPerkLevel;                     // seconds
+  std::vector<uint16_t> selfDefenceRageByPerkLevel;                     // seconds off his cooldown
   FIELDS(ragePerHit, rageDecreaseSpeed, maxSpeed, accleration, hitDamage, minHitDamageFrac,
          adrenalineRushEfficiencyByPerkLevel, blitzFormationMetersByPerkLevel,
          blitzFormationMaxBonusMovementSpeedByPerkLevel, selfDefenceRageByPerkLevel)
@@ -54,7 +54,7 @@ class LeonConfig final : public HeroConfigWithDuration {
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
   bool CanHeroBossAbility(Frame& f, EntityRef boss) const override { return isBossTargetWithin(f, boss, 9); }
 
-  // His charge ends at the first one whom he runs into; all who stand there are kicked.
+  // Leon's charge ends when he runs into somebody. He kicks all enemies who stand there.
   void onRunInto(Frame& f, Hero& hero) const override { LeonKick(f, hero); }
   void LeonKick(Frame& f, Hero& hero) const {
     Vec2 ahead = hero.transform.Position + hero.transform.Up();
@@ -80,7 +80,7 @@ class LeonConfig final : public HeroConfigWithDuration {
     manager.chargeBy(forLevel(selfDefenceRageByPerkLevel, perks.HavePerk(LeonPerks::SelfDefence)));
   }
 
-  // He and his friends run faster, the more of them there are. Asked once a second.
+  // Perk BlitzFormation: Leon and team mates near him run faster, the more there are. Checked once a second.
   void CheckBlitzFormationPerk(Frame& f, const Hero& hero) const {
     int level = hero.perks().HavePerk(LeonPerks::BlitzFormation);
     if (level == 0) return;

@@ -50,7 +50,7 @@ class LockheartConfig final : public HeroConfigWithDuration {
   void onShot(const Frame&, const WeaponAttack&, Shot& shot) const override {
     shot.penetrating = shot.player->passiveAbilityBoost < shot.rng.nextInt(0, 100);
   }
-  // Each kill lets him run on.
+  // Perk KillProlong: each kill prolongs the ability.
   void onKill(Strike& s) const override {
     if (!s.byPlayer() || !(s.isCharacter || s.isZombie || s.isNpc)) return;
     EntityRef killer = s.f.Global().playerHolders[s.hit.source].character;

@@ -1,5 +1,5 @@
 #pragma once
-// Maverick sets up a station that all enemies around must shoot at. It may take them with it.
+// Maverick sets up a station that all enemies around must shoot at. With a perk, it explodes at its end.
 
 #include "simulation/combat/AbilityController.h"
 #include "simulation/combat/DamageDealer.h"
@@ -47,7 +47,7 @@ class MaverickConfig final : public HeroConfigWithDuration {
     return uint8_t(GetPerkBoost(perks, MaverickPerks::SlowingNexus).floor());
   }
 
-  // It may send the damage back to whoever shot at it.
+  // Perk RicochetProtocol: the station may send damage back to whoever shot at it.
   void onShotAt(Frame& f, const Bullet& bullet, const Hit& hit, PlayerRef owner,
                 const HeroPerks& perks) const override {
     if (!f.has<TauntStationPole>(hit.target) || !f.exists(bullet.source)) return;

@@ -69,7 +69,7 @@ class SarahConfig final : public HeroConfigWithDuration {
                   .specialWeaponCode = WeaponDefinition::DRONE_ABILITY_INDEX,
                   .range = droneRange,
                   .timeToShoot = droneTimeToShoot});
-    f.need<AimData>(drone).reaimTimer = 0;  // it comes to fight, and looks for somebody at once
+    f.need<AimData>(drone).reaimTimer = 0;  // the drone looks for a target at once
     f.add<Drone>(drone, {.owner = hero.character, .agent = Behaviour::start(f, "droneai")});
     f.add<PlayerAbilityItem>(drone, {hero.character});
     return drone;

@@ -1,5 +1,5 @@
 #pragma once
-// Smoke leaves clouds of poison behind. His own make him faster.
+// Smoke leaves clouds of poison behind. He runs faster in his own.
 
 #include "simulation/combat/HeroConfig.h"
 #include "simulation/model/AreaComponents.h"
@@ -14,7 +14,7 @@ class SmokeConfig final : public HeroConfigWithDuration {
   Fixed cloudRadius;
   Fixed cloudSingleDuration;             // seconds
   uint16_t baseDamage = 0;               // per second
-  Fixed explosionPart;                   // of the radius of a gadget that leaves poison
+  Fixed explosionPart;                   // size of a gadget's poison, as part of its blast's radius
   std::vector<Fixed> disorientDuration;  // perk DisorientingGas: seconds, by its level
   FIELDS(cloudRadius, cloudSingleDuration, baseDamage, explosionPart, disorientDuration)
 
@@ -43,7 +43,7 @@ class SmokeConfig final : public HeroConfigWithDuration {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isAliveNear; }
 
-  // His clouds confuse enemies, and make himself faster.
+  // Smoke's clouds confuse enemies and make Smoke himself faster.
   void onArea(Frame& f, const DamageArea& area, EntityRef who, bool isEnemy,
               const RuntimePlayer& smoke) const override {
     if (area.damageType != DamageType::Poison) return;
@@ -51,7 +51,7 @@ class SmokeConfig final : public HeroConfigWithDuration {
       AimDisrupted::Add(f, who, GetPerkBoostForLevel(SmokePerks::DisorientingGas, level),
                         f.frames(forLevel(disorientDuration, level)), area.owner);
     if (f.need<LiveData>(who).myOwner != area.owner) return;
-    int percent = (smoke.passiveAbilityBoost * 100).floor() - 100;  // the passive is a factor
+    int percent = (smoke.passiveAbilityBoost * 100).floor() - 100;  // passiveAbilityBoost is a factor
     SpeedUp::AddSpeedup(f, who, uint8_t(percent), 3, SpeedUpSource::PoisonCloud);
   }
 

@@ -17,12 +17,12 @@ class TommyConfig final : public HeroConfigWithDuration {
   uint16_t turretDamage = 0;
   Fixed turretRange;
   Fixed timeToShoot;    // seconds between rockets
-  Fixed minBlingAngle;  // perk MultiRocketTurret: radians between side rockets
+  Fixed minBlingAngle;  // perk MultiRocketTurret: least angle between rockets, radians
   Fixed maxBlindAngle;
-  std::vector<uint8_t> blindRadiusFract;  // their explosions in percent, by its level
-  std::vector<uint16_t> blidnDamage;      // by its level
+  std::vector<uint8_t> blindRadiusFract;  // radius of the further rockets' blasts: percent, by perk level
+  std::vector<uint16_t> blidnDamage;      // damage of these rockets, by perk level
   Fixed setToFirePart;                    // perk BurningRocketTurret: part of the radius
-  std::vector<uint16_t> burnDamage;       // by its level
+  std::vector<uint16_t> burnDamage;       // perk BurningRocketTurret, by its level
   FIELDS(turretHp, turretDamage, turretRange, timeToShoot, minBlingAngle, maxBlindAngle, blindRadiusFract, blidnDamage,
          setToFirePart, burnDamage)
 

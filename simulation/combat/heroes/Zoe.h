@@ -19,7 +19,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::WraithDrone;
 
-  Fixed explosionRadius;  // also the range of its rockets
+  Fixed explosionRadius;  // also the range of the drone's rockets
   uint16_t explosionDamage = 0;
   uint16_t droneHealth = 0;
   uint8_t droneSpeed = 0;        // units per second
@@ -49,7 +49,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
     return drone;
   }
 
-  // Her time is up: the drone blows up where it is.
+  // The ability's time is up: the drone blows up where it is.
   void StopAbility(Frame& f, Hero& hero) const override {
     f.remove<DamageReduction>(hero.character);
     auto* drone = f.get<WraithDrone>(hero.manager.controlledEntity);
@@ -59,7 +59,8 @@ class ZoeConfig final : public HeroConfigWithDuration {
     live->hp = 0;
   }
 
-  // Behind cover, and with nobody near who could hurt her while she looks elsewhere.
+  // Where players fight each other, a healthy bot starts the drone when one of them is within 13 units, but no target
+  // is near enough to shoot at.
   bool BotCanAbility(Frame& f, const BotView& bot) const override {
     if (2 * bot.live.hp < bot.live.maxHP) return false;
     if (!f.Config().canShootOtherPlayers) return bot.isTargetableNear;
@@ -75,7 +76,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
       f.remove<DamageReduction>(character);
   }
 
-  // Four grenades fly off, a quarter turn apart.
+  // Perk ShrapnelStorm: four grenades fly off, a quarter turn apart.
   void DoShrapnelDamagePerk(Frame& f, const Hero& hero, const Transform2D& drone,
                             const TransformVertical& vertical) const {
     int damage = GetPerkBoost(hero.perks(), ZoePerks::ShrapnelStorm).floor();
@@ -92,7 +93,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
     }
   }
 
-  // A bot with little left runs from a drone near it.
+  // A bot with little health left runs from an enemy's drone near it.
   static void CheckBotAwarenessOfWraithDrone(Frame& f, EntityRef drone, const LiveData& botLive, PlayerBot& bot,
                                              const BotDifficultyDefinition& difficulty) {
     auto* live = f.get<LiveData>(drone);
@@ -120,7 +121,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
     if (damage <= 0 || rockets == 0) return;
     f.need<WraithDrone>(drone).rocketAmmo = int8_t(rockets);
     Summons::arm(f, drone, "Resources/DB/GameItems/wraithDrone-attack",
-                 {.originType = sourceCode::of(PlayerAbility::RocketTurret),  // its rockets look like the turret's
+                 {.originType = sourceCode::of(PlayerAbility::RocketTurret),  // they look like those of Tommy's turret
                   .damage = hero.boostDamage(damage),
                   .specialWeaponCode = WeaponDefinition::ROCKETTURRET_ABILITY_INDEX,
                   .range = explosionRadius,
