@@ -38,7 +38,7 @@ void AggresiveFollow::UpdateBotRotationAngleSign(BotOnField& bot) {
 }
 
 namespace {
-// Fights whom it aims at, and collects while there is nobody.
+// The bot fights whom it aims at, and collects items while that is nobody.
 struct AggresiveFollowAction {
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
@@ -64,7 +64,7 @@ struct AggresiveFollowAction {
   }
 
  private:
-  // For guns that must be fired standing.
+  // Whether to stop and shoot, for guns that must be fired standing.
   static bool wantsToShoot(const BotOnField& bot) {
     const Vec2* aimed = bot.positionOf(bot.aim.aimed);
     if (!aimed || (bot.aim.aimed != bot.mind.targetEntity && bot.isCharacter(bot.mind.targetEntity))) return false;
@@ -185,7 +185,7 @@ struct SelfAwarenessAction {
   }
 
  private:
-  // Turns the target about the middle of the map, to one side or the other.
+  // Turns the target about the middle of the map, to one side, else to the other. True when no poison lies there.
   static bool isSafeBeside(BotOnField& bot) {
     Vec2& target = bot.mind.mainTargetPosition;
     Vec2 poisoned = target;

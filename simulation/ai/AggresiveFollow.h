@@ -4,7 +4,8 @@
 #include "simulation/ai/Bot.h"
 
 namespace AggresiveFollow {
-// Chooses a place within range of what it aims at, a little to the side. False when poison lies there.
+// Chooses where the bot stands to shoot at `aimPosition`: within range, a little to the side. False if poison lies
+// there.
 bool ShootInSafeArea(BotOnField& bot, Vec2 aimPosition, Fixed shootRange, Fixed maxRotateRadians);
-void UpdateBotRotationAngleSign(BotOnField& bot);  // it changes the side after a few such places
+void UpdateBotRotationAngleSign(BotOnField& bot);  // every few calls, draws anew on which side the bot passes
 }  // namespace AggresiveFollow

@@ -79,7 +79,7 @@ void fireMortars(Frame& f) {
   }
 }
 
-// How far what a hero has placed reaches to the sides.
+// How far a device that a hero has placed reaches to the sides.
 Fixed footprint(const Frame& f, EntityRef entity) {
   auto half = [](Vec2 extents) { return (extents.x + extents.y) / 2; };
   if (auto* collider = f.get<Collider2D>(entity))
@@ -90,7 +90,7 @@ Fixed footprint(const Frame& f, EntityRef entity) {
 
 void dropDevices(Frame& f) {
   for (auto [entity, fall, transform, vertical] :
-       f.each<FallData, Transform2D, TransformVertical>().without<PlayerCharacter, AiTargeting>())  // who walks
+       f.each<FallData, Transform2D, TransformVertical>().without<PlayerCharacter, AiTargeting>())  // not walkers
     if (f.has<HealingPole>(entity) || f.has<InvisibilityPole>(entity) || f.has<TauntStationPole>(entity) ||
         f.has<BulletShield>(entity) || f.has<Trap>(entity))
       FallingHelper::FallUpdate(f, entity, transform, vertical, fall, footprint(f, entity));

@@ -3,7 +3,7 @@
 #include "simulation/model/Signals.h"
 #include "simulation/model/System.h"
 
-// Lets clones and drones live, mercenaries throw their grenades and shells, and what heroes have placed fall.
+// Moves clones and drones, lets mercenaries throw grenades and fire mortars, and lets fall what heroes have placed.
 class AiUpdateSystem : public System, public ISignalOnNavMeshWaypointReached {
  public:
   void Update(Frame& f) override;

@@ -31,7 +31,7 @@ void spawnAround(Frame& f, EntityRef character, const ZombieDefinition& kind) {
   if (!onMesh) return;
   EntityRef entity = kind.SpawnZombie(f, *onMesh, mapData(f).GetHeightForPosition(*onMesh, h, 0));
   LiveData& live = f.need<LiveData>(entity);
-  live.hp = 1;  // its graph begins as if it lived already, so that it keeps this target
+  live.hp = 1;  // the zombie's graph begins as if it lived already, so that it keeps the target set below
   Behaviour::update(f, entity, f.need<Zombie>(entity).agent);
   live.hp = 0;
   AiTargeting& targeting = f.need<AiTargeting>(entity);

@@ -12,7 +12,7 @@ static std::string textOf(const std::filesystem::path& file) {
   std::ostringstream whole;
   whole << std::ifstream(file, std::ios::binary).rdbuf();
   std::string text = std::move(whole).str();
-  // A graph that is no different from another one says so: "like playerbotai".
+  // A file may name another one whose graph it shares: "like playerbotai".
   constexpr std::string_view LIKE = "like ";
   if (!text.starts_with(LIKE)) return text;
   std::string_view other = std::string_view(text).substr(LIKE.size());
@@ -49,7 +49,7 @@ std::vector<std::string> Behaviour::load(Assets& assets, const std::string& fold
       latest.text = std::move(text);
     }
     assets.add(latest.graph);
-    if (mistakes.size() > told) known.erase(file.path());  // they are told each time
+    if (mistakes.size() > told) known.erase(file.path());  // read again next time, so that its mistakes are told again
   }
   return mistakes;
 }

@@ -16,6 +16,6 @@ std::unique_ptr<Machine> read(const std::string& name, std::string_view text, st
 std::vector<std::string> load(Assets& assets, const std::string& folder);
 }  // namespace Behaviour
 
-// What the graphs may name.
+// The actions and questions that the graphs may name.
 void addNpcLeaves(Leaves& leaves);
 void addBotLeaves(Leaves& leaves);

@@ -1,5 +1,6 @@
 #pragma once
-// What the leaves of a bot's graph work with. A leaf asks for as much as it needs and isn't run without it:
+// What the leaves of a bot's graph work with. A leaf takes a Bot, or a BotOnField if it needs the bot's character:
+// while there is none, it isn't run:
 //
 //   struct IsOutOfAmmo {
 //     bool Decide(BotOnField& bot) const { return bot.weapon().ammo < 1; }
@@ -24,7 +25,7 @@ struct Bot {
   PlayerHolder& holder;
   const BotDifficultyDefinition& difficulty;
 
-  static Bot* of(Frame& f, EntityRef bot);  // holds until one is asked for again
+  static Bot* of(Frame& f, EntityRef bot);  // the pointer is good until the next call
 
   EntityRef character() const { return holder.character; }
   template <class T> T* get() const { return f.get<T>(holder.character); }
@@ -32,7 +33,7 @@ struct Bot {
   bool isHuntingInTeam() const { return f.Config().gameType == GameType::HeadHunter && f.Config().IsTeamGame(); }
 };
 
-// With a character on the field.
+// A bot with a character on the field.
 struct BotOnField : Bot {
   PlayerCharacter& hero;
   Transform2D& transform;
@@ -54,7 +55,7 @@ struct BotOnField : Bot {
   bool isShooting() const;  // its gun fires
   bool staysToShoot() const { return aim.shootingMethod == ShootingVariant::StayToShoot; }
   bool hasFreeGadgetSlot() const;
-  // On which it passes and strafes.
+  // 1 or -1: the side on which the bot passes what is in its way, and strafes round enemies.
   int side() const { return (mind.rotateAngleSign > 0) - (mind.rotateAngleSign < 0); }
 
   bool isCharacter(EntityRef entity) const { return f.has<PlayerCharacter>(entity); }
@@ -63,7 +64,8 @@ struct BotOnField : Bot {
   bool isFriend(PlayerRef owner) const;  // of its team
   const Vec2* positionOf(EntityRef entity) const;
 
-  // The pace of a routine: true when its turn has come. With the end of its turn it sets the time to the next.
+  // The pace of a routine: counts down, and is true when the routine's turn has come. At the end of its turn, the
+  // routine sets the time to the next one.
   bool isDue();
   void actAgainIn(Fixed low, Fixed high) { mind.botReactionTimer = rng.nextFixed(low, high); }
   void actAgain();  // soon without a target, later with one
@@ -75,13 +77,13 @@ struct BotOnField : Bot {
   }
 };
 
-// A bot runs a score of leaves in a tick, and each asks for the same. As long as nobody gains or loses a component, all
-// of it stays where it is.
+// Keeps each bot's Bot and BotOnField from one leaf to the next: a bot runs a score of leaves in a tick, and each asks
+// for the same. They are made anew when the bot or its character has gained or lost a component.
 struct BotsAtWork {
   struct Known {
     EntityRef entity, character;
-    uint64_t changes = 0;                     // of all entities, when it was last looked at
-    std::array<uint64_t, 2> ownChanges = {};  // of these two
+    uint64_t changes = 0;                     // entities.changes() at the last look
+    std::array<uint64_t, 2> ownChanges = {};  // the same of entity and character alone
     std::optional<Bot> bot;
     std::optional<BotOnField> onField;
   };
@@ -98,7 +100,7 @@ struct BotsAtWork {
  private:
   static Known& look(Frame& f, EntityRef entity);
 
-  std::array<Known, 32> m_Known;  // by the last bits of their numbers
+  std::array<Known, 32> m_Known;  // a bot's place is its entity's index modulo 32
   Known* m_Latest = m_Known.data();
 };
 

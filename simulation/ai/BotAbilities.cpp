@@ -20,7 +20,7 @@ struct Surroundings {
 
 Fixed share(int value, int most) { return most ? Fixed::ratio(value, most) : Fixed(0); }
 
-// How much a fighter counts; none for things.
+// How much a fighter counts among friends or enemies; nothing for what doesn't fight.
 std::optional<Fixed> weightOf(const BotOnField& bot, EntityRef entity, const LiveData& live) {
   const BotDifficultyDefinition& difficulty = bot.difficulty;
   if (bot.isCharacter(entity))
@@ -64,7 +64,7 @@ Surroundings lookAround(BotOnField& bot) {
   return seen;
 }
 
-// A friend's dome or taunt station near by, for whoever is shooting and hurt.
+// A bot that shoots and is hurt notices a friend's dome or taunt station near by.
 void noticeCover(BotOnField& bot) {
   if (!bot.isShooting() || 4 * bot.live.hp >= 3 * bot.live.maxHP) return;
   auto isNear = [&](PlayerRef owner, Vec2 place) {
@@ -119,7 +119,7 @@ void choose(BotOnField& bot, const Surroundings& seen) {
 
 void use(BotOnField& bot) {
   PlayerBot& mind = bot.mind;
-  if (bot.aim.shootingMethod == ShootingVariant::Manual && mind.shooting()) {  // it has only two hands
+  if (bot.aim.shootingMethod == ShootingVariant::Manual && mind.shooting()) {  // the bot can't shoot meanwhile
     mind.set(PlayerBot::SHOOTING, false);
     bot.aim.aimedOnFrame = bot.f.Number;
     mind.shootReactionFrames = bot.difficulty.drawShootReaction(bot.rng) / 2;

@@ -32,7 +32,7 @@ struct IsDecisionFrame {  // every half second
   bool Decide(Bot& bot) const { return bot.isDecisionFrame(); }
 };
 
-// --- How bold it is
+// --- How bold the bot is
 
 struct CanAgressive {
   Fixed constantMult = 1;
@@ -79,7 +79,7 @@ struct IsInNextSafeArea {
   bool Decide(BotOnField& bot) const { return bot.live.hp && bot.zone().IsInValidSafeArea(bot.position()); }
 };
 
-// --- Whom it fights
+// --- Whom the bot fights
 
 struct HasEnemy {
   bool Decide(BotOnField& bot) const {
@@ -93,7 +93,7 @@ struct HasEnemy {
 struct DoesNotHaveTarget {
   bool Decide(BotOnField& bot) const { return !PickTargetHelpers::HaveValidTargetEntity(bot); }
 };
-struct ShouldChasePlayer {  // and from then on it does
+struct ShouldChasePlayer {  // if so, its target becomes the one that it chases
   bool Decide(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
     if (!bot.isDecisionFrame() || !bot.f.Config().canShootOtherPlayers || mind.multipleEnemiesNearby()) return false;
@@ -135,7 +135,7 @@ struct IsNearTeammatesToFight {
   }
 };
 
-// --- Shields of the other side
+// --- Shields of enemies
 
 bool isAhead(const BotOnField& bot, Vec2 point) {
   return dot((point - bot.position()).normalized(), bot.aim.aimDirection) > 0.75_fp;
@@ -190,7 +190,7 @@ struct StopCheckEnemySphereShield {
 struct IsInsideVehicle {
   bool Decide(BotOnField& bot) const { return bool(bot.hero.mount); }
 };
-struct CanUseVehicle {  // now and then it makes up its mind
+struct CanUseVehicle {  // now and then the bot draws anew whether it likes cars
   bool Decide(BotOnField& bot) const {
     Frame& f = bot.f;
     if (!f.assets.find<NavMesh>(bot.map().giantNavMesh)) return false;

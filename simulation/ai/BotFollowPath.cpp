@@ -12,8 +12,7 @@
 
 namespace {
 constexpr int STUCK_FRAMES = 40;
-constexpr Fixed STANDS_STILL =
-    Fixed::fromRaw(26);  // squared: 0.02 a frame. Whoever shoots while he backs off and is slowed down is faster
+constexpr Fixed STANDS_STILL = Fixed::fromRaw(26);  // 0.02 a frame, squared: even a slowed bot that shoots is faster
 
 struct BotFollowPath {
   void Update(BotOnField& bot) const {
@@ -63,7 +62,8 @@ struct BotFollowPath {
     }
   }
 
-  // Beside what it takes, or where it revives somebody. Whoever still has a way to go there, and doesn't get on, isn't.
+  // Whether the bot stands still on purpose: beside an item or crate that it takes, or where it revives somebody. If it
+  // still has a way to go to the item, it is stuck.
   static bool isWaiting(BotOnField& bot, Vec2 position) {
     Frame& f = bot.f;
     EntityRef target = bot.mind.targetEntity;
@@ -131,7 +131,7 @@ struct BotFollowPath {
     return {};
   }
 
-  // Nothing to steer round stands anywhere near: so it is mostly, and then nobody has to look along the way.
+  // Whether no obstacle is anywhere near the way. Mostly that is so, and saves the search along the way.
   static bool isClear(Frame& f, Vec2 from, Vec2 way) {
     const Vec2 middle = from + way / 2, half{fixed::abs(way.x) / 2 + 1, fixed::abs(way.y) / 2 + 1};
     for (auto [entity, obstacle, transform, collider] : f.each<AvoidanceObstacle, Transform2D, Collider2D>()) {
@@ -142,7 +142,7 @@ struct BotFollowPath {
     return true;
   }
 
-  // One that is driven is given way. An empty one in the way is taken for a short hop.
+  // The bot gives way to a car with a driver, and gets into an empty one for a short ride.
   static void reactOnVehicle(BotOnField& bot, EntityRef car, Fixed distance) {
     PlayerBot& mind = bot.mind;
     if (bot.f.exists(bot.f.need<Vehicle>(car).playerInside)) {

@@ -1,4 +1,4 @@
-// Survival: bots are heroes that somebody summoned, and stay with him.
+// Game type Survival: bots are heroes that a player has summoned, and stay with him.
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
@@ -42,7 +42,7 @@ struct ReturnToOwner {
   }
 };
 
-// Collects what lies round him, and else strolls there.
+// Collects items around the owner, and else strolls there.
 struct KeepCompany {
   static constexpr Fixed NEAR = 9;
 

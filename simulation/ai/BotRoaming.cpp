@@ -13,17 +13,17 @@ using namespace PickTargetHelpers;
 namespace {
 constexpr Fixed ON_SCREEN = 64;  // squared: whoever is nearer is seen, on all sides of an upright phone
 
-// Where nobody is out for good, and in short rounds, those who are fit look for each other: they go for the nearest
-// enemy, and fetch only what lies at hand. If they fetched things from afar, players would see nobody half of the time.
-// Whoever can't fight them has nothing better to do than to fetch things.
+// In modes with respawns, and in short rounds, bots look for fights: they go for the nearest enemy, and fetch only
+// items close by. If they fetched items from afar, players would see nobody half of the time. Where players can't be
+// shot, bots have nothing better to do than to fetch items.
 bool isOutForFights(const BotOnField& bot) {
   const RuntimeConfig& config = bot.f.Config();
   return config.canShootOtherPlayers && (config.gameType == GameType::Teambattle || config.AllowRespawn());
 }
 
-// Crosses the map instead of running to and fro: whoever has nothing to collect goes where a friend fights, towards the
-// nearest enemy, or on to his far point, of which he approaches a stretch at a time, or to the next one, rather ahead
-// of him than behind. Goes before ActiveSearch, which keeps that point.
+// A bot without an item to fetch crosses the map instead of running to and fro. It goes where a friend fights, else
+// towards the nearest enemy, else on to its far point (`nonLimitedTarget`), a stretch at a time. Once there, it draws a
+// new far point, rather ahead than behind. In a graph, Wander stands before ActiveSearch, which keeps that point.
 struct Wander {
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
@@ -57,7 +57,7 @@ struct Wander {
     return nearest;
   }
 
-  // Where the last one wins nobody hurries: the zone brings them together.
+  // Nobody where the last one alive wins: there the shrinking zone brings players together.
   static std::optional<Vec2> nearestEnemy(BotOnField& bot) {
     std::optional<Vec2> nearest;
     if (!isOutForFights(bot)) return nearest;

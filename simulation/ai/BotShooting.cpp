@@ -1,4 +1,4 @@
-// The trigger, pressed and released as slowly as people do, and the look-out for friends who need to be revived.
+// Bots press and release the trigger as slowly as people do, and look out for friends who need to be revived.
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
@@ -71,7 +71,7 @@ struct ReviveCheckAction {
       }
       if (sqrDistance(place, bot.position()) >= best) continue;
       best = sqrDistance(place, bot.position());
-      nearest = {EntityTypes::PlayerHolder, {slot, 0}};  // no entity: its version never fits
+      nearest = {EntityTypes::PlayerHolder, {slot, 0}};  // a slot, not an entity: no entity has version 0
     }
     return nearest;
   }

@@ -10,7 +10,7 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-// A meadow of 80 by 80 with a wall of 2 by 20 in the middle. Bots do one leaf at a time.
+// A meadow of 80 by 80 with a wall of 2 by 20 in the middle. Tests run single leaves of a bot.
 struct Meadow : TestArena {
   Leaves leaves;
   BotDifficultyDefinition& level = own<BotDifficulties>().difficultities.emplace_back();
@@ -117,7 +117,7 @@ TEST_CASE("where the dead come back, whoever is fit goes for the nearest enemy, 
   } cases[] = {{GameType::Deathmatch, true, false}, {GameType::Payload, true, true}, {GameType::Payload, false, false}};
   for (auto [type, canShootOthers, isOutForFights] : cases) {
     Meadow meadow;
-    meadow.config.craftingScraps = 6;  // he has none
+    meadow.config.craftingScraps = 6;  // the bot has none, so it makes nothing
     meadow.config.gameType = type;
     meadow.config.canShootOtherPlayers = canShootOthers;
     EntityRef entity = meadow.bot(0, {-20, 0}), crate = meadow.target(owner::MERCENARIES, {-20, -12});
@@ -266,7 +266,7 @@ TEST_CASE("what lies at a platform's edge is fetched from above, not from the gr
   level.Position = bot.vertical.Position = 1;
   PickTargetHelpers::ValidateItemPosition(bot);
   CHECK(distance(bot.mind.mainTargetPosition, {16.75_fp, 21}) < 0.01_fp);
-  // From there it can't take it.
+  // The bot stands there now and still doesn't take the item: so it gives up.
   PickTargetHelpers::ComputePath(bot);
   meadow.frame->need<Transform2D>(bot.character()).Position = bot.mind.mainTargetPosition;
   PickTargetHelpers::ValidateItemPosition(bot);
@@ -351,9 +351,9 @@ TEST_CASE("what a bot goes for depends on its need and on what is nearer") {
   };
   const Case cases[] = {
       {8, 0, 0, 900, 'c'},   {8, 6, 0, 900, 't'},  {8, 10, 0, 900, 'c'},
-      {23, 23, 0, 900, '-'}, {0, 0, 12, 900, 'm'},  // there is room for it
-      {8, 0, 6, 900, 'c'},                          // useful isn't enough beside a crate
-      {8, 0, 6, 100, 'm'},                          // urgent is
+      {23, 23, 0, 900, '-'}, {0, 0, 12, 900, 'm'},  // a gadget slot is free
+      {8, 0, 6, 900, 'c'},                          // a useful medkit isn't enough beside a crate
+      {8, 0, 6, 100, 'm'},                          // an urgent one is
       {8, 0, 12, 100, 'c'},                         // but not farther away
   };
   for (const Case& c : cases) {

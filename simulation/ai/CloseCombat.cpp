@@ -1,5 +1,5 @@
-// Some abilities reach only a few steps. Whoever has one runs up to his enemy while it is ready or at work; whoever
-// charges runs into somebody.
+// Some abilities reach only a few steps. A bot that has such an ability runs up to its enemy while the ability is ready
+// or active; a bot that charges runs into an enemy.
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
@@ -7,7 +7,7 @@
 #include "simulation/model/FixedAsset.h"
 
 namespace {
-// Whom it fights; whoever holds a place or walks beside a machine only aims at him.
+// The bot's target, else whom it aims at: a bot that holds a place or walks beside a machine only aims at its enemy.
 const Vec2* enemyPosition(const BotOnField& bot) {
   for (EntityRef entity : {bot.mind.targetEntity, bot.aim.aimed})
     if (bot.isCharacter(entity)) return bot.positionOf(entity);
@@ -53,7 +53,7 @@ bool isSeen(const BotOnField& bot, const PlayerHolder& holder) {
          !AimHelper::IsInHideCloud(bot.f, *place, vertical->Position, bot.holder.player);
 }
 
-// The nearest one whom it sees in reach of its charge.
+// The nearest enemy whom a charging bot sees within reach; none while the bot doesn't charge.
 const Vec2* victimOf(const BotOnField& bot) {
   if (!bot.manager.HaveActive(PlayerAbility::Charge)) return nullptr;
   const Vec2* victim = nullptr;

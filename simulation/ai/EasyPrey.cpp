@@ -1,5 +1,5 @@
-// Where the last one wins, nobody gets far by standing about: whoever is idle (Idle.h) is hunted, also by the hurt, as
-// he is no danger.
+// Where the last one alive wins, players who stand about (Idle.h) don't get far: bots hunt them. Hurt bots do so, too,
+// as an idle player is no danger.
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
@@ -7,7 +7,7 @@
 #include "simulation/combat/WeaponDefinition.h"
 
 namespace {
-// A bush where somebody hides for long is searched, and he is pushed out of it.
+// Whether one can aim at the character. If a bush hides him, the hunter walks right into it and pushes him out.
 bool isSeen(const Frame& f, EntityRef character) {
   const LiveData* live = f.get<LiveData>(character);
   return live && AimHelper::IsTargetable(f, f.get<AimHelper>(character), *live);
@@ -34,16 +34,16 @@ struct SeesEasyPrey {
   }
 };
 
-// Where one gets onto the bridge that he stands on, if he is above all shots from here.
+// Where the bot gets onto the bridge on which its prey stands, if that is above all shots from here.
 std::optional<Vec2> wayUp(const BotOnField& bot, EntityRef prey) {
-  constexpr Fixed SHOTS = 0.95_fp;  // so high fly the lowest
+  constexpr Fixed SHOTS = 0.95_fp;  // above the shooter's feet: the height at which the lowest shots fly
   const Fixed feet = bot.f.need<TransformVertical>(prey).Position;
   if (feet <= bot.vertical.Position + SHOTS) return std::nullopt;
   const auto entry = PickTargetHelpers::CheckForEntryPoint(bot, *bot.positionOf(prey), feet);
   return entry ? std::optional(entry->point) : std::nullopt;
 }
 
-// Goes up to him and round him, so that nothing stays between them.
+// The bot goes up to its prey and round it, so that no wall stays between them.
 struct HuntEasyPrey {
   void Update(BotOnField& bot) const {
     if (!bot.isDue()) return;

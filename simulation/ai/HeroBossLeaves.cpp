@@ -1,4 +1,4 @@
-// What the graph of a hero boss adds: whom it hunts, and the way there. HeroBossSystem walks it.
+// What the graph of a hero boss adds: whom the boss hunts, and his way there. HeroBossSystem moves him along it.
 
 #include "lockstep/machines/Leaves.h"
 #include "lockstep/navigation/NavMesh.h"
@@ -32,7 +32,7 @@ struct HeroBossPickTarget {
     if (IsValid(f, boss->targetEntity)) {
       best = boss->targetEntity;
       bestScore = sqrDistance(f.need<Transform2D>(best).Position, transform->Position) /
-                  4;  // another one must be twice as near
+                  4;  // a new target must be twice as near
     }
     if (isTurn(f, entity, best ? LOOKS_EACH_FIGHTING : LOOKS_EACH_SEARCHING))
       for (auto [other, place, live] : f.each<Transform2D, LiveData>()) {
@@ -97,7 +97,7 @@ struct HeroBossPath {
     boss.targetEntity = {};
   }
 
-  // Somewhere round the target, mostly on in the same direction.
+  // A place round the target, mostly farther round in the same direction.
   static Vec2 GetWeaponMovePos(Frame& f, EntityRef entity, const HeroBoss& boss, Vec2 walker) {
     RandomSession& rng = f.need<RandomGenerator>(entity).RNG;
     auto* weapon = f.get<Weapon>(entity);
@@ -136,7 +136,7 @@ struct ResetHeroBossPath {
   }
 };
 
-// Blows up the drone that it steers once that has come near enough.
+// The boss blows up the drone that he steers, once it is near enough to his target.
 struct HeroBossZoe {
   void Update(Frame& f, EntityRef entity) const {
     auto* boss = f.get<HeroBoss>(entity);

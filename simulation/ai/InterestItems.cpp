@@ -18,7 +18,7 @@
 using namespace PickTargetHelpers;
 
 namespace {
-// --- Which one it is
+// --- What the bot cares about
 
 template <EntityTypes TYPE, bool ANY_FRAME = false> struct PointOfInterest {
   bool Decide(Bot& bot) const { return (ANY_FRAME || bot.isDecisionFrame()) && bot.mind.interestEntity.type == TYPE; }
@@ -36,7 +36,7 @@ struct HavePointOfInterest {
   }
 };
 
-// --- What all of them share
+// --- What all actions share
 
 bool giveUp(BotOnField& bot) {
   bot.mind.interestEntity.type = EntityTypes::None;
@@ -53,7 +53,7 @@ void lookAgain(BotOnField& bot) {
   else bot.actAgain();
 }
 
-// Outside the area, or at the end of the way with nothing to take.
+// True outside the area, and at the end of the way when there is nothing to take.
 bool needsPlace(BotOnField& bot, Vec2 center, Fixed sqrRadius) {
   if (sqrDistance(center, bot.position()) > sqrRadius) return true;
   return sqrDistance(bot.mind.mainTargetPosition, bot.position()) <= 1 && !HaveValidItemToTake(bot);
@@ -72,7 +72,7 @@ bool stayInside(BotOnField& bot, Vec2 center, Fixed radius) {
   return false;
 }
 
-// Each Step answers whether the bot's place has changed.
+// Step::update returns whether the bot has a new place to go to.
 template <class Step, EntityTypes TYPE> struct InterestAction {
   void Update(BotOnField& bot) const {
     if (TYPE != EntityTypes::TauntStationPole) releaseTrigger(bot);
@@ -116,7 +116,7 @@ struct UpdateTauntStationPole {
   }
 };
 
-// In a friendly dome, next to the enemy who is in it too.
+// The bot stays in a friend's dome, and fights an enemy who is in it, too.
 struct FriendlySphereShieldInterestAction {
   void Update(BotOnField& bot) const {
     releaseTrigger(bot);
@@ -138,7 +138,7 @@ struct FriendlySphereShieldInterestAction {
   }
 };
 
-// Behind a friendly wall.
+// The bot fights from behind a friend's bullet shield.
 struct FriendlyBulletShieldInterestAction {
   void Update(BotOnField& bot) const {
     releaseTrigger(bot);
@@ -173,7 +173,7 @@ struct FriendlyBulletShieldInterestAction {
 
 // --- Enemies and friends
 
-struct UpdateMinigun {  // walks at whom it mows down
+struct UpdateMinigun {  // the bot walks towards the enemy that it mows down
   static bool update(BotOnField& bot) {
     PlayerBot& mind = bot.mind;
     if (!bot.isMinigunRunning()) return giveUp(bot);
@@ -240,7 +240,7 @@ struct RevivePlayerUpdate {
     }
     Fixed reach = fallen.dieH + bot.vertical.Height, away = sqrDistance(fallen.diePosition, bot.position());
     if (away < 1 && bot.vertical.Position >= reach)
-      return PickRandomPointInRing(bot, fallen.diePosition, 1, 1.3_fp);  // a ladder has lifted it
+      return PickRandomPointInRing(bot, fallen.diePosition, 1, 1.3_fp);  // a ladder has lifted the bot above him
     bool isBeside = away < 1.8_fp && bot.vertical.Position < reach && !bot.hasPath();
     if (isBeside || (mind.validMainTarget && mind.mainTargetPosition == place)) return false;
     bot.goTo(place);
@@ -305,7 +305,7 @@ struct WraithDroneInterestItemAction {
   }
 };
 
-// Drops what no action knows.
+// The bot loses interest in what no action is for.
 struct InterestItemFilter {
   void Update(BotOnField& bot) const {
     releaseTrigger(bot);

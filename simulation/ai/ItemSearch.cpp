@@ -15,7 +15,7 @@ bool isInPlay(const BotOnField& bot, Vec2 place) {
   return bot.zone().IsInMapCircle(place, 1) && !bot.map().IsInsideOffmapPart(place);
 }
 
-// Only the first crate from the sky counts. Gives the place beside it where one can stand.
+// Looks at the first crate from the sky only. `approach` becomes a place beside it where one can stand.
 EntityRef findBigCrate(BotOnField& bot, Vec2& approach) {
   Frame& f = bot.f;
   for (auto [entity, crate, live, collider, transform, vertical] :

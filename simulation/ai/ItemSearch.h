@@ -7,23 +7,24 @@
 namespace ItemSearch {
 struct Range {
   Fixed sqrRadius = 324;  // of items; crates may be a little farther
-  bool isChoosy = true;   // whether it may leave what it doesn't need
+  bool isChoosy = true;   // whether the bot may ignore items that it doesn't need
 };
 
-EntityRef nearestSmallCrate(BotOnField& bot, Fixed& within);  // a squared distance, which becomes the crate's
+EntityRef nearestSmallCrate(BotOnField& bot, Fixed& within);  // `within` is squared, and becomes the crate's distance
 
 // Gives the bot a new target. False when there is nothing to collect.
 bool findTarget(BotOnField& bot, const Range& range);
 bool craftTarget(BotOnField& bot);
 
-// Roams: keeps the bot's point or finds another one in the next play area. True when it is new.
+// Roaming: without anything to collect, the bot walks to a point in the next play area. The last two return true if
+// they have given it a new point.
 bool isOnItsWay(const BotOnField& bot);  // to a point worth keeping
 bool findRoamingPoint(BotOnField& bot, bool withTeam);
-bool goToNewRoamingPoint(BotOnField& bot, bool withTeam);  // whatever the old one was
+bool goToNewRoamingPoint(BotOnField& bot, bool withTeam);  // even if the old one is worth keeping
 }  // namespace ItemSearch
 
 namespace FlockingBehaviour {
-// Where the friends of somebody are; the nearer one is, the more he counts. Zero when there is none, or when that place
-// lies within so many units squared.
+// The middle of owner's friends, of whom near ones count more. Zero if there are none, or if the middle is no farther
+// from `position` than `maxDistFromTeam`, which is squared.
 Vec2 TeamCenterOfMass(Frame& f, Vec2 position, PlayerRef owner, int maxDistFromTeam);
 }  // namespace FlockingBehaviour

@@ -1,6 +1,7 @@
 #pragma once
-// Whoever finds its own way: NPCs, clones, drones, spiderlings. Its path finder leads, a steering agent drives its body
-// there, and AiTargeting says where it wants to go and whom it hunts. Actions of behaviour graphs take hold of it:
+// An entity that finds its own way: an NPC, clone, drone or spiderling. Its PathFinder leads, its SteeringAgent drives
+// the body there, and its AiTargeting says where it wants to go and whom it hunts. Actions of behaviour graphs move it
+// through a Mover:
 //
 //   if (Mover mover(f, entity); mover) mover.goTo(point);
 
@@ -11,12 +12,12 @@
 
 struct Mover {
   Mover(Frame& f, EntityRef entity);
-  // While it spawns, something is missing.
+  // False while the entity spawns, as some components are missing.
   explicit operator bool() const { return targeting && transform && vertical && finder; }
 
-  void goTo(Vec2 point);              // which lies on its ground
+  void goTo(Vec2 point);              // a point on its ground()
   void goAnywhere();                  // on the map, and thinks again after a moment
-  void stay();                        // where it is, as its target
+  void stay();                        // makes the place where it is its target
   void endMove();                     // stands still, and its move is over
   void loseInterest();                // in whom it follows
   void setSpeed(Fixed speed);         // units per second; less while it is slowed down
@@ -27,7 +28,7 @@ struct Mover {
   bool isAt(Vec2 point, Fixed speed) const;  // or there within this frame
   PlayerRef owner() const;                   // none without health data
   Fixed sqrDistanceTo(Vec2 point) const { return sqrDistance(transform->Position, point); }
-  const NavMesh& ground() const;  // that serves its place
+  const NavMesh& ground() const;  // the mesh for its place and height
 
   Frame& f;
   EntityRef entity;

@@ -1,4 +1,4 @@
-// What movers ask before they change their mind.
+// The questions that guard the transitions of movers (Mover.h).
 
 #include "lockstep/machines/Leaves.h"
 #include "simulation/ai/LeafFamilies.h"
@@ -111,7 +111,7 @@ struct DroneCanFollowEnemy {
   }
 };
 
-// --- Who serves a player: clones, and those who came back on their killer's side.
+// --- NPCs that serve a player: clones, and the dead who came back on their killer's side.
 
 struct NpcHaveOwnerDecisions {
   bool Decide(Frame& f, EntityRef entity) const {
@@ -136,7 +136,7 @@ struct NpcReturnToOwner {
   }
 };
 
-// Its gun decides how far from its owner it may hunt.
+// The farther its gun shoots, the farther from its owner an NPC may hunt.
 struct NpcCanFollowEnemy {
   bool Decide(Frame& f, EntityRef entity) const {
     EntityRef followed = followedBy(f, entity);

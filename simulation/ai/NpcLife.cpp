@@ -8,7 +8,7 @@
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/StatusComponents.h"
 
-// What pushes it is stronger than where it wants to go.
+// A push replaces the velocity with which the entity walks.
 static void knockBack(Frame& f, EntityRef entity) {
   auto* push = f.get<KnockingBack>(entity);
   auto* body = f.get<Body2D>(entity);

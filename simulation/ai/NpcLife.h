@@ -1,5 +1,5 @@
 #pragma once
-// A frame in the life of whoever moves by itself.
+// One tick of an entity that moves by itself, such as an NPC, a clone or a drone.
 
 #include "lockstep/state/Refs.h"
 

@@ -1,5 +1,5 @@
-// Actions that bring a mover somewhere. Moving takes two of them in the same state: one that chooses where to, and
-// MoveToPosAction, or one that follows an owner, which sets the speed and turns the body.
+// Actions that move a mover (Mover.h). A state needs two of them: one that chooses where to, and MoveToPosAction, which
+// sets the speed and turns the body. Those that keep near an owner do both.
 
 #include "lockstep/machines/Leaves.h"
 #include "simulation/ai/LeafFamilies.h"
@@ -16,7 +16,7 @@
 #include "simulation/model/RuntimeConfig.h"
 
 namespace {
-constexpr Fixed OTHER_LEVEL = 0.5_fp;  // farther up or down: not within reach
+constexpr Fixed OTHER_LEVEL = 0.5_fp;  // a target farther up or down is out of reach
 
 struct MoveToPosAction {
   Fixed speed = 1;  // times its own
@@ -57,7 +57,7 @@ struct Prey {
 };
 
 struct FollowTargetAction {
-  Fixed followDistance;  // 0: onto it
+  Fixed followDistance;  // 0: right up to the target
   FIELDS(followDistance)
 
   void Update(Frame& f, EntityRef entity) const {
@@ -88,7 +88,8 @@ struct FollowTargetAction {
            (followDistance > 0 && mover.sqrDistanceTo(prey.transform->Position) <= reach * reach);
   }
 
-  // Whoever rests ignores a target near the last one. This one is worth a step.
+  // A path finder at rest ignores a target near its last one. If the goal is worth a step all the same, it gets another
+  // target first.
   static void startAgain(Mover& mover, Vec2 goal) {
     auto* config = mover.f.assets.find<AgentConfig>(mover.finder->config);
     if (mover.finder->isActive || !config) return;
@@ -100,7 +101,7 @@ struct FollowTargetAction {
 
 // Fights from a distance that suits its weapon, and changes place now and then.
 struct FollowOrMoveAroundAction {
-  Fixed minDistance;  // its place is good while its target stays so far from it
+  Fixed minDistance;  // a new place is chosen once the enemy is nearer than this to the old one
   bool canStay = false;
   FIELDS(minDistance, canStay)
 
@@ -169,7 +170,7 @@ struct FollowOrMoveAroundAction {
   }
 };
 
-// Wants to be two or three units from its owner, and changes its place there now and then. Far from him it takes the
+// Keeps a mover two or three units from its owner, and changes its place there now and then. From far away it comes the
 // straight way. False when there is no place for it.
 bool stayBeside(Mover& mover, Vec2 owner, Fixed leash, Fixed widestTurn) {
   constexpr Fixed FAR = 9;

@@ -104,8 +104,8 @@ struct RepickTargetAction : PickTargetBase {
   }
 };
 
-// A stroll, towards safe ground when it isn't there. `CanStay`: whether it may just look round, drawn only where it
-// could.
+// The mover strolls; from outside the safe ground, towards it. `canStay` draws whether it may just look round, and is
+// asked only on safe ground.
 template <class CanStay> void stroll(Frame& f, EntityRef entity, CanStay&& canStay) {
   Mover mover(f, entity);
   if (!mover || mover.targeting->AITimer > f.DeltaTime()) return;

@@ -34,7 +34,7 @@ bool isOurs(const BotOnField& bot) {
   return mech && mech->payload.controlingTeam == bot.holder.team;
 }
 
-struct AggressivelyAttackPayloadMech {  // and from then on the machine is what it cares about
+struct AggressivelyAttackPayloadMech {  // if so, the machine becomes what the bot cares about
   bool Decide(BotOnField& bot) const {
     auto mech = PayloadMech::look(bot.f);
     if (!mech || bot.mind.interestEntity.type != EntityTypes::None) return false;
@@ -58,7 +58,7 @@ struct IsTooHurtForMech {
     return isAboutMech && !bot.isStrongerThan(fixed::min(bot.difficulty.SelfAwarenessHpLimit + 0.25_fp, 0.8_fp));
   }
 };
-struct IsMechDrivenOff {  // by the others
+struct IsMechDrivenOff {  // by the enemies' team
   bool Decide(BotOnField& bot) const {
     auto mech = PayloadMech::look(bot.f);
     return mech && mech->payload.controlingTeam <= 1 && !isOurs(bot);
@@ -121,7 +121,7 @@ struct RobotInterestItemAction {
   static bool picksPlace(BotOnField& bot, const PayloadMech::View& mech) {
     const Collider2D* collider = bot.f.get<Collider2D>(mech.mech);
     Fixed avoid = (collider ? collider->shape.radius() : Fixed(0)) + 1.5_fp;
-    std::optional<Vec2> nearest;  // with any other, he ran to and fro before a wall for up to 20 seconds
+    std::optional<Vec2> nearest;  // with any other place, bots ran to and fro at a wall for up to 20 seconds
     for (int attempt = 0; attempt < 4; attempt++) {
       if (!PickRandomPointInRing(bot, mech.position, avoid, mech.settings.controlRadius)) continue;
       Vec2 place = bot.mind.mainTargetPosition;

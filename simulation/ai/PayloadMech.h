@@ -14,6 +14,6 @@ struct View {
 };
 std::optional<View> look(const Frame& f);  // none in other game types
 
-// Friends who stand beside it. Of bots only those who mean to.
+// How many friends stand beside the machine. Bots count only if they mean to stay there.
 int NumberOfFriendlyMechControllers(const BotOnField& bot, const View& mech);
 }  // namespace PayloadMech

@@ -82,7 +82,7 @@ bool isOutOfReach(const BotOnField& bot, const TakeableItem& item, Vec2 reachedF
          sqrDistance(mind.mainTargetPosition, bot.position()) < ARRIVED_WITHIN;
 }
 
-// Nobody at this height tries for the item again for so many seconds.
+// The bot gives up its target. If that is an item, all bots at this height ignore it for some seconds.
 void giveUpTarget(BotOnField& bot, TakeableItem* item, Vec2 place, Fixed h, int seconds) {
   bot.mind.targetEntity = {};
   bot.mind.validMainTarget = false;
@@ -212,7 +212,8 @@ bool PickTargetHelpers::ValidateItemPosition(BotOnField& bot) {
   const TransformVertical* vertical = f.get<TransformVertical>(target);
   Fixed ground = map.GetHeightForPosition(place, bot.vertical.Position, 0), h = vertical ? vertical->Position : ground;
   if (item && !item->has(TakeableItem::LANDED)) h = map.GetHeightForPosition(place, h, 0);
-  // From an item at a platform's edge, the ground beside it is nearer than where one can stand above.
+  // For an item at a platform's very edge, the nearest place to stand would be on the ground below: the bot takes it
+  // from farther in.
   const NavMeshArea* platform = map.GetNavmeshArea(place, h);
   const Vec2 reachedFrom = platform ? platform->awayFromEdge(place, 0.75_fp) : place;
 
@@ -229,7 +230,7 @@ bool PickTargetHelpers::ValidateItemPosition(BotOnField& bot) {
     giveUpTarget(bot, item, place, h, 10);
     return false;
   } else if (bool big = f.has<BonusCrate>(target); big || f.has<SmallCrate>(target)) {
-    bool isAboveIt = bot.vertical.Position > h + STEP_UP;  // and would stay there, on the edge
+    bool isAboveIt = bot.vertical.Position > h + STEP_UP;  // a bot that stops short would stay on the edge
     Fixed shortOf = isAboveIt ? Fixed(0) : bot.hero.mount ? 0.1_fp : Fixed(big ? 3 : 2);
     mind.mainTargetPosition = place - (place - bot.position()).normalized() * shortOf;
     LimitTargetToDistance(bot);
@@ -315,7 +316,8 @@ void PickTargetHelpers::ComputePath(BotOnField& bot, bool vehiclePath, const Tra
   if (mind.usedPathPoints) mind.pathIndex = 0;
 }
 
-// Above 0 the frames that are left without zeal. An active phase counts down to the lowest value but some.
+// lamaTimer above 0: the frames that are left of a phase without zeal. Below 0: a phase with zeal, which ends at
+// ACTIVE.
 void PickTargetHelpers::UpdateLamaTimer(BotOnField& bot) {
   constexpr int ACTIVE = -32758;
   int before = bot.mind.lamaTimer, now = before - 1;
@@ -330,7 +332,7 @@ void PickTargetHelpers::UpdateLamaTimer(BotOnField& bot) {
   bot.mind.lamaTimer = int16_t(now);
 }
 
-// Above 0 the seconds for which items are ignored; below 0 they are collected.
+// itemPickTimer above 0: the seconds for which the bot ignores items. Below 0 it collects them.
 void PickTargetHelpers::UpdateItemIgnoreTimer(BotOnField& bot) {
   Fixed &timer = bot.mind.itemPickTimer, before = timer;
   bool isPlunder = bot.f.Global().modeSpecific.get<PlunderSpecificData>();

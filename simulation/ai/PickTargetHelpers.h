@@ -39,7 +39,7 @@ std::optional<Entry> CheckForEntryPoint(const BotOnField& bot, Vec2 place, Fixed
 bool ValidateItemPosition(BotOnField& bot);
 bool ValidateItemPositionForGiantMesh(BotOnField& bot);  // can a car get there?
 void LimitTargetToDistance(BotOnField& bot);
-// Goes to a place around another one, between two distances from it. False when 7 tries gave none in play.
+// The bot goes to a random place between `low` and `high` from the center. False if 7 tries found none in play.
 bool PickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high);
 
 // Finds the path to mainTargetPosition; `from` replaces the character's own place.
@@ -48,7 +48,7 @@ inline void ComputePathIfEnded(BotOnField& bot) {
   if (!bot.hasPath()) ComputePath(bot);
 }
 
-// Phases of a bot: without zeal ("lama"), and of ignoring items.
+// Count the phases of a bot: with and without zeal ("lama"), and of collecting and ignoring items.
 void UpdateLamaTimer(BotOnField& bot);
 void UpdateItemIgnoreTimer(BotOnField& bot);
 }  // namespace PickTargetHelpers

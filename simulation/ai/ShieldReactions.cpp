@@ -9,7 +9,7 @@
 using namespace PickTargetHelpers;
 
 namespace {
-// Goes round the wall, or stays on the near side of the enemy.
+// The bot goes round the shield, or stays on the near side of the enemy.
 struct ReactOnBulletShieldAction {
   void Update(BotOnField& bot) const {
     if (!bot.isDue()) return;
@@ -54,7 +54,7 @@ struct ReactOnBulletShieldAction {
   }
 };
 
-// Into the dome with the enemy, or round it.
+// The bot follows an enemy into the dome. If he is only near it, the bot goes to his side away from the dome.
 struct ReactOnSphereShield {
   void Update(BotOnField& bot) const {
     if (!bot.isDue()) return;

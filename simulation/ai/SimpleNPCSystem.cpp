@@ -10,9 +10,9 @@
 #include "simulation/model/RuntimeConfig.h"
 
 namespace {
-constexpr int ORDINARY = 0, MORTAR = 1;  // special codes
+constexpr int ORDINARY = 0, MORTAR = 1;  // values of MerceneryDefinition::specialCode
 
-// Slower while it fires; reloads while it doesn't.
+// A mercenary walks slower while it fires, and reloads while it doesn't.
 void handleGun(Frame& f, EntityRef npc) {
   auto* weapon = f.get<Weapon>(npc);
   auto* shooter = f.get<Shooter>(npc);

@@ -2,7 +2,7 @@
 
 #include "simulation/model/System.h"
 
-// Keeps the map filled with mercenaries, and lets them live.
+// Keeps the map filled with mercenaries, and lets them move and fight.
 class SimpleNPCSystem : public System {
  public:
   void OnInit(Frame& f) override;

@@ -64,7 +64,7 @@ static void ram(Frame& f, const CollisionInfo2D& info) {
                                .forceSource = sourceCode::DASH_RAM});
 }
 
-// A charge ends at the first one who doesn't let him through.
+// A hero's charge ends at the first thing or person that he can't run through.
 static void endCharge(Frame& f, const CollisionInfo2D& info) {
   std::optional<Hero> hero = Hero::of(f, info.entity);
   if (!hero || !hero->manager.HaveActive(PlayerAbility::Charge) || hero->manager.stopsSoon()) return;
@@ -73,7 +73,7 @@ static void endCharge(Frame& f, const CollisionInfo2D& info) {
   hero->manager.stopSoon();
 }
 
-// Whoever leaned against him before he set off would only be pushed along.
+// A charge also ends at an enemy who touched the hero before it began: else he would only be pushed along.
 static bool pushesEnemy(const Frame& f, const CollisionInfo2D& info) {
   const auto* manager = info.isStatic() ? nullptr : f.get<PlayerAbilityManager>(info.entity);
   if (!manager || !manager->HaveActive(PlayerAbility::Charge)) return false;

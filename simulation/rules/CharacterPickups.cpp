@@ -12,7 +12,7 @@
 #include "simulation/rules/ScavengeHunt.h"
 
 namespace {
-constexpr int8_t USED_AT_ONCE = 64;  // added to the quality of what the view hears of
+constexpr int8_t USED_AT_ONCE = 64;  // added to the item's quality in EventItemTaken
 
 void addCommonItem(Frame& f, PlayerRef player, CommonItemType type, int quality, EntityRef item) {
   PlayerHolder& holder = f.Global().playerHolders[player];
@@ -25,7 +25,7 @@ void addCommonItem(Frame& f, PlayerRef player, CommonItemType type, int quality,
   ItemSpawning::forget(f, type);
 }
 
-// A medkit or kevlar that he needs now. False when it goes into a slot.
+// Uses a medkit or kevlar that the hero needs now. False when the gadget goes into a slot.
 bool useAtOnce(Frame& f, const Hero& hero, GadgetType gadget, int8_t quality) {
   Heal heal{.who = hero.character,
             .source = HealType::Medkit,

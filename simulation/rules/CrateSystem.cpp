@@ -92,7 +92,7 @@ template <class Signal> void open(Frame& f, const Crate& crate, EntityRef opener
           .damageCategory = DamageType::OffArea, .sourceTypeCode = sourceCode::NOT_KILLED, .origin = owner}});
 }
 
-// Whoever came first opens it, unless he leaves or dies. `box` is the crate's own component.
+// Whoever came first opens the crate, unless he leaves or dies. `box` is the crate's own component.
 template <class Box, class Signal> void updateOpening(Frame& f, const Crate& crate, Box& box, Fixed reach,
                                                       Fixed seconds, EntityTypes type, Signal&& signal) {
   auto near = f.Physics().overlap(Shape2D::circle(reach), crate.transform.Position, 0, EngineLayers::PlayerMask,
@@ -109,7 +109,7 @@ template <class Box, class Signal> void updateOpening(Frame& f, const Crate& cra
     return;
   }
   box.takeingPlayer = {};
-  for (const Hit2D& hit : near) {  // the last one stays
+  for (const Hit2D& hit : near) {  // of several, the last one opens it
     const TransformVertical* vertical = f.get<TransformVertical>(hit.entity);
     if (!f.has<PlayerCharacter>(hit.entity) || !isAlive(hit.entity) || !vertical ||
         !Band::of(*vertical).overlaps(Band::of(crate.vertical)))

@@ -72,7 +72,7 @@ int boostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int
   return std::min((base * (percent + 100) / 100).floor(), 0xffff);
 }
 
-// Each slot draws, whether or not there is a chance.
+// Each slot draws a random number, even without a chance.
 void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
   Weapon& weapon = f.need<Weapon>(entity);
   for (uint8_t slot = 0; slot < weapon.upgrades.size(); slot++) {

@@ -30,5 +30,5 @@ int boostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int
 void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
                                  int maxHp, int damageBoost);
 void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player);  // and fills the magazine
-bool HurtsByRunning(const Frame& f, EntityRef entity);  // it must hear of each one whom it runs into
+bool HurtsByRunning(const Frame& f, EntityRef entity);  // if so, its collider tells when a collision begins
 }  // namespace CreateHelpers

@@ -14,7 +14,7 @@
 #include "simulation/rules/TakeableItemSpawnSystem.h"
 
 namespace {
-// What has no such member stays as it is.
+// A number that no member of the enum has changes nothing.
 template <class E> void choose(E& setting, uint8_t number) {
   if (number < memberCount<E>()) setting = E(number);
 }
@@ -65,7 +65,7 @@ struct Developer {
   void run(const DebugZombieOverhelmCommand&) const { ZombieOverhelmSpawner::Start(f, character); }
   void run(const DebugCommandResetMap&) const { MainGameSystem::ResetMap(f); }
   void run(const DebugCommandOutOfTime&) const {
-    if (f.Global().modeSpecific.is<Tutorial2Data>()) return;  // its match hasn't begun
+    if (f.Global().modeSpecific.is<Tutorial2Data>()) return;  // the tutorial's match hasn't begun
     f.Global().modeSpecific.visit([this](auto& mode) {
       if constexpr (requires { mode.endFrame; }) mode.endFrame = f.Number + 2;
     });
@@ -118,7 +118,7 @@ struct Developer {
     else f.add<Undying>(character, {.durationFrames = 3000, .rechargeFrames = 10, .endFrame = f.Number + 3});
   }
 
-  template <class Other> void run(const Other&) const {}  // read by the systems that know what to do with them
+  template <class Other> void run(const Other&) const {}  // other systems read these commands
 
  private:
   Vec2 randomDirection() const { return rotate(Vec2::up(), f.RNG().nextFixed(Fixed(0), fixed::TWO_PI)); }

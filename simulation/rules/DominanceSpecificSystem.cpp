@@ -9,7 +9,7 @@
 #include "simulation/model/RuntimeConfig.h"
 
 namespace {
-constexpr int FIRST_SHARE = 4;  // of the points that an area gives in a frame; the next in it gets half
+constexpr int FIRST_SHARE = 4;  // points a frame for the first player in an area; each further one gives half as many
 }  // namespace
 
 void DominanceSpecificSystem::OnInit(Frame& f) {
@@ -17,7 +17,7 @@ void DominanceSpecificSystem::OnInit(Frame& f) {
   f.logInfo("#DOMINANCE# init for mode {0}", f.Config().gameType);
   f.Global().modeSpecific.dominanceData().controllingTeams.fill(NO_TEAM);
   for (PlayerHolder& holder : f.players())
-    holder.modeData.dominance();  // whoever dies before anybody scored comes back, too
+    holder.modeData.dominance();  // without it, nobody comes back who dies before somebody has scored
 }
 
 void DominanceSpecificSystem::Update(Frame& f) {
@@ -53,7 +53,7 @@ void DominanceSpecificSystem::CheckEnd(Frame& f) {
   int sums[2] = {};
   for (PlayerHolder& holder : f.players())
     if (holder.team < 2) sums[holder.team] += holder.modeData.dominance().scoredPoinst;
-  // Both may get there in one frame: whoever has more wins, and with as many they play on.
+  // Both teams may get there in one frame: the one with more points wins; with as many they play on.
   int winner = sums[1] > sums[0];
   if (sums[winner] < SECONDS_TO_WIN * f.updateRate() || sums[0] == sums[1]) return;
   EndGame::SetGameEnded(f);

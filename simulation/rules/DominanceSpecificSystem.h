@@ -2,10 +2,11 @@
 
 #include "simulation/model/System.h"
 
-// Two teams score by holding areas alone. The first to have held them long enough wins.
+// Two teams score by holding areas in which no enemy stands. The first to have enough points wins.
 class DominanceSpecificSystem : public System {
  public:
-  static constexpr int SECONDS_TO_WIN = 240;  // for one player in one area
+  // For one point a frame. A player alone in an area gets four a frame, so he wins after 60 seconds.
+  static constexpr int SECONDS_TO_WIN = 240;
   void OnInit(Frame& f) override;
   void Update(Frame& f) override;
 

@@ -33,7 +33,7 @@ struct HeroArena : TestArena {
     for (auto& attack : weapons.weaponAttacks) attack->runSpeedFactor = attack->moveAndAimSpeedFactor = 4;
   }
 
-  // Slot 0 plays this hero, with the first level of these perks at these values. What lasts does so for 2 seconds.
+  // Slot 0 plays this hero, with the first level of these perks at these values. An ability that lasts takes 2 seconds.
   template <class Config> Config& learn(Perks perks = {}) {
     auto& hero = static_cast<Config&>(*heroes.allConfigs[size_t(Config::ABILITY)]);
     player(0).playerAbility = Config::ABILITY;
@@ -66,7 +66,7 @@ struct HeroArena : TestArena {
     manager().playerAbilityTimer = 0;
     return press();
   }
-  InterestItem press() {  // whether it is ready or not
+  InterestItem press() {  // whether the ability is ready or not
     return AbilityController::ProcessAbilityCommand(*frame, frame->Global().playerHolders[0],
                                                     {.doAbility = true, .abilityIndex = DoAbilityCommand::ABILITY});
   }

@@ -101,7 +101,7 @@ void FinishSpawn(Frame& f, EntityRef boss, LiveData& live) {
   live.kevlar = live.maxKevlar;
 }
 
-// Towards the next point of its path. What its ability lets it steer walks there in its place.
+// The boss walks to the next point of his path. If his ability lets him steer something, that walks there in his place.
 HeroControl followPath(Frame& f, HeroBoss& boss, const Hero& hero) {
   constexpr Fixed REACHED = 0.03_fp;  // squared
   if (boss.usedPathPoints < 1) return {};
@@ -140,7 +140,7 @@ void planNext(Frame& f, int present) {
   }
 }
 
-// Everybody may take one of them.
+// Each player may take each token once.
 void throwTokens(Frame& f, RandomSession& rng, ItemThrow how, int tokens) {
   Vec2 center = how.position;
   Fixed start = rng.nextFixed(Fixed(), fixed::TWO_PI);

@@ -79,7 +79,7 @@ class Walk {
  private:
   bool isActive(PlayerAbility ability) const { return hero.manager.HaveActive(ability); }
 
-  // Whether it fires, and how fast it walks meanwhile.
+  // Whether the hero fires, and how fast he walks meanwhile.
   void chooseFire() {
     bool wanted = control.shooting;
     if (aim.shootingMethod == ShootingVariant::Autoshoot) wanted = shooter.shooting();  // auto-aim decided
@@ -117,7 +117,7 @@ class Walk {
       character->dashNum = 0;
 
     if (f.Number < character->dashEndFrame) {
-      fall.fallSpeed -= 0.1_fp;  // it hops
+      fall.fallSpeed -= 0.1_fp;  // the hero hops
       own.onDashing(f, hero);
     } else if (control.dash && canDash && character->dashNum < dashesAllowed()) startDash();
     else if (control.dash) character->denyDashFrame = f.Number;
@@ -206,7 +206,8 @@ class Walk {
     return result;
   }
 
-  // Turns to where it shoots or walks. Gives how much of the speed is left for one who doesn't walk where he looks.
+  // The hero turns to where he shoots or walks. Returns the part of his speed that is left: less if he doesn't walk
+  // where he looks.
   Fixed face() {
     Fixed& rotation = hero.transform.Rotation;
     bool hasTarget = aim.autoAim && aim.aimed;
@@ -232,7 +233,7 @@ class Walk {
     else if (dashStarted) rotation = control.dashAngle;
   }
 
-  // Nothing up to an eighth of a turn, a tenth sideways, a quarter backwards.
+  // Up to an eighth of a turn no speed is lost, sideways a tenth, backwards a quarter.
   static Fixed turnPenalty(Fixed turn) {
     constexpr Fixed SIDEWAYS = Fixed::fromRaw(58983), BACKWARDS = 0.75_fp;
     if (turn <= fixed::QUARTER_PI) return 1;
@@ -262,7 +263,7 @@ class Walk {
     body.velocity = velocity;
   }
 
-  // It can be steered in the air, at two turns a second, and loses its push.
+  // The velocity of a jump, which fades. A player can steer it in the air, by two turns a second.
   Vec2 jump() {
     if (moving) {
       Fixed most = 2 * fixed::TWO_PI * f.DeltaTime();
@@ -275,7 +276,7 @@ class Walk {
 
   void finish() {
     aim.autoAim = canAutoAim && !control.haveShootDirection;
-    bool isBoss = hero.player && hero.player->isHeroBoss;  // he reloads as his gun does
+    bool isBoss = hero.player && hero.player->isHeroBoss;  // a boss reloads at his gun's own pace
     Fixed reloading = isBoss ? Fixed(1) : GetReloadingMult(f, hero.player, hero.live);
     if (!fires && attack.ReloadUpdate(f, weapon, reloading, me, hero.player))
       f.raise(EventPlayerWeaponReloaded{.character = me});

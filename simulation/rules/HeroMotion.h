@@ -7,7 +7,7 @@
 
 class Frame;
 
-// What whoever drives a hero wants in this frame. Angles are radians.
+// What a player, a bot or a boss wants his hero to do in this frame. Angles are radians.
 struct HeroControl {
   bool moving = false;
   Fixed moveAngle;
@@ -20,8 +20,8 @@ struct HeroControl {
   static HeroControl fromInput(uint32_t inputCode);
 };
 
-// One frame of an entity that has a body and all that a hero carries.
+// Moves an entity for one frame, if it has a body and all that a hero carries.
 void moveHero(Frame& f, EntityRef entity, const HeroControl& control);
 
-// Jumps where it is going.
+// The entity jumps in the direction in which it moves; if it stands, where it looks.
 void DoJump(Frame& f, EntityRef entity);

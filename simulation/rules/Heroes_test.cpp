@@ -524,11 +524,11 @@ TEST_CASE("bots use their ability when it helps") {
       {PlayerAbility::Clones, 30, ALIVE, true},          {PlayerAbility::Clones, 80, ALIVE, false},
       {PlayerAbility::SelfTransform, 30, ALIVE, true},   {PlayerAbility::SelfTransform, 30, NOBODY, false},
       {PlayerAbility::Drone, 100, TARGET, true},         {PlayerAbility::Drone, 100, CLOSE, false},
-      {PlayerAbility::ShieldSphere, 100, ALIVE, false},  // it isn't shooting
+      {PlayerAbility::ShieldSphere, 100, ALIVE, false},  // the bot isn't shooting
       {PlayerAbility::RotatingAxe, 100, CLOSE, true},    {PlayerAbility::RotatingAxe, 100, MANY, false},
       {PlayerAbility::Jump, 30, NOBODY, true},           {PlayerAbility::Jump, 80, CLOSE, false},
       {PlayerAbility::RocketTurret, 100, TARGET, true},  {PlayerAbility::RocketTurret, 100, ALIVE, false},
-      {PlayerAbility::Minigun, 100, TARGET, false},  // it aims at nobody
+      {PlayerAbility::Minigun, 100, TARGET, false},  // the bot aims at nobody
       {PlayerAbility::PoisonCloud, 100, ALIVE, true},    {PlayerAbility::PoisonCloud, 100, TARGET, false},
       {PlayerAbility::SpeedUp, 30, NOBODY, true},        {PlayerAbility::SpeedUp, 80, CLOSE, false},
       {PlayerAbility::HammerTime, 100, CLOSE, true},     {PlayerAbility::HammerTime, 100, ALIVE, false},

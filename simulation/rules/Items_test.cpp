@@ -195,7 +195,7 @@ TEST_CASE("a big crate comes down after a while, is opened, and makes room for t
   field.tick(70);
   CHECK(f.need<LiveData>(crate).hp == 0);
   CHECK(f.Global().spawnerInfos.spawnedCommonItems[0] == 2);
-  f.destroy(crate);  // LiveObjectsSystem would
+  f.destroy(crate);  // as LiveObjectsSystem would
   field.tick(200);
   CHECK(field.raised<EventCrateSpawnedEvent>().size() == 1);
 }

@@ -102,7 +102,7 @@ void healRested(Frame& f) {
   }
 }
 
-// One that is still rising never does. Tells whether there was one.
+// Ends the spawn of an NPC or a zombie that is still rising. True if it was.
 bool stopRising(Frame& f, EntityRef entity) {
   if (SimpleNPC* npc = f.get<SimpleNPC>(entity)) return std::exchange(npc->toSpawn, 0) > 0;
   if (Zombie* zombie = f.get<Zombie>(entity)) return std::exchange(zombie->toSpawn, 0) > 0;

@@ -4,7 +4,7 @@
 #include "simulation/model/Signals.h"
 #include "simulation/model/System.h"
 
-// Marks whoever can't be aimed at because a pole or a drone of his side hides him. Runs before those who aim.
+// Marks whoever can't be aimed at because a pole or a drone of his side hides him. Runs before the systems that aim.
 class PrepareFrameSystem : public System {
  public:
   void Update(Frame& f) override;

@@ -56,8 +56,8 @@ void dealSpawnAreas(Frame& f) {
     f.Global().firstRoundTeamOffset = uint8_t(f.RNG().nextInt(0, areas));
 }
 
-// A bot for somebody who dropped out while the others loaded has no team. Which one lacks him, shows when the others
-// have told theirs: until then his slot is that of a person who doesn't come.
+// A bot that stands in for a player who dropped out while the others loaded has no team yet: which team lacks him shows
+// when the others have told theirs. Until then his slot is like that of a player who doesn't come.
 bool isStandIn(const Frame& f, size_t slot) {
   const std::vector<BotPreset>& bots = f.Config().bots;
   return f.Config().IsTeamGame() && slot < bots.size() && bots[slot].playerData.teamId >= MAX_PLAYERS;
@@ -82,7 +82,7 @@ void startPlayers(Frame& f) {
   for (int slot = 0; slot < MAX_PLAYERS; slot++) {
     PlayerHolder& holder = f.Global().playerHolders[slot] = {};
     holder.player = slot;
-    // Until a team is known, it is one that doesn't exist.
+    // Until a player's team is known, he has the number of a team that doesn't exist.
     holder.team = uint8_t(slot >= f.PlayerCount() ? NO_TEAM : teams ? f.Config().GetTeamCount(f) : slot);
     holder.inTeamIndex = teams ? 255 : 0;
     holder.spawnAreaIndex = 255;
@@ -94,7 +94,7 @@ void startPlayers(Frame& f) {
 
 void cleanUp(Frame& f) {
   f.logVerified("#GAME# preinit round on {0}", f.Number);
-  EndGame::PreinitGame(f);  // first: whoever rests doesn't hear that it is to clean up
+  EndGame::PreinitGame(f);  // first, as systems at rest don't hear the signal to clean up
   for (auto [entity, trap] : f.each<Trap>()) {
     for (EntityRef child : trap.childTraps) f.destroy(child);
     f.destroy(entity);
@@ -133,7 +133,7 @@ bool isOnItsWayDown(const Frame& f, EntityRef entity) {
   return crate && crate->toFallTimer > -f.Config().cratePrepareTimer;
 }
 
-// Once a second, and more with each one spent outside.
+// Hurts once a second, and more with each second spent outside.
 void hurtOutsideZone(Frame& f) {
   struct Due {
     EntityRef victim;
@@ -157,7 +157,8 @@ void hurtOutsideZone(Frame& f) {
       damage *= assetOf<BattleEffectsConfig>(f).value(BattleEffect::SuperDangerZone);
     due.push_back({entity, uint16_t(damage.floor()), live.hp + live.kevlar});
   }
-  // The weakest first: of the last two, whoever had more left outlives the other, whoever comes first in the frame.
+  // The weakest first: of the last two players, the one with more health outlives the other, whatever their order in
+  // the frame.
   std::ranges::stable_sort(due, {}, &Due::health);
   for (const Due& hit : due) {
     Spot middle = middleOf(f, hit.victim);

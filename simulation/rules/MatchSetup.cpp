@@ -3,7 +3,7 @@
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/rules/SystemSetup.h"
 
-// A configuration travels without what follows from the players' attachments.
+// A configuration is sent without what follows from the players' attachments: that is added here.
 static RuntimeConfig completed(RuntimeConfig config, const Assets& assets) {
   for (BotPreset& bot : config.bots) completePlayer(bot.playerData, assets);
   completePlayer(config.heroBossData, assets);

@@ -37,7 +37,7 @@ void end(Frame& f, const Mech& mech) {
   f.raise(EventTeamGameEnd{mech.payload.side, mech.transform.Position, mech.vertical.Position});
 }
 
-// Who has the majority; as many on both sides give a number that is no team.
+// The team with more players beside the machine. With as many on both sides, it's a number that is no team.
 uint8_t controllingTeam(Frame& f, const Mech& mech, Fixed radius) {
   int balance = 0, counted = 0;
   for (const Hit2D& hit :
@@ -52,7 +52,7 @@ uint8_t controllingTeam(Frame& f, const Mech& mech, Fixed radius) {
   return balance > 0 ? 0 : balance < 0 ? 1 : uint8_t(Payload::NEUTRAL - counted);
 }
 
-// Counts the point that it stands on. False when it was the last one.
+// The machine has reached a point of its path. False when that was the last one.
 bool passPoint(const Frame& f, Payload& mech) {
   if (mech.side != mech.controlingTeam) {
     if (mech.pathPart > 0) mech.pathPart--;

@@ -18,7 +18,7 @@
 #include "simulation/rules/HeroMotion.h"
 
 namespace {
-// It lands: from now on it has a body and its health, and it hurts whoever stands there.
+// The character lands: from now on it has a body and its health, and it hurts whoever stands there.
 void finishSpawn(Frame& f, EntityRef entity, LiveData& live, const Transform2D& transform,
                  const TransformVertical& vertical) {
   live.hp = live.maxHP;

@@ -106,7 +106,7 @@ void PlunderSystem::ProcessTakenCoin(Frame& f, PlayerRef player, int value, Enti
   PlunderSpecificData* data = plunder(f);
   if (!data)
     return f.logInfo("#PLUNDER# mode specific data is {0}, but expect {1}", f.Global().modeSpecific.Field(), 5);
-  // The learner always leads.
+  // In the tutorial, the player always leads.
   if (f.Config().gameType == GameType::Tutorial2 && player.slot() != 0 && coinsOf(f, player) + value >= coinsOf(f, 0))
     return KillCoin(f, coin);
 
@@ -155,7 +155,7 @@ void PlunderSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* l
             own.lostCoins + settings->playerOverCoins);
 }
 
-// Few coins lie one by one, many are worth more each.
+// A few coins are thrown one by one; of many, each is worth more.
 void PlunderSystem::DropCoins(Frame& f, const PlunderingGameModeConstants& settings, RandomSession& rng, Vec2 position,
                               Fixed h, Vec2 forceVector, int toDrop) {
   Vec2 base = ItemSpawning::directionOf(rng, forceVector);

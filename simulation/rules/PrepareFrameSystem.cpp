@@ -5,7 +5,7 @@
 #include "simulation/rules/LiveObjectsSystem.h"
 
 namespace {
-// What hides, and whom: everybody of its owner's side who stands near it, on about the same height.
+// Something that hides everybody of its owner's side who stands near it, at about the same height.
 class Hiding {
  public:
   Hiding(Frame& f, EntityRef source, const LiveData& live, Fixed radiusSqr, DenyAimIndicators reason)

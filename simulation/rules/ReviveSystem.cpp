@@ -40,7 +40,7 @@ void ReviveSystem::Update(Frame& f) {
   }
 }
 
-// He has landed already, is hurt, and heals by himself only after the full wait.
+// The revived player has landed already, is hurt, and heals by himself only after the full wait.
 void ReviveSystem::DoRevive(Frame& f, PlayerHolder& holder, PlayerRef who) {
   const RuntimePlayer* player = f.GetPlayerOrBotData(holder);
   EntityRef entity = player ? CreateHelpers::CreateCharacter(f, holder, holder.diePosition, *player) : EntityRef{};

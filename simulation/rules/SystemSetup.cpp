@@ -39,7 +39,7 @@
 Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   constexpr auto WORLD = Systems::UNTIL_CLEAN_UP, PLAY = Systems::UNTIL_NEXT_ROUND;
   Systems all;                            // in the order of a tick
-  all.add<ResetOldDataSystem>();          // what ground hurts whom is asked anew
+  all.add<ResetOldDataSystem>();          // damaging ground looks anew whom it hurts
   all.add<TakeableItemsQuerySystem>();    // ends items whose time is up
   all.add<PhysicsSystem>(WORLD);          // bodies move and push each other
   all.add<NavigationSystem>(WORLD);       // NPCs follow their ways and steer round each other

@@ -81,7 +81,7 @@ void SpawnCrateItems(Frame& f, RandomSession& rng, Vec2 killDirection, PlayerBot
   if (bot && best) bot->targetEntity = best;
 }
 
-// A third stays with him, a third lies around, the rest is lost.
+// Of a dead player's scraps, he keeps a third, a third falls around him, and the rest is lost.
 void dropScraps(Frame& f, RandomSession& rng, ItemThrow how, PlayerHolder& holder) {
   if (!f.Config().CanCraft()) return;
   int scraps = holder.scraps;
@@ -93,7 +93,7 @@ void dropScraps(Frame& f, RandomSession& rng, ItemThrow how, PlayerHolder& holde
 }
 }  // namespace
 
-// Thrown out of a slot, it is on the map again, whatever the limits say.
+// A gadget thrown out of its slot lies on the map again, whatever the limits say.
 void TakeableItemSignalSystem::OnThrowGadget(Frame& f, GadgetType type, int8_t quality, RandomGenerator* rng, Vec2 pos,
                                              Fixed h, Vec2 forward) {
   ItemSpawning::forget(f, type);

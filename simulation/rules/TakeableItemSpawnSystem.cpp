@@ -66,7 +66,8 @@ Spawned FullareaSpawn(Frame& f, bool inZone, int forceIndex) {
   return Spawned::Yes;
 }
 
-// Runs the timer down and spawns; a refusal means that there is enough of it, so the next try waits longer.
+// Runs the timer down and spawns an item. A refusal means that there are enough such items, so the next try waits
+// longer.
 void spawnEvery(Frame& f, Fixed& timer, Fixed seconds, int forceIndex) {
   timer -= f.DeltaTime();
   if (timer <= 0) timer = FullareaSpawn(f, true, forceIndex) == Spawned::Refused ? seconds * 2 : seconds;
@@ -171,7 +172,7 @@ void TakeableItemSpawnSystem::OnCleanLastRound(Frame& f) {
   for (auto [entity, item] : f.each<TakeableItem>()) f.destroy(entity);
 }
 
-// What players carry into the next round still counts.
+// Gadgets that players carry into the next round still count.
 void TakeableItemSpawnSystem::OnPrepareNextRound(Frame& f) {
   f.logVerified("#GAME# prepare takeablesystem");
   InitAll(f);

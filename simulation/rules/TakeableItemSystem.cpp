@@ -73,7 +73,7 @@ Taker carAsTaker(Frame& f, EntityRef entity, const Vehicle& car, const TakeableI
   return taker;
 }
 
-// What is steered takes coins only.
+// What a player steers from afar takes coins only.
 Taker controlledAsTaker(Frame& f, EntityRef entity, const TakeableItemData& data) {
   const PlayerAbilityItem* ability = f.get<PlayerAbilityItem>(entity);
   if (!f.has<ControllableEntity>(entity) || !ability || !data.common() || *data.common() != CommonItemType::Coin)
@@ -185,7 +185,7 @@ Fixed takeSpeed(const Frame& f, const Taker& taker, const TakeableItemData& data
   return data.gadget() && taker.manager->GadgetIndex(*data.gadget()) >= 0 ? speed * f.Config().takeSameGadget : speed;
 }
 
-// Lost without being taken, it makes room for another of its kind.
+// An item that leaves play without being taken makes room for another of its kind.
 void leavePlay(Frame& f, EntityRef entity, const TakeableItemData& data) {
   if (const CommonItemType* common = data.common()) {
     if (*common == CommonItemType::Coin) PlunderSystem::KillCoin(f, entity);
@@ -227,7 +227,7 @@ void disassemble(Frame& f, const Item& item, const Taker& taker) {
   leavePlay(f, item.entity, item.data);
 }
 
-// Of a drop that everybody may take, the others keep theirs.
+// True while an item that each player may take once waits for others.
 bool staysForOthers(Frame& f, const Item& item, PlayerRef owner) {
   MultiTakeItem* shared = f.get<MultiTakeItem>(item.entity);
   if (!shared) return false;
@@ -329,7 +329,8 @@ void TakeableItemFallSystem::Update(Frame& f) {
   for (auto [entity, item, transform, vertical, collider] :
        f.each<TakeableItem, Transform2D, TransformVertical, Collider2D>()) {
     if (item.has(TakeableItem::LANDED)) continue;
-    // By its middle, as bots look for it: a smaller footprint would let it sink into the side of a ramp, out of reach.
+    // The ground below the item's middle, as bots ask for it: with a smaller footprint, the item would sink into the
+    // side of a ramp, out of reach.
     Fixed ground = mapData(f).GetHeightForPosition(transform.Position, vertical.Position, 0);
     vertical.Position += item.ySpeed * f.DeltaTime();
     item.ySpeed -= f.SimulationConfig().fallSpeedUp * f.DeltaTime();

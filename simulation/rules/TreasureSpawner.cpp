@@ -84,7 +84,7 @@ void dropGift(Frame& f, EntityRef treasure, LiveData& live, Transform2D& transfo
   live.hp = live.maxHP;
 }
 
-// It comes out of the ground for a second.
+// The spider comes out of the ground for a second.
 void emerge(Frame& f, EntityRef treasure, Treasure& data, MovingTreasure& spider, Transform2D& transform,
             TransformVertical& vertical) {
   Fixed ground;
@@ -142,7 +142,7 @@ void TreasureSpawner::OnInit(Frame& f) {
   if (!any) f.SystemDisable<TreasureSpawner>();
 }
 
-// The clean-up between rounds takes all that has hit points.
+// The clean-up between rounds destroys all that has hit points, treasures too.
 void TreasureSpawner::OnPrepareNextRound(Frame& f) { createAll(f); }
 
 void TreasureSpawner::Update(Frame& f) {

@@ -51,7 +51,7 @@ void resetDash(Frame& f) {
     character->dashEndFrame = character->dashStartFrame = 0;
 }
 
-// They wake up, and know whom to shoot.
+// The mercenaries wake up, and know whom to shoot.
 void wakeMercenaries(Frame& f) {
   f.SystemEnable<SimpleNPCSystem>();
   for (auto [entity, npc, targeting] : f.each<SimpleNPC, AiTargeting>()) {
@@ -275,7 +275,7 @@ void placePlayers(Frame& f) {
     CreateHelpers::CreateAndInitBot(f, holder);
     holder.state = PlayerState::NotSpawned;
   }
-  // Two against two; a bot of its own choice would join a third team.
+  // Two against two; bots that choose for themselves would join a third team.
   for (int slot = 0; slot < MAX_PLAYERS; slot++) f.Global().playerHolders[slot].team = uint8_t(slot / 2);
   PlayerHolder& friendly = f.Global().playerHolders[1];
   friendly.state = PlayerState::Dead;
@@ -335,7 +335,8 @@ void Tutorial1System::OnPlayerDataSet(Frame& f, PlayerRef player) {
   GoNextStep(f);
 }
 
-// Whoever drives off against somebody only pushes him, as he is hurt when they meet. So they meet anew each second.
+// A car hurts somebody only when they meet: whoever touched it before it set off would just be pushed. So each second
+// they count as meeting anew.
 void Tutorial1System::OnCollision2D(Frame& f, CollisionInfo2D& info) {
   if (f.Number % f.updateRate() == 0) VehicleSystem::ram(f, info);
 }

@@ -35,7 +35,7 @@ void StartRealGame(Frame& f) {
   f.raise(EventGlobalDataTypeChanged{});
 }
 
-// They wait to spawn, and their behaviour may not change its mind.
+// Bots wait to spawn, and their behaviour graphs can't decide otherwise.
 void holdBots(Frame& f) {
   for (auto [entity, bot] : f.each<PlayerBot>()) {
     bot.validMainTarget = false;
@@ -43,7 +43,7 @@ void holdBots(Frame& f) {
   }
 }
 
-// Around the player, and awake.
+// The bots may spawn now, at places around the player.
 void SpawnBots(Frame& f) {
   auto* player = f.get<Transform2D>(f.Global().playerHolders[0].character);
   Vec2 center = player ? player->Position : Vec2();

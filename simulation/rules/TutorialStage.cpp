@@ -19,12 +19,12 @@
 
 namespace {
 enum Kind { FIRST_ZOMBIE = 0, TURRETS_ZOMBIE = 1, BOSS_ZOMBIE = 7 };  // places in the list of zombies
-constexpr int GADGET_MODES = -10;                                     // and below: a gadget's number, counted down
+constexpr int GADGET_MODES = -10;  // a place with a gadget has this mode, less the gadget's number
 constexpr int32_t NEVER_EXPIRES = -2;
 
 const ZombieDefinition& kind(const Frame& f, Kind kind) { return assetOf<NpcDefinitions>(f).zombies.at(kind); }
 
-// The way from the origin to a place with nothing in between: it tries the other side, and then turns on.
+// A way from the origin with nothing in between. While something is, it tries the opposite way, then one farther round.
 Vec2 clearWay(Frame& f, Vec2 origin, Vec2 way, Vec2 halfCorridor, Fixed shootHeight) {
   constexpr Fixed TURN = 0.2_fp;
   Band heights{shootHeight, shootHeight + ShootingSystem::bulletHeight};
@@ -43,7 +43,7 @@ Vec2 clearWay(Frame& f, Vec2 origin, Vec2 way, Vec2 halfCorridor, Fixed shootHei
 
 EntityRef placeTarget(Frame& f, Kind which, Vec2 position, Vec2 walksTo) {
   EntityRef zombie = kind(f, which).SpawnZombie(f, position, 0);
-  f.need<AimData>(zombie).shootingMethod = ShootingVariant::Manual;  // nobody tells it to
+  f.need<AimData>(zombie).shootingMethod = ShootingVariant::Manual;  // the zombie never attacks by itself
   f.need<AiTargeting>(zombie).AIMainTarget = walksTo;
   f.logVerified("#TUTORIAL# zombie at {0}", position);
   return zombie;
@@ -54,7 +54,7 @@ void lookTo(Frame& f, EntityRef entity, Vec2 point) {
   transform.Rotation = signedAngle(Vec2::up(), point - transform.Position);
 }
 
-// One of the ring's places, or what is nearest to it on the ground.
+// The ring's place at that angle; else another one on the ring, or near its center, that is on the ground.
 Vec2 placeInRing(Frame& f, Vec2 center, Fixed radius, Fixed angle) {
   const NavMesh& ground = mapData(f).GetMainNavmesh(f);
   uint64_t regions = f.Global().NavMeshRegions;
@@ -69,7 +69,7 @@ Vec2 placeInRing(Frame& f, Vec2 center, Fixed radius, Fixed angle) {
   return closest.value_or(place);
 }
 
-// The script takes it out of play; nobody is to blame.
+// The script takes the entity out of play; the kill is nobody's.
 void remove(Frame& f, EntityRef entity, const LiveData& live) {
   auto* transform = f.get<Transform2D>(entity);
   auto* vertical = f.get<TransformVertical>(entity);
@@ -190,7 +190,8 @@ void TutorialStage::replaceZombiesByBoss(Frame& f) {
   EntityRef boss = kind(f, BOSS_ZOMBIE).SpawnZombie(f, at(f, BOSS), 0);
   f.need<Transform2D>(boss).Rotation = fixed::HALF_PI + fixed::QUARTER_PI;
   point(f, boss);
-  for (auto [entity, zombie, live] : f.each<Zombie, LiveData>()) remove(f, entity, live);  // the boss isn't there yet
+  // Kills all who have hit points: the boss has none yet.
+  for (auto [entity, zombie, live] : f.each<Zombie, LiveData>()) remove(f, entity, live);
 }
 
 void TutorialStage::placeRivals(Frame& f) {

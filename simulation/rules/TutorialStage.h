@@ -1,7 +1,7 @@
 #pragma once
 // What the script of the first tutorial puts on the map: scraps to collect, zombies that wait to be shot, mercenaries,
-// the boss and the rivals. The map's team areas are its marks, by their order; its bonus places tell by their mode when
-// a scrap appears there.
+// the boss and the rivals. The map's team areas mark their places, in the order of Mark; the mode of a bonus place
+// tells when a scrap appears there.
 
 #include <optional>
 
@@ -13,18 +13,18 @@ struct PlayerHolder;
 struct Transform2D;
 
 namespace TutorialStage {
-enum Mark { START, GRENADIER, SHOTGUNNER, BOSS, FRIEND, RIVALS };  // two rivals
+enum Mark { START, GRENADIER, SHOTGUNNER, BOSS, FRIEND, RIVALS };  // RIVALS: the first of two
 enum MarkMode { ON_BRIDGE = 1, AT_START = 2 };                     // of marks for zombies
 constexpr int LAST_SCRAP = -1;                                     // mode of its place
 
 Vec2 at(const Frame& f, int mark);
 EntityRef pupil(const Frame& f);           // the player's character
-void point(Frame& f, EntityRef thing);     // the client shows it to him
+void point(Frame& f, EntityRef thing);     // the client shows the thing to the player
 std::optional<Vec2> goal(const Frame& f);  // where the present step wants him to go; none: he is where he should be
 
 void placeScraps(Frame& f, int mode);
 void placeGadgets(Frame& f);
-void makeLasting(Frame& f, EntityRef item);  // it waits for him, and is shown
+void makeLasting(Frame& f, EntityRef item);  // the item never expires, and the client shows it
 
 void placeMercenaries(Frame& f);
 void placeZombies(Frame& f, MarkMode mode);
