@@ -10,7 +10,7 @@
 
 namespace Corvane::Core {
 
-struct AdRevenue {        // what the platform pays for showing one
+struct AdRevenue {        // what the platform pays for showing one advertisement
   int64_t value = 0;      // in millionths of the currency
   std::string currency;   // "EUR"
   std::string precision;  // how well it is known: "Estimated", "Precise"
@@ -21,7 +21,7 @@ enum class ShowInterstitialResponse { NoAd, FailedToShow, Showed };
 
 struct ICoreAdProvider {
   struct RewardAdEnd {
-    bool success = false;  // it was seen to its reward
+    bool success = false;  // the player watched long enough for the reward
     std::optional<AdRevenue> revenue;
   };
   struct InterstitialEnd {
@@ -38,7 +38,7 @@ struct ICoreAdProvider {
   virtual void CacheInterstitialAdIfNeeded() = 0;
   virtual engine::Task<InterstitialEnd> ShowInterstitial() = 0;
 
-  engine::Event<> rewardedAdUpdatedState;  // there may be one now, or none
+  engine::Event<> rewardedAdUpdatedState;  // isRewardedAdAvailable may have changed
   engine::Event<const AdRevenue&> BannerPayed;
 };
 

@@ -25,7 +25,7 @@ engine::Task<> MobileAdsProvider::begin() {
   if (preloadBannerAfterInit) CacheBannerAdIfNeeded();
 }
 
-// One that can't be had isn't asked for again by itself: whoever expects to need it says so.
+// An advertisement that fails to load isn't tried again by itself: callers ask for it when they may soon need it.
 engine::Task<> MobileAdsProvider::load(Slot& slot) {
   if (!m_IsAdInitialized || slot.unitId.empty() || slot.isLoading) co_return;
   if (slot.isLoaded && m_Platform->canShow(slot.format)) co_return;

@@ -7,19 +7,19 @@ namespace Corvane::Core {
 
 class SoundsManager;
 
-// What a platform brings. Its answers come on the game's own thread.
+// A platform's advertisements: each port brings its own. Its answers come on the game's own thread.
 struct IMobileAds {
   enum class Format { Rewarded, Interstitial, Banner };
   struct Shown {
-    std::string error;          // empty: it was seen
+    std::string error;          // why it couldn't be shown; empty: the player saw it
     bool earnedReward = false;  // seen to its end, or long enough
     std::optional<AdRevenue> revenue;
   };
   virtual ~IMobileAds() = default;
   virtual engine::Task<> Initialize() = 0;
-  virtual engine::Task<std::string> Load(Format format, std::string unitId) = 0;  // what went wrong; empty: it is there
-  virtual bool canShow(Format format) const = 0;                                  // a loaded one grows old
-  virtual engine::Task<Shown> Show(Format format) = 0;                            // until it is closed
+  virtual engine::Task<std::string> Load(Format format, std::string unitId) = 0;  // what went wrong; empty: it loaded
+  virtual bool canShow(Format format) const = 0;        // false for a loaded one that has grown too old
+  virtual engine::Task<Shown> Show(Format format) = 0;  // ends when the player closes it
 
   // A banner is a strip at the lower edge. It stays, and the platform changes what is in it.
   virtual void ShowBanner(bool isShown) = 0;
@@ -46,13 +46,13 @@ class MobileAdsProvider : public GameManager, public ICoreAdProvider, public IGD
   bool ShowBanner();  // false: there is none
   void HideBanner();
 
-  // The platform's names for the places where they are shown; without one, there are none of that kind.
+  // The platform's ids of the places where advertisements are shown. A kind without an id is never loaded.
   std::string rewardedAdId, interstitialAdId, bannerAdId;
   bool preloadInterstitialAfterInit = false, preloadBannerAfterInit = false;
   FIELDS(rewardedAdId, interstitialAdId, bannerAdId, preloadInterstitialAfterInit, preloadBannerAfterInit)
 
  private:
-  struct Slot {  // of one kind
+  struct Slot {  // the advertisement of one kind
     IMobileAds::Format format;
     const char* name;  // in the log
     const std::string& unitId;

@@ -21,7 +21,7 @@ void AnalyticsSites::setUserProperty(std::string_view name, const std::string& v
   write({{"site", "Firebase"}, {"user", name}, {"value", value}});
 }
 
-// The older half goes when there are too many.
+// A file that has grown too large becomes reports.jsonl.old, in place of the former one: the oldest reports go.
 void AnalyticsSites::write(const Parameters& line) {
   constexpr uintmax_t MOST = 1 << 20;  // bytes
   std::error_code error;

@@ -1,6 +1,6 @@
 #pragma once
-// The outside services that learn how players get on. A port puts its platform's own in their place; here each report
-// is a line of JSON in reports.jsonl, in the data folder.
+// What outside services are told of how players get on. Here each report becomes a line of JSON in reports.jsonl, in
+// the data folder; a port sends it to its platform's services instead.
 
 #include "framework/modules/Analytics.h"
 #include "framework/modules/BaseModule.h"
@@ -10,11 +10,11 @@ namespace Corvane::Core {
 
 class AnalyticsSites : public BaseModule, public IAnalyticsUser {
  public:
-  using Parameters = nlohmann::ordered_json;  // an object
+  using Parameters = nlohmann::ordered_json;  // a JSON object
   void Send(std::string_view site, std::string_view event, const Parameters& parameters);
   void setUserProperty(std::string_view name, const std::string& value) override;
 
-  static std::string file();  // where they are kept
+  static std::string file();  // the path of reports.jsonl
 
  private:
   void write(const Parameters& line);

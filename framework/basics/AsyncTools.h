@@ -14,7 +14,7 @@ struct AsyncTools {
   }
   static engine::Task<> Wait(int milliseconds, bool ignoreTimeScale, Cancellation cancellation = {});
   static engine::Task<> WaitUntil(std::function<bool()> predicate, Cancellation cancellation = {});
-  // By the wall's clock, whatever the frames do.
+  // In real time, however long the frames take.
   static engine::Task<> WaitClassic(int milliseconds, Cancellation cancellation = {});
 
   // Tries func again, at most retryCount times, whenever userInput has ended; then fails with func's last error.

@@ -3,7 +3,7 @@
 
 namespace Corvane::Core {
 
-// Ends a wait before its time. Copies are one and the same: whoever has one may cancel.
+// Ends a wait before its time. All copies are one: whoever has a copy may cancel.
 class Cancellation {
  public:
   void cancel() { *m_IsCancelled = true; }

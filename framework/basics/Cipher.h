@@ -1,5 +1,5 @@
 #pragma once
-// AES-128 in blocks that are chained, check sums and Base64.
+// AES-128 in CBC mode, SHA-256, random values and Base64.
 
 #include <array>
 #include <span>
@@ -18,7 +18,7 @@ enum class CipherPadding { None, Pkcs7 };  // without padding, data must fill wh
 Bytes encrypted(std::span<const uint8_t> data, const CipherBlock& key, const CipherBlock& vector,
                 CipherPadding padding = CipherPadding::Pkcs7);
 Bytes decrypted(std::span<const uint8_t> data, const CipherBlock& key, const CipherBlock& vector);
-CipherBlock randomBlock();  // without zeros, which readers may take for its end
+CipherBlock randomBlock();  // no byte is zero: some readers take a zero for its end
 std::string randomText();   // 32 digits that nobody guesses
 
 std::string sha256(std::string_view data);  // as 64 digits

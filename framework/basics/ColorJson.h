@@ -10,7 +10,7 @@
 namespace engine {
 
 void readJson(const nlohmann::json& from, Color& color);
-void readJson(const nlohmann::json& from, std::vector<Color>& colors);  // without those that aren't even texts
+void readJson(const nlohmann::json& from, std::vector<Color>& colors);  // skips elements that aren't texts
 void writeJson(nlohmann::json& to, const Color& color);
 
 }  // namespace engine

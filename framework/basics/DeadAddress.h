@@ -1,6 +1,6 @@
 #pragma once
-// For tests: while it lives, the name two.test has two addresses, 127.0.0.2 and 127.0.0.1. At the first, nobody answers
-// on this port, as with a broken IPv6. One file of a program may include it.
+// For tests: the name two.test has two addresses, 127.0.0.2 and 127.0.0.1. While a DeadAddress lives, nobody answers at
+// the first one on its port, as with a broken IPv6. Only one file of a program may include this.
 
 #include <arpa/inet.h>
 #include <dlfcn.h>
@@ -17,7 +17,7 @@ class DeadAddress {
     place.sin_port = htons(uint16_t(port));
     inet_pton(AF_INET, "127.0.0.2", &place.sin_addr);
     const auto* address = reinterpret_cast<const sockaddr*>(&place);
-    // There is room for a single guest. Later ones aren't even refused.
+    // The queue of connections has room for one. Later ones get no answer at all, not even a refusal.
     const bool isFull = bind(m_Door, address, sizeof place) == 0 && listen(m_Door, 0) == 0 &&
                         connect(m_Guest, address, sizeof place) == 0;
     if (!isFull) throw std::runtime_error("127.0.0.2 can't be made silent");
@@ -31,7 +31,7 @@ class DeadAddress {
   const int m_Door = socket(AF_INET, SOCK_STREAM, 0), m_Guest = socket(AF_INET, SOCK_STREAM, 0);
 };
 
-// In the place of the system's own, for the whole program.
+// Replaces the system's getaddrinfo in the whole program.
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) {
   static const auto usual = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
   if (!name || std::strcmp(name, "two.test") != 0) return usual(name, service, hints, found);

@@ -5,7 +5,7 @@
 
 struct HeardLog {
   std::vector<std::string> lines;     // all
-  std::vector<std::string> problems;  // without plain information
+  std::vector<std::string> problems;  // warnings and errors alone
 
   HeardLog() { engine::printLog(false); }
   ~HeardLog() {

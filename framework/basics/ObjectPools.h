@@ -25,13 +25,13 @@ class BasicObjectPool : public engine::ComponentPool {
   std::string poolName;
   int preloadCount = 0;
   bool limitedSize = false;
-  int maximalPoolSize = 0;  // of the instances that are out at once, where it is limited
+  int maximalPoolSize = 0;  // so many instances may be out at once, if limitedSize
   engine::Ref<engine::Component> m_Prefab;
   FIELDS(poolName, preloadCount, limitedSize, maximalPoolSize, m_Prefab)
 
-  // Preloaded instances count as rented until they are there.
+  // Instances that are to be preloaded count as rented until they are made.
   virtual void Init(engine::Object* parent, engine::Container* container = nullptr);
-  engine::Component* Rent() override;  // none: all that are allowed are out
+  engine::Component* Rent() override;  // null: as many are out as may be
   template <class T> T* Rent() { return static_cast<T*>(Rent()); }
   void Return(engine::Component* instance) override;
   void ReturnAndSetCommonParent(engine::Component* instance);
@@ -64,7 +64,7 @@ class BasicGuiPool : public InjectPool {
   void OnBeforeRent(engine::Component*) override {}
 };
 
-// Views, models and particles switch themselves on and off.
+// For views, models and particles, which switch themselves on and off.
 class GameItemPool : public BasicObjectPool {
  public:
   using BasicObjectPool::BasicObjectPool;
@@ -87,7 +87,7 @@ class GameItemInjectPool : public InjectPool {
 class HideObjectPool : public BasicObjectPool {
  public:
   engine::Vector3 hidePosition;
-  engine::Ref<engine::Object> parent;  // if it is set, Init takes no other
+  engine::Ref<engine::Object> parent;  // if it is set, Init's parent is ignored
   void Init(engine::Object* parent, engine::Container* container = nullptr) override;
 
  protected:

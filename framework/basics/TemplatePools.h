@@ -1,12 +1,12 @@
 #pragma once
-// Things that come and go all the time. A pool holds copies of the template of its name, which carries a component of
-// the asked kind, and is made when it is first needed:
+// Pools of things that come and go all the time, one for each template. A pool is made when it is first needed. It
+// hands out copies of the template by their component of the wanted type:
 //
 //   if (auto* view = m_Pool->Rent<SimObjectPooled>("Zombie")) ...
 //   if (auto* bar = m_Pool->Rent<HealthBarSimple>()) ...
 //
-// What is rented is switched off; whoever rents it switches it on. Effects are plain templates: their copies get the
-// component that is asked for.
+// A rented copy is switched off; whoever rents it switches it on. If a template has no component for pools, as those of
+// effects, the wanted one is added.
 
 #include <map>
 #include <memory>
@@ -26,11 +26,11 @@ class TemplatePools : public engine::Component {
     return dynamic_cast<T*>(rent(poolName, typeid(T)));
   }
   void Return(engine::Component* instance);  // switches it off
-  // Makes so many over the next pictures.
+  // Makes `count` copies over the next frames.
   template <class T> void preload(std::string_view poolName, int count) {
     if (auto* pool = poolOf(poolName, typeid(T))) (void)pool->PreloadAsync(count, 1);
   }
-  int rented() const;  // that didn't come back yet
+  int rented() const;  // copies that are out
 
  protected:
   engine::Component* rent(std::string_view name, const std::type_info& type);

@@ -4,7 +4,7 @@
 
 namespace Corvane::Core {
 
-// What another device says that its player is called, as far as it may be seen: one line of 16 characters.
+// The name that another device sends for its player, made fit to be shown: one line of at most 16 characters.
 std::string shownName(std::string_view name);
 
 // Each character once, in the order of its first appearance.

@@ -4,7 +4,7 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/GearTables.h"
 
-// All that a slot for gear can still use on that level; 0 on the last one.
+// Blueprints that take a gear slot from this level to the last one.
 inline int32_t blueprintsToTheTop(ConfigurationsModule& tables, int level) {
   const auto& levels = tables.need<waSlotLevels>().rows;
   int32_t blueprints = 0;

@@ -25,7 +25,7 @@ static json readJson(const std::string& path, std::string& error) {
   }
 }
 
-// Documents stand there as they are, or as texts.
+// A cell with a JSON document may hold it as a text or as it is.
 static std::string textOf(const json& cell) { return cell.is_string() ? cell.get<std::string>() : cell.dump(); }
 
 static std::string mistakeIn(const json& lines) {
@@ -57,7 +57,8 @@ std::string likeWhich(const Sheet& lines) {
   return isLike ? lines[0][0].substr(LIKE.size()) : "";
 }
 
-// Gives what is wrong. Line 0 says which sheet is meant, 1 names the columns, 2 their types.
+// Applies the differences to the sheet, and returns what is wrong with them. Their line 0 says which sheet they are
+// like, 1 names the columns, 2 their types.
 static std::string change(Sheet& sheet, const Sheet& differences) {
   if (differences.size() < 2) return "";
   if (sheet.size() < 2 || sheet[0].empty()) return "is like an empty sheet";
@@ -142,7 +143,7 @@ ConfigurationBase* ConfigurationsModule::find(std::string_view configId) {
 uint64_t checksumOf(const Sheet& sheet) {
   uint64_t sum = 0;
   for (const auto& line : sheet)
-    for (const std::string& cell : line) sum = crc64(sum, cell.c_str(), cell.size() + 1);  // each with its end
+    for (const std::string& cell : line) sum = crc64(sum, cell.c_str(), cell.size() + 1);  // and the zero that ends it
   return sum;
 }
 

@@ -19,7 +19,7 @@ struct ConfigurationsData {
     int64_t timestamp = 0;  // the table's version in this build
     std::string tableClass;
   };
-  // What set of tables this is.
+  // Which set of tables this build has.
   struct ConfigurationsContainer {
     std::string version;
     std::string variant = "base";
@@ -46,10 +46,11 @@ class ConfigurationsModule {
     const T* table = GetConfig<T>(configId);
     return table ? *table : static_cast<const T&>(missing(configId, typeid(T)));
   }
-  // All mistakes of the sheet; when one of them refuses it, the table stays as it was.
+  // Gives the table the sheet's rows. Returns all mistakes; if one of them refuses the sheet, the table stays as it
+  // was.
   std::vector<CellMistake> UpdateConfiguration(std::string_view configId, const Sheet& sheet);
 
-  uint64_t checksumOf(std::string_view configId) {  // of its cells, wherever they came from
+  uint64_t checksumOf(std::string_view configId) {  // of the cells that it has now, sent or from its file
     const ConfigurationBase* table = find(configId);
     return table ? table->checksum : 0;
   }
@@ -71,11 +72,11 @@ class ConfigurationsModule {
   std::string m_Folder;
   ConfigurationsData m_Data;
   std::map<std::string, std::unique_ptr<ConfigurationBase>, std::less<>> m_LoadedConfigs;
-  std::unordered_map<std::type_index, std::unique_ptr<ConfigurationBase>> m_Missing;  // empty ones
+  std::unordered_map<std::type_index, std::unique_ptr<ConfigurationBase>> m_Missing;  // empty tables, for need()
   size_t m_NextToLoad = 0;
 };
 
 // None when the file isn't there or isn't a sheet; `error` then says what is wrong.
-std::optional<Sheet> readSheet(const std::string& path, std::string& error);       // whole, whatever it is like
+std::optional<Sheet> readSheet(const std::string& path, std::string& error);  // with the rows of the one it is like
 std::optional<Sheet> readSheetLines(const std::string& path, std::string& error);  // as it stands in the file
-std::string likeWhich(const Sheet& lines);                                         // empty: it says all by itself
+std::string likeWhich(const Sheet& lines);  // the name of the sheet that this one is like; empty: none

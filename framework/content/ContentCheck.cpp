@@ -32,13 +32,14 @@ class SheetCheck {
   }
 
  private:
-  // A sheet keeps one line of the file for each of its own.
+  // Line n of a sheet is line n of its file.
   void report(size_t line, std::string_view column, const std::string& text) {
     m_Mistakes.push_back(m_Path + ":" + std::to_string(line + 1) + ": " +
                          (column.empty() ? "" : std::string(column) + ": ") + text);
   }
 
-  // Where a mistake of the whole sheet stands; none: in the file of the sheet that this one is like, which tells of it.
+  // Where a mistake of the whole sheet stands in this file. None: it stands in the sheet that this one is like, whose
+  // own check reports it.
   std::optional<size_t> inFile(const Sheet& sheet, const CellMistake& mistake) const {
     if (m_Header == 0) return mistake.line;
     const std::vector<std::string>& cells = sheet[mistake.line];
@@ -66,7 +67,7 @@ class SheetCheck {
         report(0, column.name, "is missing");
   }
 
-  // Readers let a line end early; people who write one never mean it.
+  // A line that ends early can be read, but whoever wrote it never means it.
   void checkLines() {
     for (size_t line = m_Header + 1; line < m_Lines.size(); line++)
       if (const size_t cells = m_Lines[line].size(), columns = m_Lines[m_Header].size(); cells < columns)
@@ -109,7 +110,7 @@ class SheetCheck {
             "a row above has " + sheet[line][place] + ", too: " + std::to_string(*numbers.rbegin() + 1) + " is free");
   }
 
-  // What stands within JSON is checked with rewards and prices.
+  // Finds negative numbers where they mean nothing. Those within JSON are checked with rewards and prices.
   void checkSigns() {
     static const std::set<std::string> MEAN_SOMETHING{"ClanWarSettings.Size", "DecimalNumbers.Value",
                                                       "GameModes.BigCrate", "GeneralNumbers.Value"};

@@ -6,5 +6,6 @@
 #include <vector>
 
 std::vector<std::string> checkSheets(const std::string& folder);
-// Those that take the place of some of them: a folder for each variant.
+// The same for sheets that replace some of those in `folder`, for some players: `variants` has a folder for each
+// variant.
 std::vector<std::string> checkVariants(const std::string& folder, const std::string& variants);

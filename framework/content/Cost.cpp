@@ -6,7 +6,8 @@
 
 namespace QV::Server {
 
-// Whoever names a currency that isn't known has a price that nobody can pay: no store has a product without a name.
+// A currency with an unknown name makes a price that nobody can pay: real money for a product without a name, which no
+// store has.
 void readJson(const nlohmann::json& from, Cost& cost) {
   const auto currency = from.find("c");
   if (currency == from.end() || !currency->is_string())

@@ -4,13 +4,13 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/HeroTables.h"
 
-// So many cards take a hero to a level, by his rarity.
+// So many cards take a hero of this rarity to the level.
 inline int32_t cardsFor(const HeroLevelsRow& level, int rarity) {
   const int32_t cards[] = {level.CardsCommon, level.CardsRare, level.CardsEpic, level.CardsLegendary};
   return cards[std::clamp(rarity, 0, 3)];
 }
 
-// All that he can still use on that level; 0 on the last one.
+// Cards that take a hero of this rarity from this level to the last one.
 inline int32_t cardsToTheTop(ConfigurationsModule& tables, int rarity, int level) {
   const auto& levels = tables.need<HeroLevels>().rows;
   int32_t cards = 0;

@@ -4,7 +4,7 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/CosmeticTables.h"
 
-// What somebody gets in place of a look that he has already. Kinds are HeroSkin, Trail and DropPod.
+// Shards that a player gets instead of a look that he has already. Kinds are HeroSkin, Trail and DropPod.
 inline int32_t shardsFor(ConfigurationsModule& tables, std::string_view kind, int rarity) {
   const auto* row = tables.need<ScrappedCosmetics>().GetRow(kind);
   if (!row) return 0;

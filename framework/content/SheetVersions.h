@@ -1,16 +1,16 @@
 #pragma once
-// ConfigurationsData.json lists the sheets, each with its version and what was in it then. Whoever has others has
-// changed them by hand: players fetch those anew, though their program has them.
+// ConfigurationsData.json lists the sheets, each with its version and the checksum of that version. A sheet with
+// another checksum was changed by hand since: players fetch it, though their program came with that version.
 
 #include "framework/content/ConfigurationsModule.h"
 
 uint64_t checksumOf(const Sheet& sheet);  // of its cells
-// By the names of the sheets, as ConfigurationsData.json tells them.
+// The checksums in ConfigurationsData.json, by the names of the sheets.
 std::map<std::string, uint64_t> importedChecksums(const std::string& folder);
 
-// Names those that were changed since.
+// Names the sheets that were changed since their version.
 std::vector<std::string> checkVersions(const std::string& folder);
-// Writes the list anew. What was changed since, or is like such a sheet, gets the next version, so that all players get
-// it. `data`: with sheets that it lacks.
+// Writes ConfigurationsData.json anew. A sheet that was changed since its version, or is like such a sheet, gets the
+// next version, so that all players fetch it. `data` may list sheets that the file lacks.
 void raiseVersions(const std::string& folder, ConfigurationsData data);
 void raiseVersions(const std::string& folder);

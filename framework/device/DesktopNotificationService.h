@@ -6,7 +6,7 @@
 
 namespace Corvane::Core {
 
-// A phone keeps what is planned even when the program has ended; on a desktop it is told while the program runs. Nobody
+// On a phone, planned notifications come even when the program has ended; on a desktop, only while it runs. No server
 // pushes anything to a desktop: its token is only a name that no other device has.
 class DesktopNotificationService : public BaseModule, public INotificationService {
  public:
@@ -21,10 +21,10 @@ class DesktopNotificationService : public BaseModule, public INotificationServic
   void ScheduleNotification(const Notification& notification) override;
   void CancellAllNotifications() override { m_Planned.clear(); }
 
-  std::function<void(const Notification& notification)> show;  // by the system, unless somebody sets another way
+  std::function<void(const Notification& notification)> show;  // not set: the desktop shows it
 
  private:
-  struct Messenger {  // a program that shows one, and ends when the player has clicked or closed it
+  struct Messenger {  // a program that shows a notification, and ends when the player has clicked or closed it
     pid_t process;
     int answer;  // where it writes what was clicked
     UserData userData;

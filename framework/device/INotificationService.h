@@ -1,6 +1,6 @@
 #pragma once
-// Tells the player something while he doesn't look at the game, and the server where this device is reached. Each
-// platform brings its own, which stands in Project.template.
+// Notifications, which reach the player while he isn't in the game. With the device's token, servers can send him some.
+// Each platform has a service of its own, which Project.template names.
 
 #include <map>
 #include <optional>
@@ -19,7 +19,7 @@ struct INotificationService {
     double time;  // seconds from now
     std::string title, text;
     std::string channel;  // its id
-    UserData userData;    // what it is about, for whoever hears that it was clicked
+    UserData userData;    // what it is about: OnClickedNotification gives it back
   };
   struct DeviceToken {
     std::string ServiceProviderKey, Token;
@@ -30,7 +30,7 @@ struct INotificationService {
   virtual engine::Task<bool> InitializeAsync(std::vector<Channel> channels) = 0;
   virtual InitializationStatus initializationStatus() const = 0;
   virtual bool HasPermission() const = 0;
-  virtual engine::Task<bool> RequestPermissionAsync() = 0;                     // whether he has it afterwards
+  virtual engine::Task<bool> RequestPermissionAsync() = 0;                     // whether the game has it afterwards
   virtual engine::Task<std::optional<DeviceToken>> GetDeviceTokenAsync() = 0;  // none: it isn't initialized
 
   virtual void ScheduleNotification(const Notification& notification) = 0;

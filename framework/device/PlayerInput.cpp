@@ -17,7 +17,8 @@ COMPONENT(InputBlockArea)
 using engine::TouchPhase;
 using engine::Vector2;
 
-static constexpr float PICTURE = 0.1f;  // seconds that count of a longer one: the finger may have left long ago
+// Seconds. A frame that takes longer counts as this long: the finger may have left long ago.
+static constexpr float PICTURE = 0.1f;
 
 // ---- The chain
 

@@ -17,25 +17,25 @@ struct IInputIteractable {
   virtual bool enabled() const = 0;
   virtual void setEnabled(bool enabled) = 0;
   virtual int tapPriority() const = 0;
-  // True: it takes the touch, and nobody behind it sees it in this frame. The position is in pixels.
+  // True: it takes the touch, and no handler behind it sees the touch in this frame. The position is in pixels.
   virtual bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) = 0;
   virtual void AllClickProcessed() {}  // once in each frame, after all touches
   virtual void ProcessorDisabled() {}  // drop any touch in progress
 };
 
-// It works at Stage::Touch, before the match is simulated: a thumb's word counts in the same picture.
+// Touches are handled at Stage::Touch, before the match is simulated: so they count in the same frame.
 class PlayerInput : public engine::Referable {
  public:
   PlayerInput();
 
-  using Node = std::shared_ptr<IInputIteractable*>;  // a place in the chain; none in it: it has left
+  using Node = std::shared_ptr<IInputIteractable*>;  // a place in the chain; null in it: the handler has left
 
   // Of equal priorities the one that was registered last is asked first.
   Node Register(IInputIteractable& toRegister);
   void Unregister(Node& node);  // also in the middle of a frame's touches
-  void Disable();               // so often must it be enabled again
+  void Disable();               // each call needs an Enable of its own
   void Enable() { m_DisableCounret--; }
-  int totalTapCount() const { return m_TotalTapCount; }  // whoever took them
+  int totalTapCount() const { return m_TotalTapCount; }  // whichever handler took them
 
  private:
   void processTouches();
@@ -66,11 +66,11 @@ class ButtonInGame : public InputComponent {
  public:
   ButtonInGame() { m_Priority = 50; }
   engine::Event<> ButtonPressed;
-  engine::Event<float> Clicked;  // so many seconds it was held
+  engine::Event<float> Clicked;  // the seconds for which it was held
   engine::Event<> ButtonLeft;    // after Clicked, too
   bool isPressed() const { return m_InTap; }
   float holdTime() const;
-  void HardResetButton() { m_InTap = false; }  // forgets the touch without a word
+  void HardResetButton() { m_InTap = false; }  // forgets the touch without an event
 
   bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) override;
   void AllClickProcessed() override;
@@ -80,20 +80,22 @@ class ButtonInGame : public InputComponent {
   FIELDS(m_ButtonTransform, m_IsTimeLimited, m_TakesWaiting)
 
  protected:
-  bool m_TakesWaiting = false;  // a finger that lies there already presses it, too, when it comes or is free again
+  // A finger that lies on the button already presses it, too, when the button appears or another handler lets go of the
+  // finger.
+  bool m_TakesWaiting = false;
 
  private:
   static constexpr float HOLD_RELEASE_MAX = 1;  // seconds; held longer, a time-limited button isn't clicked
   void leave();
 
-  engine::OptionalRef<engine::Rect> m_ButtonTransform;  // its own, unless another is given
+  engine::OptionalRef<engine::Rect> m_ButtonTransform;  // none: the object's own
   bool m_IsTimeLimited = true, m_InTap = false, m_TapThisFrame = false;
   bool m_AwaitsFirst = false, m_IsAsked = false;
-  int m_TapIndex = 0, m_LostFinger = -1;  // others have that one, for a while
+  int m_TapIndex = 0, m_LostFinger = -1;  // the finger that another handler has taken from it; -1: none
   float m_Held = 0;                       // seconds
 };
 
-// Recognises a quick swipe, and leaves the finger that makes it to those behind.
+// Recognises a quick swipe. Until it has, handlers behind it see the finger, too.
 class BasicSwiper : public InputComponent {
  public:
   static constexpr float distTreshold = 0.5f;  // inches
@@ -120,7 +122,7 @@ class BasicSwiper : public InputComponent {
   int m_Id = 0;
 };
 
-// Keeps touches from those behind it.
+// Takes touches, so that no handler behind it sees them.
 class InputBlockArea : public InputComponent {
  public:
   bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) override;

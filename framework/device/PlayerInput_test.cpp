@@ -82,7 +82,7 @@ TEST_CASE_FIXTURE(Fixture,
   CHECK(since() == "");
 
   touch(4, TouchPhase::Began, 10);
-  touch(4, TouchPhase::Ended, 10, 0.5);  // it was lifted in a pause, nobody knows when
+  touch(4, TouchPhase::Ended, 10, 0.5);  // the finger was lifted in a long frame, nobody knows when
   CHECK(since() == "fire pressed fire clicked1 fire left ");
 
   touch(5, TouchPhase::Began, 10);
@@ -105,7 +105,7 @@ TEST_CASE_FIXTURE(Fixture, "a finger that lies there before a trigger comes, or 
   CHECK(since() == "shoot pressed ");
   touch(1, TouchPhase::Moved, 90);
   since();
-  touch(1, TouchPhase::Moved, 10);  // it has left by itself
+  touch(1, TouchPhase::Moved, 10);  // the finger had left the button by itself: it doesn't press it again
   CHECK(since() == "");
   touch(1, TouchPhase::Ended, 10);
   shoot.object().destroy();
@@ -159,7 +159,7 @@ TEST_CASE_FIXTURE(Fixture, "a swipe is long and quick") {
   button("behind", 0);
   Swipe& swiper = swipe(false);
   touch(1, TouchPhase::Began, 0);
-  touch(1, TouchPhase::Moved, 150, 0.5);  // a pause
+  touch(1, TouchPhase::Moved, 150, 0.5);  // a long frame
   touch(1, TouchPhase::Ended, 300, 0.02);
   CHECK(since().find("swiped300") != std::string::npos);
   touch(1, TouchPhase::Began, 0);

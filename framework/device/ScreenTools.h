@@ -3,9 +3,8 @@
 
 namespace Corvane::Core {
 
-// Who keeps the screen on. Each wish is a request: the first one is in force, and disposing it lets the next one have
-// its way, or the system, when there is none. Time-outs are seconds without a touch; -1: never, -2: as the system is
-// set.
+// Decides how long the screen stays on without a touch: seconds; -1: for ever, -2: as the system is set. Whoever wants
+// something else than the system holds a request. The first request is in force; once it is disposed, the next one is.
 struct ScreenTools {
   using ScreenSleepRequest = Disposable;
 

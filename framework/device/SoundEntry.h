@@ -19,7 +19,7 @@ class SoundEntryBase : public engine::Component {
   FIELDS(m_Volume, m_SpatialBlend)
 
  private:
-  float m_Volume = 1, m_SpatialBlend = 1;  // 0: flat, 1: in its place
+  float m_Volume = 1, m_SpatialBlend = 1;  // blend: 0: flat, 1: from its place
 };
 
 class SoundEntry : public SoundEntryBase {
@@ -36,7 +36,7 @@ class SoundEntryRandomized : public SoundEntryBase {
  public:
   struct SoundProbability {
     Clip clip;
-    float probability = 0;  // all together: 1; what lacks is silence
+    float probability = 0;  // the sum of all is 1; what lacks is silence
     FIELDS(clip, probability)
   };
   Clip clip() const override;

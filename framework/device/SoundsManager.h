@@ -2,8 +2,8 @@
 // The sounds of a scene: effects in the world, sounds of the menu, which play on while the game is paused, and one
 // track of music.
 //
-// Each effect and menu sound plays on a layer with a volume of its own. A layer keeps it only while something plays
-// there.
+// Each effect and menu sound plays on a layer with a volume of its own. The layer keeps that volume only while
+// something plays on it.
 
 #include <unordered_map>
 
@@ -14,7 +14,7 @@ namespace QV {
 struct SoundLayers {
   static constexpr int INGAME_ELEMENT_LAYER = 0, INGAME_EFFECT_LAYER = 1, GUI_INFO_LAYER = 2, GUI_DIALOG_LAYER = 3,
                        GUI_MENUENDSCREEN_LAYER = 4, GUI_PLAYER_LEVELUP_LAYER = 5;
-  static int GetUniqueLayer();  // for somebody alone, until returned
+  static int GetUniqueLayer();  // a layer for the caller alone, until returned
   static void ReturnUniqueLayer(int layer);
 };
 }  // namespace QV
@@ -59,7 +59,7 @@ class SoundsManager : public GameManager {
   void PauseMusic();
   void UnpauseMusic();
   float GetMusicTime() const;
-  float menuMusicTime = 0;  // remembered for others
+  float menuMusicTime = 0;  // seconds, where the music of menus may go on
 
  private:
   using Source = engine::Ref<engine::AudioSource>;

@@ -7,7 +7,8 @@ namespace Corvane::Core {
 struct StoreRating {
   static engine::Task<> ShowRateUsDialog(std::string storePage);
 
-  // The platform's own review, over the game; a port sets it. False: there is none now, and the store's page opens.
+  // Shows the platform's own review over the game; a port sets it. False: there can be none now, and the store's page
+  // opens.
   static std::function<engine::Task<bool>()>& review();
 };
 

@@ -11,13 +11,14 @@ struct URLOpener {
   static engine::Event<>& OnBeforeBrowserShown();
   static engine::Event<>& OnBrowserHidden();
 
-  // What shows the page; a port sets its own. Without any, the system's browser does, and nobody learns of its end.
+  // What shows the page; a port sets its own. Without any, the system's browser does, and OnBrowserHidden comes at
+  // once.
   struct Browser {
     std::function<bool(const std::string& url, const std::string& cookie)> OpenWebPage;  // false: it can't
     std::function<void()> dismiss;
   };
   static Browser& browser();
-  static void OnDone();  // for it to call once the page is closed
+  static void OnDone();  // the browser calls it once the page is closed
 };
 
 }  // namespace Corvane::Core

@@ -7,11 +7,11 @@ namespace Corvane::Core {
 ENUM(DownloadState, uint8_t, Asking, Loading, Failed, Finished)
 ENUM(DownloadError, uint8_t, Unknown, CanNotReachDestination, TimeOut, NotEnoughDiskSpace)
 
-// A download that the player should know of. Whoever shows it says so, follows its state in each frame, and answers
-// what is asked; if nobody shows it, the answer is yes to the question and no to another attempt.
+// A download that the player should know of. A window that shows it sets isShown, follows its state in each frame, and
+// answers its questions. If none does, the download begins unasked, and isn't tried again when it fails.
 class AssetDownload : public engine::Referable {
  public:
-  std::string debugName, dialogText;  // for the log; the id of the question
+  std::string debugName, dialogText;  // its name in the log; the question's text, by its id
   int64_t size = 0;
   bool canCancelInProgress = false, canCancelOnError = true;
   bool isShown = false;

@@ -49,7 +49,7 @@ engine::Task<int64_t> ContentLoader::GetDownloadSize(std::vector<std::string> ke
   co_return sizeOf(files);
 }
 
-// Content is written before it replaces what was there, and others need some space, too.
+// New content lies beside the old until it replaces it, and other programs need some space, too.
 bool ContentLoader::CheckForFreeSpace(int64_t size) {
   constexpr int64_t MOST_RESERVE = 500 << 20;
   std::error_code none;
@@ -57,7 +57,7 @@ bool ContentLoader::CheckForFreeSpace(int64_t size) {
   return !none && std::max(size, std::min(size * 3, MOST_RESERVE)) > int64_t(space.available);
 }
 
-// What is there can be used at once; should there be a newer one, it comes in the background, for the next time.
+// Content that is there is used at once; if there is a newer version, it comes in the background, for the next time.
 engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, DownloadArgs args) {
   const bool isThere =
       std::all_of(keys.begin(), keys.end(), [](auto& key) { return engine::Content::find(key).has_value(); });
@@ -68,9 +68,9 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
   Files files = co_await m_Store->filesOf(keys);
   if (files.empty()) {
     if (args.backgroundDownload) co_return false;
-    if (m_Store->isCurrent())  // else nobody knows
+    if (m_Store->isCurrent())  // without the server's list, nobody knows
       engine::logError(args.debugName + ": there is no " + (keys.empty() ? "key" : keys[0]));
-    // What the game asks for exists: the server's list didn't come. The player shall know why nothing happens.
+    // The game asks only for what exists, so the server's list didn't come. The player shall know why nothing happens.
     auto search = std::make_shared<AssetDownload>();
     m_EventAggregator->Publish(AssetDownloadEvent{search});
     for (bool isWanted = true; isWanted && files.empty();) {
@@ -136,13 +136,13 @@ engine::Task<bool> ContentLoader::load(std::vector<std::string> keys, Files file
     if (!isWanted) co_return false;
     download->state = DownloadState::Loading;
     Files latest = co_await m_Store->filesOf(keys);
-    if (latest.empty()) continue;  // as while the server is being changed: he hears again that it failed
+    if (latest.empty()) continue;  // as while the server is being changed: the player hears again that it failed
     files = std::move(latest);
     download->size = std::max(download->size, sizeOf(files));
   }
 }
 
-// Answers what went wrong. When it is cancelled, what is under way comes nevertheless, for another time.
+// Returns what went wrong; empty: nothing. The file under way comes in spite of a cancellation, for another time.
 engine::Task<std::string> ContentLoader::loadAll(Files files, AssetDownload& download,
                                                  std::function<bool()> isCancelled) {
   const int64_t all = std::max<int64_t>(1, download.size);

@@ -28,7 +28,7 @@ ContentStore::ContentStore(ServerEnviroment& enviroment, ClientVersion& version,
 
 HttpRequest ContentStore::requestFor(const std::string& file) const {
   HttpRequest request{.url = m_Version->contentRemoteUrl};
-  if (request.url.empty()) {  // another host has another certificate
+  if (request.url.empty()) {  // then the game server has the files, with its certificate
     request.url = m_Enviroment->url + "/files";
     request.certificate = m_Enviroment->certificateText();
   }
@@ -49,12 +49,12 @@ bool ContentStore::isCurrent() const { return engine::Time::unscaledNow() < m_Cu
 engine::Task<> ContentStore::learnCatalogue() {
   if (isCurrent()) co_return;
   if (m_Consent) co_await m_Consent->WaitForConsent();
-  // The very first to ask may be earlier than the server's address.
+  // The first request may come before the server's address is known.
   const double late = engine::Time::unscaledNow() + 1;
   co_await engine::until([&] { return !m_Enviroment->url.empty() || engine::Time::unscaledNow() > late; });
   const std::string kept = m_Folder + ".part/catalogue.json";
   constexpr double HOLDS_FOR = 60;                   // seconds
-  const int attempts = m_Catalogue.empty() ? 3 : 1;  // whoever has an older one needn't wait as long
+  const int attempts = m_Catalogue.empty() ? 3 : 1;  // a device with an older list needn't wait as long
   for (int attempt = 1; !isCurrent() && attempt <= attempts; attempt++) {
     if (attempt > 1) co_await engine::unscaledSeconds(1);
     try {
@@ -105,7 +105,7 @@ engine::Task<> ContentStore::fetch(LaterFile file) {
   try {
     co_await fetchRest(file);
   } catch (...) {
-    m_CurrentUntil = 0;  // it may be another one by now, or gone
+    m_CurrentUntil = 0;  // the server may have another version by now, or none: its list is asked for anew
     throw;
   }
 }

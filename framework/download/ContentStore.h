@@ -25,8 +25,8 @@ class ContentStore : public engine::Referable {
   int64_t missing(const LaterFile& file);  // bytes that are still to come
   bool isCurrent() const;                  // the server has just told which files there are
 
-  // Goes on where it was cut off. Throws std::runtime_error with the reason, if the file isn't there in the end. Two
-  // who want the same share one download.
+  // Fetches the file, or the rest of it after an earlier attempt. Throws std::runtime_error with the reason, if it
+  // fails. Callers who want the same file share one download.
   engine::Task<> fetch(LaterFile file);
 
  private:
@@ -41,9 +41,9 @@ class ContentStore : public engine::Referable {
   engine::Ref<IGDPRModule> m_Consent;
   std::string m_Folder;
   std::vector<LaterFile> m_Catalogue;
-  double m_CurrentUntil = 0;                   // unscaled time; later the server is asked for it anew
-  std::map<std::string, std::string> m_There;  // check sums of what is there, by file; empty: nothing
-  std::set<std::string> m_Coming;              // check sums of what is under way
+  double m_CurrentUntil = 0;                   // unscaled time; later the server is asked for its list anew
+  std::map<std::string, std::string> m_There;  // checksums of the files in m_Folder; empty: there is none
+  std::set<std::string> m_Coming;              // checksums of the files that are being fetched
 };
 
 }  // namespace Corvane::Core

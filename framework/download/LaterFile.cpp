@@ -13,7 +13,7 @@ struct Catalogue {
 };
 JSON_RECORD(Catalogue)
 
-// What comes from outside may name no place beside the folder.
+// The list comes from outside: its paths mustn't lead out of the content's folder.
 static bool isSafe(const LaterFile& file) {
   const fs::path path(file.file);
   const bool isInside = !path.empty() && path.is_relative() && path == path.lexically_normal() && *path.begin() != "..";
@@ -27,7 +27,7 @@ bool LaterFile::belongsTo(const std::string& key) const {
   return isNamed || path.starts_with(key + "/");
 }
 
-// A sign-in page may come in its place.
+// A network's sign-in page may come in place of the list.
 std::vector<LaterFile> catalogueFrom(const std::string& text) {
   Catalogue catalogue;
   try {

@@ -14,7 +14,7 @@ struct LaterFile {
   std::string sha256;
   FIELDS(file, size, sha256)
 
-  bool belongsTo(const std::string& key) const;  // its name, or a folder
+  bool belongsTo(const std::string& key) const;  // the key is its name, or a folder around it
 };
 
 // What the server offers: {"files": [...]}. Throws std::runtime_error, if it is something else.

@@ -38,7 +38,7 @@ class ObbChecker : public engine::Component {
  private:
   static std::string GetObbPackagePath(const std::string& prefix);
   static bool s_IsMounted;
-  engine::Ref<engine::Object> m_Notice;  // says that it can't go on like this
+  engine::Ref<engine::Object> m_Notice;  // tells the player that the game needs his permission
   bool m_RequestingPermission = false;
 };
 

@@ -51,7 +51,7 @@ bool PreDownloadQueue::waitingForWifi() const {
   });
 }
 
-// What somebody waits for comes first, the latest entry of it before the others.
+// Files that somebody waits for come first, those of the latest entry before the others.
 std::shared_ptr<DownloadRequest> PreDownloadQueue::next() const {
   for (bool isUrgent : {true, false}) {
     if (!isUrgent && !hasWifiConnection()) break;
@@ -64,7 +64,7 @@ std::shared_ptr<DownloadRequest> PreDownloadQueue::next() const {
   return nullptr;
 }
 
-// It waited for long, or failed: the server may have another one by now, or none.
+// The file has waited for long, or failed: the server may have another version by now, or none.
 engine::Task<> PreDownloadQueue::renew(DownloadRequest& request) {
   const std::string path = request.file.file;
   std::vector<std::string> keys{path.substr(0, path.rfind('.'))};

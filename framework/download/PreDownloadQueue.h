@@ -10,7 +10,7 @@ struct DownloadRequest {  // a file, shared by all entries that need it
   LaterFile file;
   bool downloadOnCellular = false;
   bool isFinished = false;
-  double notBefore = 0;  // after it failed, others come first
+  double notBefore = 0;  // unscaled time; after it failed, other files come first
 };
 
 struct QueuedDownload {
@@ -22,21 +22,21 @@ class PreDownloadQueue : public engine::Referable {
  public:
   explicit PreDownloadQueue(ContentStore& store) : m_Store(store) {}
 
-  // With a place before all others it may use mobile data. None, if everything is there already.
+  // An entry that may use mobile data goes before all others. Null, if everything is there already.
   engine::Task<std::shared_ptr<QueuedDownload>> AddToQueueAsync(std::vector<std::string> keys, bool downloadOnCellular);
-  engine::Task<> TryAdd(std::vector<std::string> keys);  // in the end of the queue, for when there is Wi-Fi
+  engine::Task<> TryAdd(std::vector<std::string> keys);  // at the end of the queue, for when there is Wi-Fi
   void StopQueue() { m_IsRunning = false; }              // after the file under way; the next entry starts it again
   void Clear();
 
-  // Each pause needs its end. False: it wasn't paused.
+  // Each pause needs an end of its own. False: there was no pause to end, or another one still lasts.
   bool RequestPauseChange(bool pause);
   bool isPaused() const { return m_Pauses > 0; }
   bool waitingForWifi() const;
 
-  std::function<bool()> hasWifiConnection = [] { return true; };  // a phone's port says it
+  std::function<bool()> hasWifiConnection = [] { return true; };  // set by a phone's port
 
  private:
-  std::shared_ptr<DownloadRequest> next() const;  // none: there is nothing to do, or it has to wait
+  std::shared_ptr<DownloadRequest> next() const;  // null: nothing is left, or all of it has to wait
   engine::Task<> renew(DownloadRequest& request);
   engine::Task<> run();
 

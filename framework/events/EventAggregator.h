@@ -77,7 +77,7 @@ template <class T> class EventStream {
         }) {}
 
   template <class Handler> Disposable Subscribe(Handler handler) { return Subscribe(&m_Bus, std::move(handler)); }
-  // Isn't called any more when the owner is gone.
+  // The handler isn't called any more when its owner is gone.
   template <class Handler> Disposable Subscribe(const engine::Referable* owner, Handler handler,
                                                 std::source_location place = std::source_location::current()) {
     return m_Bus.subscribe(owner, place, m_Filter, [handler = std::move(handler)](const void* event) mutable {

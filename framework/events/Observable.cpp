@@ -34,8 +34,8 @@ void CompositeDisposable::Dispose() {
 static std::atomic<ptrdiff_t> subscriptions;
 size_t livingSubscriptions() { return size_t(subscriptions); }
 
-// Lives on in the disposables of its subscriptions. The list is replaced, never changed: a delivery walks the one that
-// it began with.
+// Disposables of subscriptions may outlive it. The list is replaced, never changed: a delivery walks the one that it
+// began with.
 struct SubjectBase::State {
   ~State() { subscriptions -= ptrdiff_t(present->size()); }
   std::mutex mutex;

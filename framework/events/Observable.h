@@ -6,7 +6,7 @@
 //
 // Subscribers are called in the order of subscribing. One that subscribes during a delivery hears the next; one whose
 // subscription ends during a delivery still hears this one, unless its owner is gone. Subjects may be used from any
-// thread: each delivery happens on its own.
+// thread: the one that calls OnNext runs the handlers.
 
 #include <source_location>
 

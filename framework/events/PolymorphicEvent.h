@@ -1,7 +1,7 @@
 #pragma once
 namespace Corvane::Core {
 
-// The base of events that are heard, or published, as a base of theirs (EventAggregator.h).
+// The base of events that can be heard, or published, as one of their base classes (EventAggregator.h).
 struct PolymorphicEvent {
   virtual ~PolymorphicEvent() = default;
 };

@@ -4,7 +4,7 @@
 
 namespace Corvane::Core {
 
-// What the service that counts players should know of this one.
+// Tells the service that analyses players something about this one.
 struct IAnalyticsUser {
   virtual ~IAnalyticsUser() = default;
   virtual void setUserProperty(std::string_view name, const std::string& value) = 0;

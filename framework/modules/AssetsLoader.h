@@ -5,8 +5,8 @@
 
 namespace Corvane::Core {
 
-// Sees to it that content is on the device before it is used. This one fetches nothing; a project that does lists a
-// ContentLoader (framework/download).
+// Sees to it that content is on the device before it is used. This class only looks whether it is there; a project that
+// fetches content lists a ContentLoader (framework/download).
 class AssetsLoader : public engine::Component {
  public:
   struct DownloadArgs {
@@ -14,9 +14,9 @@ class AssetsLoader : public engine::Component {
     std::string dialogText;  // the id of the question, when a player is asked before a large download
     bool askUser = true, canCancelOnError = true;
     bool canCancelInProgress = false;
-    bool backgroundDownload = false;  // nobody hears of it; if it fails, it has failed
+    bool backgroundDownload = false;  // the player neither hears of it nor is asked for another attempt
     int64_t largest = 0;              // bytes; more isn't fetched. 0: any size
-    Cancellation cancellation;        // ends the waiting; what is under way comes nevertheless
+    Cancellation cancellation;        // ends the waiting; the file under way comes nevertheless
   };
   virtual engine::Task<bool> PreDownload(std::vector<std::string> keys, DownloadArgs args);
 };

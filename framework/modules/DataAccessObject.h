@@ -9,7 +9,7 @@
 
 namespace Corvane::Core {
 
-// A record of any class, or none. It doesn't own it.
+// Refers to a record of any class, or to none. It doesn't own the record.
 class AnyRecord {
  public:
   AnyRecord() = default;
@@ -30,7 +30,7 @@ class IDataAccessObject {
   virtual ~IDataAccessObject() = default;
   virtual void Save(ISerializationProvider& provider) = 0;
   virtual void LoadObject(const AnyRecord& data) = 0;    // std::invalid_argument for a record of another class
-  virtual bool shouldLoadNull() const { return false; }  // whether a missing part of a download is handed to it
+  virtual bool shouldLoadNull() const { return false; }  // whether LoadObject is also called for a download without it
   engine::Handle life() const { return engine::Handle(&m_Life); }  // dead as soon as this is
 
  private:

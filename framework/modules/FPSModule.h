@@ -14,7 +14,7 @@ class BaseCounter : public engine::Component {
  public:
   void SetActive(bool active);  // begins anew
   bool isOn() const { return m_CounterEnabled; }
-  bool shouldUpdate() const { return m_ShouldUpdate; }  // the text is another one since it was last taken
+  bool shouldUpdate() const { return m_ShouldUpdate; }  // the text has changed since getUpdatedText was called
   const std::string& getUpdatedText();
   virtual engine::Routine UpdateCounterAsync() { co_return; }
   virtual void ResetValues() {}

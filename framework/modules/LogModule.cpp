@@ -42,7 +42,7 @@ bool isClosed(const std::string& file) {
   return !in || size < 2 || (in.seekg(-2, std::ios::end).read(end, 2) && end[0] == '\n' && end[1] == ']');
 }
 
-// One that lacks it is kept until it was sent, or until another one does.
+// Such a log becomes log-before.txt, and stays until it was sent or another run ends like that.
 void keepFormer() {
   const std::string last = LogModule::allLogsPath(), former = LogModule::formerLogPath();
   std::error_code missing;
@@ -97,7 +97,7 @@ class LogWriter {
   }
 
  private:
-  // Of the run before, if it had no proper end; the very last line may be half a one.
+  // The last lines of the run before, if it had no proper end. The very last one may be incomplete.
   static std::string lastWords() {
     constexpr size_t MOST = 100;  // lines
     if (isClosed(LogModule::formerLogPath())) return "";

@@ -2,9 +2,9 @@
 // Copies every line of the log into a file, from any thread, so that a player who asks for help can send it:
 //
 //   log.txt           all lines since the start, as an array in JSON that is closed when the program ends
-//   log-before.txt    that of the run before
-//   currentLogs.json  the first and the last lines of log.txt, made for sending. If the run before had no proper end,
-//                     nobody has asked for help since then: its last lines stand before them
+//   log-before.txt    the log of the run before; that of a run that crashed stays until it was sent
+//   currentLogs.json  the first and the last lines of log.txt, made for sending; before them the last lines of a run
+//                     that crashed, until they were sent
 
 #include "engine/core/Log.h"
 #include "engine/core/Task.h"
@@ -14,8 +14,8 @@ namespace Corvane::Core {
 
 class LogModule : public BaseModule {
  public:
-  static void StaticInit();    // before anything is logged; again: a new log.txt
-  static void staticEnd();     // when everything is written
+  static void StaticInit();    // to be called before anything is logged; again: a new log.txt
+  static void staticEnd();     // returns when everything is written
   static void formerIsSent();  // what happened before a crash needn't be told again
   static void HandleLog(std::string_view text, std::string_view stackTrace, engine::LogLevel type);
   static void Log(std::string_view text, std::string_view stackTrace = "");  // only into the file

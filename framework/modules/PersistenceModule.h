@@ -38,7 +38,7 @@ class PersistenceModule : public BaseModule, public ISerializationProvider {
   template <class T> void loadInto(T& record) {
     read(nameOf<T>(), [&](const std::string& text) { readJsonText(text, record); });
   }
-  void ClearAllData();  // whoever saved it
+  void ClearAllData();  // also what others saved there
 
  protected:
   engine::Store& store() { return m_Core->settings; }

@@ -16,14 +16,14 @@ class Project : public engine::Component {
  public:
   static Project& start(std::string_view name = "Project");
   static Project& current();
-  ~Project() override;  // after the last hook of all others: the log keeps what they said
+  ~Project() override;  // after the last hooks of all others, so that the log has what they write
   engine::Container& container() { return *m_Container; }
 
  private:
   void installScene(const engine::Scene& scene);
   engine::Container& containerForScenes();
   std::unique_ptr<engine::Container> m_Container;
-  std::vector<engine::Ref<SceneInstaller>> m_ServingScenes;  // each below the one before it
+  std::vector<engine::Ref<SceneInstaller>> m_ServingScenes;  // the container of each lies below the former one
 };
 
 }  // namespace Corvane::Core

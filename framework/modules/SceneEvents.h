@@ -8,7 +8,7 @@ struct SceneEvent : PolymorphicEvent {  // whoever subscribes to it hears all of
   explicit SceneEvent(std::string sceneName) : sceneName(std::move(sceneName)) {}
   std::string sceneName;
 };
-struct SceneLoadingStartedEvent : SceneEvent {  // names the first of them
+struct SceneLoadingStartedEvent : SceneEvent {  // sceneName is that of the first scene
   SceneLoadingStartedEvent(std::string name, int count) : SceneEvent(std::move(name)), loadingSceneCount(count) {}
   int loadingSceneCount;
 };
@@ -27,7 +27,7 @@ struct SceneAlreadyLoadedEvent : SceneEvent {
 struct SceneInitializedEvent : SceneEvent {  // all services of the scene are ready
   using SceneEvent::SceneEvent;
 };
-struct SceneFailedEvent : SceneEvent {  // it isn't there, or one of them couldn't start: nobody will call them
+struct SceneFailedEvent : SceneEvent {  // it isn't there, or a service couldn't start: then none is called
   using SceneEvent::SceneEvent;
 };
 struct SceneDestroyedEvent : SceneEvent {

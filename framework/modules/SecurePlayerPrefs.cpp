@@ -38,7 +38,7 @@ bool AESEncryption::TryDecrypt(std::string_view cipherText, std::string_view pas
     check(all.size() >= salt.size());
     std::copy_n(all.begin(), salt.size(), salt.begin());
     Bytes plain = decrypted(std::span(all).subspan(salt.size()), keyFrom(passPhrase, salt), salt);
-    // With a wrong key, one text in 256 ends by chance as a right one does; but it is no text.
+    // With a wrong key, one text in 256 is deciphered without an error, by chance; but it isn't UTF-8.
     const std::string text(plain.begin(), plain.end());
     check(engine::utf8(engine::characters(text)) == text);
     plainText = text;

@@ -14,10 +14,10 @@ namespace Corvane::Core {
 
 bool isLink(std::string_view picture);
 
-// None, if it can't be had; the log says why. All who show the same share one texture.
+// Null if the picture can't be had; the log says why. All who show the same picture share one texture.
 engine::Task<std::shared_ptr<engine::Texture>> linkedPicture(std::string link);
 
-// Fetches it before somebody needs it. What is no link is left alone.
+// Fetches a linked picture before it is needed. Any other name is left alone.
 engine::Task<> preDownloadPicture(std::string link);
 
 }  // namespace Corvane::Core

@@ -15,7 +15,7 @@
 namespace Corvane::Core {
 using namespace engine;
 
-// On a sheet of its own, which no window shows.
+// Draws the picture on a canvas of its own, which no window shows.
 static void draw(const Recipe& recipe, RenderTexture& target) {
   Object& sheet = Object::create("Sheet");
   Canvas& canvas = sheet.add<Canvas>();
@@ -45,20 +45,20 @@ static Vector2 sizeOf(const Recipe& recipe) {
   return {100, 100};
 }
 
-// Where nothing is drawn, as in a script, they aren't either: shaders and shadows take 60 MB. While somebody looks,
-// the window that wants them comes first; then each frame draws one, so that it doesn't stutter.
+// While no frames are drawn, as in a script, no pictures are either: shaders and shadows take 60 MB. Else the window
+// that wants pictures comes first; then each frame draws one of them, so that it doesn't stutter.
 struct MenuPictures : Component {
   std::map<std::string, std::weak_ptr<RenderTexture>, std::less<>> known;
   std::deque<std::shared_ptr<RenderTexture>> latest;
   std::set<std::string> waiting;
   bool isWatched = false;
-  int framesBefore = 0;  // the first of those that wait
+  int framesBefore = 0;  // until the first waiting picture is drawn
 
   void onCreated() override {
     isWatched = Engine::current().drawEach != 0;
     Screen::get().graphicsLost.add(this, [this] {
       for (auto& [name, picture] : known) waiting.insert(name);
-      isWatched = false;  // all at once, as when somebody begins to look
+      isWatched = false;  // then all are drawn at once, as when drawing begins
     });
     Engine::current().at(Stage::Layout).add(this, [this] {
       const bool wasWatched = std::exchange(isWatched, Engine::current().drawEach != 0);

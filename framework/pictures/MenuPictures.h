@@ -17,8 +17,8 @@ namespace Corvane::Core {
 
 bool hasMenuPicture(std::string_view name);
 
-// Shared by all who show it; the latest ones stay for those who come back. For one that nobody made, a picture that
-// can't be overlooked; none without a graphics card.
+// Shared by all who show it; the latest pictures stay in memory, in case they are shown again. An unknown name gives a
+// picture that can't be overlooked. Null without a graphics card.
 std::shared_ptr<engine::Texture> menuPicture(std::string_view name, bool repeats = false);
 
 }  // namespace Corvane::Core

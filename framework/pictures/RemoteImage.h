@@ -3,7 +3,7 @@
 //
 //   Card RemoteImage picture=Maps/FFA_Map_1 fills=yes 600x300
 //
-// What is usually seen in its place stays there until it has come, and for good if it can't be had:
+// Another object can stand in its place until the picture has come, and for good if it can't be had:
 //
 //   Picture fill RemoteImage usual=Hero       m_Picture->setPicture(event.picture);
 //   Hero    HeroImage 400x400
@@ -32,8 +32,8 @@ class RemoteImage : public engine::Image {
   void fit();
   engine::Vector2 scaleOf(const engine::Texture& picture) const;
   std::string m_Picture;
-  bool m_Fills = false;                         // what is too long of the picture is cut off; else all of it is seen
-  bool m_Repeats = false;                       // where a part of it is shown that is larger than it is
+  bool m_Fills = false;    // it fills the place, and what is too long is cut off; else all of it is seen
+  bool m_Repeats = false;  // beyond its edges, where a larger part than the whole is shown
   engine::OptionalRef<engine::Object> m_Usual;  // on as long as there is no picture
 };
 

@@ -83,7 +83,7 @@ struct GearTypePreset {
   FIELDS(locId, iconName)
 };
 
-// By number, from 0. The highest have a contrasting colour beside their own.
+// A preset's name is the quality's number, from 0. The highest have a contrasting colour beside their own.
 struct GearQualityPreset {
   static constexpr std::string_view KIND = "GearQualities";
   std::string locId;

@@ -16,7 +16,7 @@ namespace QV::DataPresets {
 // Fills a preset of that kind. The log names what is missing.
 void readPreset(std::string_view kind, std::string_view name, const engine::RecordType& type, void* preset);
 
-// For what an event gives another look while it runs.
+// For a preset that an event changes while it runs.
 template <class T> T& changeablePreset(std::string_view name) {
   static std::map<std::string, T, std::less<>> known;
   auto found = known.find(name);
@@ -26,7 +26,7 @@ template <class T> T& changeablePreset(std::string_view name) {
   }
   return found->second;
 }
-// Never none: an unknown one is called by its id and has the colour MISSING.
+// Never null: an unknown value is called by its id and has the colour MISSING.
 template <class T> const T& preset(std::string_view name) { return changeablePreset<T>(name); }
 template <class T, class Value> const T& preset(Value value) requires std::is_enum_v<Value> {
   return preset<T>(nameOf(value));

@@ -9,10 +9,10 @@ struct ScavengeHuntTheme {
   engine::Color themeColor = MISSING;
   std::string ingameModel;      // a token in a match: a mesh
   std::string token;            // the same in menus, a mesh; also its sign, a sprite
-  std::string heap;             // of them, in menus: a mesh
+  std::string heap;             // a heap of tokens, in menus: a mesh
   std::string currencyNameLoc;  // what tokens are called
 
-  static const ScavengeHuntTheme& of(std::string_view id) {  // the log names one that nobody made
+  static const ScavengeHuntTheme& of(std::string_view id) {  // an unknown id is logged, and gives the usual theme
     const auto& theme = preset<ScavengeHuntTheme>(id.empty() ? USUAL : id);
     return theme.themeColor == MISSING ? preset<ScavengeHuntTheme>(USUAL) : theme;
   }

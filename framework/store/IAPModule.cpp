@@ -10,7 +10,7 @@ using engine::logError, engine::logInfo, engine::Time;
 COMPONENT(IAPModule)
 
 namespace {
-struct Scope {  // however it ends
+struct Scope {  // sets a flag until a block ends, however that ends
   explicit Scope(bool& flag) : flag(flag) { flag = true; }
   ~Scope() { flag = false; }
   bool& flag;
@@ -39,8 +39,8 @@ engine::Task<> IAPModule::fetch(std::set<std::string> products) {
   for (const StoreItem& item : found) m_Products[item.id] = item;
 }
 
-// What is being bought may be among them or not, and whoever buys it gives the goods, too. So they are asked for anew
-// after each sale that came meanwhile.
+// While a purchase is under way, its order may be in the store's list or not, and BuyProductID hands it out, too. So
+// the list is fetched anew after each sale that came meanwhile.
 engine::Task<> IAPModule::FetchPurchases() {
   if (m_State != InitState::Success) co_return;
   try {
@@ -61,7 +61,7 @@ void IAPModule::learn(std::vector<StoreOrder> orders) {
   for (StoreOrder& order : m_Purchases) {
     order.confirmed |= m_Given.contains(order.receipt);
     const bool isNew = std::ranges::find(former, order.receipt, &StoreOrder::receipt) == former.end();
-    if (isNew && order.product == m_PendingProduct) m_PendingUntil = 0;  // that is what he has paid for
+    if (isNew && order.product == m_PendingProduct) m_PendingUntil = 0;  // the unclear purchase went through
   }
   m_IsUnclear = Time::unscaledNow() < m_PendingUntil;
 }
@@ -131,14 +131,14 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
     if (paid) co_return StoreAnswer{std::move(paid)};
   }
   if (answer.order && answer.order->type == IAPProductType::subscription)
-    for (auto& [id, product] : m_Products) product.freeDays = 0;  // only one begins free
+    for (auto& [id, product] : m_Products) product.freeDays = 0;  // only the first subscription begins free
   if (answer.order) m_Purchases.push_back(*answer.order);
   else if (answer.failure == StoreFailure::UserCancelled) logInfo("#IAP# the player left the store's sheet");
   else logError("#IAP# ProcessPurchase: FAIL. " + productId + " " + std::to_string(int(answer.failure)));
   co_return answer;
 }
 
-// What he has paid for, though the store's answer didn't say so. None: he hasn't, or it isn't clear yet.
+// The order that the player has paid, though the store's answer didn't say so. None: he hasn't, or it isn't clear yet.
 engine::Task<std::optional<StoreOrder>> IAPModule::findPaid(std::string productId) {
   try {
     std::vector<StoreOrder> orders = co_await m_Platform->fetchPurchases();
@@ -147,13 +147,13 @@ engine::Task<std::optional<StoreOrder>> IAPModule::findPaid(std::string productI
     engine::logCaught("#IAP# orders after " + productId);
     m_IsUnclear = true;
   }
-  if (m_IsUnclear) co_return std::nullopt;  // what is open may be an older one
+  if (m_IsUnclear) co_return std::nullopt;  // an open order may be an older one
   const auto isOpen = [&](const StoreOrder& order) { return order.product == productId && !order.confirmed; };
   const auto open = std::ranges::find_if(m_Purchases, isOpen);
   co_return open == m_Purchases.end() ? std::nullopt : std::optional(*open);
 }
 
-// If this fails, the order comes again, and the game server knows it.
+// If this fails, the store lists the order again, and the game server knows that the player has its goods.
 engine::Task<> IAPModule::ConfirmPurchase(StoreOrder order) {
   for (StoreOrder& known : m_Purchases) known.confirmed |= known.receipt == order.receipt;
   m_Given.emplace(order.receipt, false);

@@ -30,7 +30,7 @@ struct StoreItem {
 };
 
 struct StoreOrder {
-  std::string receipt;  // with which a game server learns of it
+  std::string receipt;  // by which a game server finds the order
   std::string product, currency;
   double price = 0;
   IAPProductType type = IAPProductType::consumable;
@@ -40,7 +40,7 @@ struct StoreOrder {
   FIELDS(receipt, product, currency, price, type, bought, expires, trial, confirmed)
 };
 
-// In the numbers of all stores.
+// Numbered as all stores do.
 enum class StoreFailure {
   PurchasingUnavailable,
   ExistingPurchasePending,
@@ -59,14 +59,14 @@ struct StoreAnswer {
   StoreFailure failure = StoreFailure::Unknown;
 };
 
-// What a platform brings. Whatever can't reach it throws.
+// The platform's own store, which a port brings. Its calls throw when they can't reach it.
 struct IPlatformStore {
   virtual ~IPlatformStore() = default;
   virtual engine::Task<std::vector<StoreItem>> fetchProducts(std::vector<std::string> ids) = 0;
   virtual engine::Task<std::vector<StoreOrder>> fetchPurchases() = 0;  // unconfirmed ones, and running subscriptions
   virtual engine::Task<StoreAnswer> Purchase(StoreItem item) = 0;      // asks the player first
   virtual engine::Task<> confirm(std::string receipt) = 0;
-  virtual void manageSubscriptions(std::string product) = 0;  // its page, where he ends this one; empty: that of all
+  virtual void manageSubscriptions(std::string product) = 0;  // the page where the player ends it; empty: that of all
 };
 
 class IAPModule : public BaseModule {
@@ -77,14 +77,14 @@ class IAPModule : public BaseModule {
   // Fetches the products and what is still open. False: the store can't be reached.
   engine::Task<bool> FinishInitialization(std::set<std::string> products);
   engine::Task<> FetchPurchases();  // anew: one may have become final since
-  // Those that turned up later. Several that are added in one moment are fetched together.
+  // Products that became known later. Several that are added in one moment are fetched together.
   void AddAdditionalProducts(const std::set<std::string>& products);
   InitState initializationState() const { return m_State; }
   engine::Event<> productsFetched;
 
   const StoreItem* GetProductInformation(const std::string& productId) const;  // none: it isn't sold, or not known yet
   const std::vector<StoreOrder>& purchases() const { return m_Purchases; }
-  const StoreOrder* subscription(const std::string& productId) const;  // that runs; none: it doesn't
+  const StoreOrder* subscription(const std::string& productId) const;  // the running one; none: it doesn't run
 
   bool isUnclear() const { return m_IsUnclear; }  // the store can't say yet whether the last purchase was paid
   bool isBuyingInApp() const { return m_IsBuying || m_IsUnclear; }
@@ -102,8 +102,8 @@ class IAPModule : public BaseModule {
   InitState m_State = InitState::Idle;
   bool m_IsBuying = false, m_IsUnclear = false, m_IsFetching = false;
   int m_Sales = 0;               // that have begun
-  double m_PendingUntil = 0;     // the last one may still be carried out
-  std::string m_PendingProduct;  // what it is about
+  double m_PendingUntil = 0;     // unscaled time; until then an unclear purchase may still go through
+  std::string m_PendingProduct;  // the product of that purchase
   std::map<std::string, StoreItem> m_Products;
   std::set<std::string> m_ToFetch;
   std::vector<StoreOrder> m_Purchases;

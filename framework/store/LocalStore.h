@@ -8,14 +8,14 @@ class ServerEnviroment;
 struct StoreQuestion;
 struct StoreReply;
 
-// The stand-in's sheet opens, and answers by finish().
+// An event: the local store asks the player. Whoever shows its sheet answers by LocalStore::finish().
 struct ShowStoreSheet {
   StoreItem item;
-  bool isSubscribed = false;  // it is there to end a subscription; without an item there is none
+  bool isSubscribed = false;  // the sheet ends this subscription; an empty item: there is none
 };
 
-// Stands in for a phone's store: it is played by the same server as the game (outside/store), and its user is a secret
-// of this device.
+// Stands in for a phone's store. The game server's program plays the store (outside/store), which knows its user by a
+// secret of this device.
 class LocalStore : public BaseModule, public IPlatformStore {
  public:
   NEEDS(m_PersistenceModule, m_Enviroment)
@@ -27,7 +27,7 @@ class LocalStore : public BaseModule, public IPlatformStore {
   engine::Task<> confirm(std::string receipt) override;
   void manageSubscriptions(std::string product) override { (void)askToEnd(std::move(product)); }
 
-  std::string url;      // without one: beside the game server
+  std::string url;      // empty: /store at the game server's address
   double timeOut = 10;  // in seconds
   FIELDS(url, timeOut)
 

@@ -31,7 +31,7 @@ class IGetDataServerAction {
   bool m_IsLogin = false;
 };
 
-// What doesn't depend on the game's own reply.
+// The part of a download that doesn't depend on the type of the reply.
 class TablesDownload : public IGetDataServerAction {
  protected:
   TablesDownload(TablesModule& tables, TextMap& form);  // tells the server which device asks, and for which tables
@@ -42,7 +42,7 @@ class TablesDownload : public IGetDataServerAction {
 };
 template <class TResult> class DownloadAction : public ServerActionOf<TResult>, public TablesDownload {
  public:
-  // Instead of the loaded tables' own.
+  // Asks for another variant than that of the loaded tables.
   void setConfigsVariant(const std::string& variant) { this->postData.set("requestedVariant", variant); }
 
  protected:
@@ -53,7 +53,7 @@ template <class TResult> class DownloadAction : public ServerActionOf<TResult>, 
 
 class DataReceivers {
  public:
-  // A place within the reply; the whole one, if it is empty.
+  // `place` is a path within the reply; empty: the whole reply.
   template <class Raw> void add(IDataAccessObject& object, const std::string& place) {
     m_All.push_back({&object, object.life(), place.empty() ? "" : "/" + place,
                      [](IDataAccessObject& receiver, const std::string& text) {

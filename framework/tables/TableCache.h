@@ -1,6 +1,6 @@
 #pragma once
-// Sheets that the server sent, each in a file that only this game reads: the random start of its chain, then the sheet
-// as JSON, enciphered.
+// Sheets that the server sent, each in a file that only this game reads: the random initial vector of the cipher, then
+// the enciphered sheet, as JSON.
 
 #include <optional>
 
@@ -18,7 +18,7 @@ class TableCache {
 
   std::string GetConfigurationCryptoPath(const std::string& sheetId) const;  // the same on all devices
   bool Save(const std::string& sheetId, const Sheet& sheet) const;  // false: the disk failed, and what was there stays
-  std::optional<Sheet> Load(const std::string& sheetId) const;      // none, if there is none; throws for a damaged one
+  std::optional<Sheet> Load(const std::string& sheetId) const;      // none: there is no file; throws for a damaged one
   void remove(const std::string& sheetId) const;
 
  private:

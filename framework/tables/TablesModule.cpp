@@ -112,8 +112,9 @@ void TablesModule::FinishInitialization() {
   log("Finishing loading configs");
 }
 
-// A table whose file is lost stays that of the build, and the next request says so: the server sends all again. The
-// build's number would hide what else was kept, if the build is newer than that.
+// A table whose file is lost stays that of the build, and the next request says so by the timestamp 0: the server sends
+// all again. With the build's timestamp it wouldn't renew other tables that were kept, if they are older than the
+// build.
 void TablesModule::LoadConfiguration(const std::string& sheetId) {
   std::optional<Sheet> sheet;
   try {

@@ -20,9 +20,9 @@ class TablesModule : public BaseModule {
 
   ConfigurationsModule& tables() { return *m_Tables; }
   void FinishInitialization();  // else the tables are brought up to date a few in each frame
-  void loadKept();              // only those of former downloads: then it is known which ones are lost
+  void loadKept();              // only the tables of former downloads: then it is known which ones are lost
 
-  // With what the server sent. Without sheets or a configuration: none came.
+  // Takes what the server sent; nullopt: it sent none.
   void Update(std::optional<std::vector<DatabaseSheet>> sheets,
               const std::optional<DatabaseConfiguration>& configuration);
 
@@ -49,8 +49,8 @@ class TablesModule : public BaseModule {
   std::optional<ConfigurationsModule> m_Tables;
   std::optional<TableCache> m_Cache;
   Container m_Container;
-  std::vector<std::string> m_ToLoad;  // from the cache; the next one is the last
-  std::string m_FromCache;            // those before, for the log
+  std::vector<std::string> m_ToLoad;  // from the cache, beginning with the last one here
+  std::string m_FromCache;            // names of those that were loaded, for the log
   bool m_IsLoading = false;
 };
 

@@ -56,14 +56,15 @@ class ConfigurationBase {
   uint64_t checksum = 0;  // of the sheet that it was filled from last
 
   virtual void RebuildIndex() {}  // after each change of the rows
-  // The new rows count only when every line reads; they take over cells of columns that the sheet lacks.
+  // The new rows count only when every line reads. In columns that the sheet lacks, they keep the cells of the old
+  // rows.
   virtual std::vector<CellMistake> Fill(const Sheet& sheet) = 0;
   // Sets one cell of the first row of that name, for debugging. Numbers, flags and texts only.
   void OverrideValue(std::string_view columnName, std::string_view rowName, std::string_view value);
 
   virtual std::span<const Column> columns() const = 0;
   virtual size_t rowCount() const = 0;
-  virtual size_t keyColumns() const { return 1; }  // so many first columns tell rows apart, if they are texts
+  virtual size_t keyColumns() const { return 1; }  // so many first columns together name a row, if they are texts
   virtual std::string_view neededRows() const { return {}; }    // "CrateHp, BarrelHp"
   virtual std::string_view numberColumn() const { return {}; }  // in which no two rows have the same number
 
@@ -77,7 +78,7 @@ class ConfigurationBase {
 };
 
 namespace columns {
-extern thread_local std::vector<Column>* seen;  // set while somebody looks
+extern thread_local std::vector<Column>* seen;  // set while columnsOf() collects a row's columns
 
 template <class T> constexpr SeriesFormat SERIES = {[](std::string_view header) { return T::fits(header); },
                                                     [](void* value) { static_cast<T*>(value)->newLine(); },
@@ -153,7 +154,7 @@ template <class Row, class Id> class IdTable : public ConfigurationTable<Row> {
   std::array<const Row*, size_t(memberCount<Id>())> m_RowIndex{};
 };
 
-// Reports what is missing or malformed, with its place, and leaves the value as it is.
+// Reports what is missing or malformed, with its place. The value then stays as it is, or is what could be read of it.
 void readValue(const ConfigurationBase& table, std::string_view row, const std::string* cell, const CellFormat& format,
                void* value);
 

@@ -1,7 +1,7 @@
 #pragma once
-// What is wrong with tables, and with what is built from them. The first line of defence of a match: a reader that
-// finds a mistake reports it here and goes on, so that one run names them all; whoever started the reader looks
-// whether anything came and then decides.
+// Reports of what is wrong with tables, and with what is built from them. A reader that finds a mistake reports it here
+// and goes on, so that one run names them all; whoever started the reader looks whether anything was reported, and
+// decides what to do.
 
 #include <functional>
 #include <string>

@@ -1,6 +1,7 @@
 #pragma once
-// Records as text in JSON, for headers: they don't need to know how. A .cpp file of records, such as PopUpRecords.cpp,
-// says once, beside their fields (JsonFields.h), or after FIELDS alone, if the keys are the names of the fields:
+// Records as JSON text, for whoever only wants the text. How a record becomes JSON is compiled once, in a .cpp file of
+// records such as PopUpRecords.cpp. There this line stands below the record's list of keys (JsonFields.h), or alone if
+// the keys are the names in its FIELDS:
 //
 //   JSON_RECORD(PlayerSettings)
 
@@ -10,7 +11,7 @@
 namespace Corvane::Core {
 
 template <class T> std::string jsonText(const T& record);
-// What the text lacks stays as it is. Throws a std::exception for text that doesn't fit.
+// Fields that the text lacks stay as they are. Throws a std::exception for text that doesn't fit.
 template <class T> void readJsonText(std::string_view text, T& record);
 
 }  // namespace Corvane::Core

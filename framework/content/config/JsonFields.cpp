@@ -6,8 +6,8 @@ namespace jsonfields {
 
 std::shared_ptr<json> parse(std::string_view text) { return std::make_shared<json>(json::parse(text)); }
 
-// Nothing that servers and clients tell each other lies deeper; what does would end the program once it is written or
-// dropped again.
+// Messages between servers and clients never nest deeper than this. One that did would end the program when it is
+// written or freed, as the stack overflows.
 bool isTooDeep(std::string_view text) {
   constexpr int DEEPEST = 30;
   int depth = 0;

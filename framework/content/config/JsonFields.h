@@ -27,7 +27,7 @@ namespace jsonfields {
 using nlohmann::json;
 
 std::shared_ptr<json> parse(std::string_view text);  // throws a std::exception for what is no JSON
-bool isTooDeep(std::string_view text);               // to be taken from others
+bool isTooDeep(std::string_view text);               // nested too deeply to be taken from another device
 std::shared_ptr<json> blank();
 std::string dump(const json& from);  // broken characters are replaced
 
@@ -81,7 +81,7 @@ template <Named T, class Each> void eachField(T& record, Each each) requires(!Li
   record.withFields([&](auto&... all) { (visit(all), ...); });
 }
 
-// The type that stands for a number, an enumeration or a text in the functions above.
+// The value in one of those types that readValue and writeValue take.
 template <class T> auto plain(const T& value) {
   if constexpr (std::is_enum_v<T>) return plain(std::underlying_type_t<T>(value));
   else if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, std::string>) return value;

@@ -1,6 +1,5 @@
 #pragma once
-// The players that the computer plays: what kinds there are, which of them come at a difficulty, and what they show
-// off.
+// Bots: what kinds there are, which of them come at which difficulty, and the looks and win streaks that they show.
 
 #include "framework/content/config/ConfigurationBase.h"
 #include "lockstep/numbers/RandomSession.h"
@@ -10,7 +9,7 @@ struct BotsRow {
   COLUMN(std::string, BotID);
   COLUMN(Minmax, ShootReaction);  // seconds
   COLUMN(Minmax, AbilityReaction);
-  COLUMN(std::string, CollectNoNeed);  // percent, [min, max]: it takes items that it doesn't need
+  COLUMN(std::string, CollectNoNeed);  // chance, of [min, max] percent, to take items that it doesn't need
   COLUMN(Fixed, CrateDistance);
   COLUMN(Fixed, HPToHeal);  // this and all limits below are fractions of the hit points
   COLUMN(Fixed, AggresiveLive);
@@ -18,7 +17,7 @@ struct BotsRow {
   COLUMN(Fixed, ItemIgnorDuration);
   COLUMN(Fixed, ItemCollectDuration);
   COLUMN(Minmax, ReviveCheckTime);
-  COLUMN(Fixed, NoLamaStateDuration);  // a lama stands idle
+  COLUMN(Fixed, NoLamaStateDuration);  // seconds between phases without zeal, "lamas"
   COLUMN(Fixed, LamaStateDuration);
   COLUMN(int32_t, LamaStartProbability);
   COLUMN(std::vector<int32_t>, BoosterRarityChance);  // by rarity
@@ -49,7 +48,7 @@ struct BotChance {
   int32_t chance = 0;
   std::string botId;
 };
-// Columns B1, B2, ... with cells such as 25:Sniper. What has no chance isn't there.
+// Columns B1, B2, ... with cells such as 25:Sniper, a weight and a kind of bot. Cells without a weight are left out.
 struct BotChances : std::vector<BotChance> {
   static bool fits(std::string_view header);
   void newLine() { clear(); }
@@ -67,7 +66,7 @@ struct BotGroups : ConfigurationTable<BotGroupsRow> {
 struct WinStreakGroup {
   int32_t from = 0, to = 0, chance = 0;
 };
-// A column's header is the upper limit of a range, its cell the weight.
+// Each column is a range of win streaks: its header is the range's upper limit, its cell the weight.
 struct WinStreakGroups : std::vector<WinStreakGroup> {
   static bool fits(std::string_view header);
   void newLine() { clear(); }
@@ -83,7 +82,7 @@ struct BotWinstreakSettings : ConfigurationTable<BotWinstreakSettingsRow> {
   void RebuildIndex() override;
 };
 
-// Weights of the groups that a bot's looks come from; a place in the list is a group.
+// Weights of the groups that a bot's looks come from: each list has a weight for each group.
 struct BotCustomizationsRow {
   COLUMN(int32_t, Difficulty);  // the highest that the row serves
   COLUMN(std::vector<int32_t>, Title);
@@ -102,5 +101,5 @@ struct BotCustomizations : ConfigurationTable<BotCustomizationsRow> {
   const BotCustomizationsRow* GetCustomizationRow(int32_t mmDifficulty) const;
 };
 
-// A place drawn by its weight; 0 when all weights are 0.
+// A random index, drawn by the weights; 0 when all weights are 0.
 size_t drawWeighted(std::span<const int32_t> weights, RandomSession& random);

@@ -59,7 +59,7 @@ struct MessagesConfigRow {
 ENUM(MessagesConfigIds, uint8_t, unclaimedRewardsExpiration, claimedRewardsExpiration, messageExpiration)
 struct MessagesConfig : IdTable<MessagesConfigRow, MessagesConfigIds> {};
 
-// What the game around the match is tuned by.
+// Numbers by which the game around the match is tuned.
 struct GeneralNumbersRow {
   COLUMN(std::string, Variable);
   COLUMN(int32_t, Value);

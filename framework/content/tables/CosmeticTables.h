@@ -1,6 +1,6 @@
 #pragma once
-// Looks. "Group" is what bots of a difficulty draw from, "Chance" the weight in it; hidden ones show once they are
-// owned.
+// Looks. Bots of a difficulty draw theirs from one Group, in which each look has the weight Chance. A Hidden look shows
+// once the player owns it.
 
 #include "framework/content/config/ConfigurationBase.h"
 #include "lockstep/numbers/RandomSession.h"

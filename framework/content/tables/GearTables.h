@@ -47,7 +47,7 @@ struct waDefinitionRow {
   COLUMNS(QualitySkills, skills);  // keys of waSkills; empty: none at that quality
 };
 struct waDefinition : ConfigurationTable<waDefinitionRow> {
-  int32_t GetRandomInslot(int32_t slot, RandomSession& random) const;  // a row's place; -1 when the slot has none
+  int32_t GetRandomInslot(int32_t slot, RandomSession& random) const;  // a row's index; -1 when the slot has none
 };
 
 // One column for each hero.
@@ -71,7 +71,7 @@ struct waMergings : ConfigurationTable<waMergingsRow> {};
 
 struct waSlotLevelsRow {
   COLUMN(int32_t, Level);
-  COLUMN(int32_t, Bucks);  // to get there
+  COLUMN(int32_t, Bucks);  // price of the level
   COLUMN(int32_t, Blueprints);
 };
 struct waSlotLevels : ConfigurationTable<waSlotLevelsRow> {};

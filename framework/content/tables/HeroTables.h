@@ -10,7 +10,7 @@ ENUM(HeroName, uint8_t, BigBob, Akira, Dolph, Lily, Fitz, Sarah, Murphy, Goro, J
 struct HeroesRow {
   COLUMN(std::string, Id);
   COLUMN(bool, Used);
-  COLUMN(int32_t, Unlocked);  // 1: from the start; 2: one to choose from at the first start
+  COLUMN(int32_t, Unlocked);  // 1: from the start; 2: a new player chooses one of these
   COLUMN(int32_t, Rarity);
   COLUMN(std::string, StartWeapon);
   COLUMN(JsonText, PremiumWeapons);  // weapon to price

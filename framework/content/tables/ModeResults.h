@@ -5,14 +5,14 @@
 #include "simulation/enums/GameMatchResult.h"
 #include "simulation/enums/GameType.h"
 
-// Two sides fight, one of which wins. What is reported as a place in such a mode is a GameMatchResult.
+// Whether two sides fight, one of which wins. The place that is reported in such a mode is a GameMatchResult.
 inline bool isWinLoose(const GameModesRow& mode) {
   const auto type = named<GameType>(mode.BaseMode);
   return mode.Teams == 2 && (type == GameType::HeadHunter || type == GameType::Teambattle ||
                              type == GameType::TeamDominance || type == GameType::Payload);
 }
 
-// Places count from 1. Below 0: he left before the end. A mode without limits is won by all who stay.
+// Places count from 1. Below 0: the player left before the end. A mode without limits is won by all who stay.
 inline GameMatchResult resultOfPlace(const GameModesRow& mode, int64_t place) {
   const std::vector<int32_t>& limits = mode.WinLosePlace;
   if (place < 0) return GameMatchResult::Lost;

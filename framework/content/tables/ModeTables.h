@@ -1,5 +1,5 @@
 #pragma once
-// Game modes, and what changes a match or comes along into it.
+// Game modes, battle effects and boosters.
 
 #include "framework/content/config/ConfigurationBase.h"
 
@@ -9,7 +9,7 @@ struct GameModesRow {
   COLUMN(int32_t, TeamSize);
   COLUMN(std::string, ParentMode);
   COLUMN(std::string, Role);
-  COLUMN(int32_t, Offline);  // so many first battles against bots alone
+  COLUMN(int32_t, Offline);  // so many first battles in the mode are against bots alone
   COLUMN(std::vector<std::string>, Modifiers);
   COLUMN(std::vector<int32_t>, WinLosePlace);  // last place that wins, first that loses
   COLUMN(std::vector<std::string>, Maps);      // the first one is played
@@ -17,12 +17,12 @@ struct GameModesRow {
   COLUMN(JsonText, SpawnData);  // zombies and mercenaries by time
   COLUMN(bool, ShootPlayers);
   COLUMN(bool, ShowEnemyHp);
-  COLUMN(Fixeds<2>, PlayerSpawnTimer);  // to pick a place, to spawn
+  COLUMN(Fixeds<2>, PlayerSpawnTimer);  // seconds to pick a place, seconds until heroes appear
   COLUMN(int32_t, BigCrate);            // items; below 0: no crates
   COLUMN(int32_t, SmallCrate);
   COLUMN(Fixed, TakeItemTimeReduction);
-  COLUMN(Fixeds<3>, ItemSpawning);  // seconds between items, seconds between items for each free place, such places
-                                    // filled at the start
+  // Seconds between items at spawn points; seconds between items anywhere else; how many of those lie there at first.
+  COLUMN(Fixeds<3>, ItemSpawning);
   COLUMN(std::string, ItemChanceSuffix);
   COLUMN(std::string, BaseMode);
   COLUMN(JsonText, HeroBossSpawn);
@@ -31,7 +31,7 @@ struct GameModesRow {
   COLUMN(std::string, TextureName);
   COLUMN(std::string, GuiColor);
   COLUMN(JsonText, HowToPlayData);
-  // Bots that join while players gather: least and most, of a number or of seconds.
+  // Bots that join while players gather: how many at once, and seconds until the next ones; each from least to most.
   COLUMN(std::vector<int32_t>, BotInTeamSlowCount);
   COLUMN(std::vector<float>, BotInTeamSlowTime);
   COLUMN(std::vector<int32_t>, BotInTeamFastCount);
@@ -53,7 +53,7 @@ struct BattleModifiers : ConfigurationTable<BattleModifiersRow> {};
 
 struct BoostersRow {
   COLUMN(std::string, BoosterId);  // a BoosterType; StartWithWeaponUpgrade has one row for each upgrade
-  COLUMN(int32_t, Type);           // of its picture
+  COLUMN(int32_t, Type);           // 0: offensive; else defensive
   COLUMN(int32_t, Rarity);
   COLUMN(ValueList, Tier1);
   COLUMN(ValueList, Tier2);

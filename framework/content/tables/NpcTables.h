@@ -9,29 +9,30 @@ struct BaseNpcRow {
   COLUMN(uint8_t, Level);
   COLUMN(uint16_t, HP);
   COLUMN(uint16_t, Kevlar);
-  COLUMN(Fixeds<4>, DetectRadius);  // quiet players, loud ones, interest lost, interest forced
+  COLUMN(Fixeds<4>, DetectRadius);  // to see quiet players, loud ones; to lose interest; to keep it
   COLUMN(int32_t, PlunderDropCoins);
 };
 
-// Three kinds of mercenaries. Any number of sheets holds one of them each; the match names the sheets.
+// Three kinds of mercenaries. A sheet describes one of them, and any number of sheets the same kind; Npcs.json names
+// them.
 struct GrenadeMercenaryRow : BaseNpcRow {
-  COLUMN(Two, KeepDistance);  // hundredths
+  COLUMN(Two, KeepDistance);  // least and most, in hundredths of its range
   COLUMN(Fixed, MoveSpeed);
   COLUMN(Fixed, ThrowDistance);
   COLUMN(Fixed, ExplodeRadius);
   COLUMN(Fixed, FuseTime);
-  COLUMN(Two, ThrowTime);  // for one throw, between two
+  COLUMN(Two, ThrowTime);  // seconds for a throw, seconds between two
   COLUMN(uint16_t, Damage);
 };
 struct GrenadeMercenary : ConfigurationTable<GrenadeMercenaryRow> {};
 
 struct MortarMercenaryRow : BaseNpcRow {
-  COLUMN(Two, KeepDistance);  // hundredths
+  COLUMN(Two, KeepDistance);  // least and most, in hundredths of its range
   COLUMN(Fixed, MoveSpeed);
   COLUMN(Two, LaunchMinMaxDistance);
   COLUMN(Fixed, ExplodeRadius);
   COLUMN(Fixed, FlySpeed);  // seconds until the shell explodes
-  COLUMN(Two, LaunchTime);  // for one launch, between two
+  COLUMN(Two, LaunchTime);  // seconds for a launch, seconds between two
   COLUMN(uint16_t, Damage);
   COLUMN(uint16_t, ExplodeDieDamage);
   COLUMN(Fixed, ExplodeDieRadius);
@@ -40,14 +41,16 @@ struct MortarMercenaryRow : BaseNpcRow {
 struct MortarMercenary : ConfigurationTable<MortarMercenaryRow> {};
 
 struct ShootingMercenaryRow : BaseNpcRow {
-  COLUMN(Two, KeepDistance);  // hundredths
+  COLUMN(Two, KeepDistance);  // least and most, in hundredths of its range
   COLUMN(std::string, Weapon);
 };
 struct ShootingMercenary : ConfigurationTable<ShootingMercenaryRow> {};
 
-// The name says more: one with "boss" is a boss, one that begins with "fire" or "toxic" burns or poisons.
+// A zombie's name says more: one with "boss" is a boss, one that begins with "fire" or "toxic" burns or poisons.
 struct ZombiesRow : BaseNpcRow {
-  COLUMN(std::string, Explosive);  // Explosion:[damage, radius, duration]; a kind of damage, the last may be missing
+  // What its death does: a kind of damage and numbers, Explosion:[damage, radius, duration]. The duration may be
+  // missing.
+  COLUMN(std::string, Explosive);
   COLUMN(std::string, Weapon);
 };
 struct Zombies : ConfigurationTable<ZombiesRow> {};

@@ -13,17 +13,17 @@ struct PlayerLevels : ConfigurationTable<PlayerLevelsRow> {};
 // By hero level.
 struct LevelSettingsRow {
   COLUMN(int32_t, Level);
-  COLUMN(int32_t, NPCBonus);  // percent: strength of all that is no player
+  COLUMN(int32_t, NPCBonus);  // percent by which all that is no player is stronger
   COLUMN(int32_t, MaxAttachmentLevel);
 };
 struct LevelSettings : ConfigurationTable<LevelSettingsRow> {};
 
-// A step may come between others: what players have claimed is kept by its own number, which it never changes.
+// A new step may stand between others: what players have claimed is kept by a step's Number, so that never changes.
 struct TrophyRoadRow {
   COLUMN(int32_t, Trophies);
   COLUMN(Json, Reward);
   COLUMN(bool, Highlight);
-  COLUMN(int32_t, Number);  // a new step takes the next free one
+  COLUMN(int32_t, Number);  // a new step takes the next free number
 };
 struct TrophyRoad : ConfigurationTable<TrophyRoadRow> {
   std::string_view numberColumn() const override { return "Number"; }
@@ -40,10 +40,10 @@ struct ModeSlotsRow {
   std::vector<std::string> modes() const;
 };
 struct ModeSlots : ConfigurationTable<ModeSlotsRow> {
-  static constexpr int AGAINST_THE_GAME = 1, AGAINST_PLAYERS = 2;  // what newcomers choose between
+  static constexpr int AGAINST_THE_GAME = 1, AGAINST_PLAYERS = 2;  // ids of the slots between which newcomers choose
 };
 
-// What drops, by source and mode: SmallCrate + Raid. Each number is a weight.
+// What drops. A row is named by source and mode, such as SmallCrateRaid; its numbers are weights.
 struct ItemSpawnsRow {
   COLUMN(std::string, SpawnType);
   COLUMN(int32_t, Scrap);
@@ -61,7 +61,8 @@ struct ItemSpawnsRow {
 };
 struct ItemSpawns : ConfigurationTable<ItemSpawnsRow> {};
 
-// MaxOnMap, Prespawn and SpawnEvery (seconds); the rest are chances of 255 by source and mode.
+// Tokens of the scavenger hunt: the rows MaxOnMap, Prespawn and SpawnEvery (seconds); all others are chances, of 255,
+// by source and mode.
 struct ScavengeSpawnChancesRow {
   COLUMN(std::string, FullId);
   COLUMN(int32_t, Chance);

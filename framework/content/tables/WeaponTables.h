@@ -10,15 +10,15 @@ struct WeaponsDefinitionRow {
   COLUMN(int32_t, Tier);
   COLUMN(int32_t, Damage);         // of a bullet
   COLUMN(int32_t, FirePower);      // what menus show as its strength
-  COLUMN(int32_t, DamageUpgrade);  // percent by upgrade, and so the other upgrades
+  COLUMN(int32_t, DamageUpgrade);  // percent by which an upgrade changes it; all ...Upgrade columns are like that
   COLUMN(int32_t, MagazineSize);
   COLUMN(int32_t, MagazineExpand);  // rounds
   COLUMN(Fixed, ReloadTime);
   COLUMN(int32_t, ReloadingUpgrade);
   COLUMN(Fixed, ShootRange);
   COLUMN(Fixed, BulletSpeed);
-  COLUMN(Fixed, Overshoot);   // a bullet flies on so far
-  COLUMN(Minmax, MissAngle);  // without upgrades, with all
+  COLUMN(Fixed, Overshoot);   // a bullet flies on so far beyond its range
+  COLUMN(Minmax, MissAngle);  // angle without upgrades, angle with all
   COLUMN(Fixed, RunSpeed);
   COLUMN(Fixed, RunAndShootSpeed);
   COLUMN(Fixed, FirstShootTime);

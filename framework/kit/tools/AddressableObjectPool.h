@@ -10,10 +10,10 @@ struct ObjectPoolingRequest {
   bool autoInject = false;
 };
 
-// Stands on each copy that an AddressableObjectPool made, and is what it hands out: the copy may be any object.
+// The component that an AddressableObjectPool adds to each copy and hands out, as the template may be any object.
 struct PooledCopy : engine::Component {};
 
-// Makes its instances from a template that is named, and loaded before the first is rented.
+// Copies the template `asset`, which must be loaded before the first copy is rented.
 class AddressableObjectPool : public engine::ComponentPool {
  public:
   std::string asset;

@@ -8,7 +8,7 @@ namespace QV {
 // Calls somebody when the animator of its object enters a state: `Hero Animator AnimatorCallbacks state=Die`.
 class AnimatorCallbacks : public engine::Component {
  public:
-  // The former is forgotten.
+  // Replaces the former callback.
   void SetCallback(std::function<void()> callback) { m_OnStateEnterCallback = std::move(callback); }
   void onCreated() override;
   FIELDS(m_State)

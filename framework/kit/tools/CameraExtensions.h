@@ -13,7 +13,7 @@ struct CameraExtensions {
   static engine::Vector3 NormalizedViewportToWorldPoint(const engine::Camera& camera, engine::Vector3 point) {
     return camera.fromView(point);
   }
-  // Within the borders of the screen, however deep.
+  // Whether the object's position lies within the borders of the screen, however far away.
   static bool IsVisibleByCamera(const engine::Camera& camera, const engine::Object& transform) {
     engine::Vector3 pixel = camera.toPixel(transform.position());
     const engine::Screen& screen = engine::Screen::get();

@@ -1,6 +1,6 @@
 #pragma once
 // Scratch space: one collection of each kind, handed out again and again, so that work of each frame allocates nothing.
-// Whoever takes it is done with it before anyone else asks for the same kind. Main thread only.
+// Whoever takes one must be done with it before anybody asks for the same kind again. Main thread only.
 
 #include <array>
 #include <memory>
@@ -20,7 +20,7 @@ class CollectionsPool {
     return emptied<std::unordered_map<K, V>>(m_DefaultDictionarySize);
   }
   static std::string& GetStringBuilder() { return emptied<std::string>(256); }
-  // Keeps what was written into it.
+  // The array isn't emptied: it has what was written into it last.
   template <class T> static std::array<T, m_DefaultArraySize>& GetArray() {
     return shared<std::array<T, m_DefaultArraySize>>();
   }

@@ -7,8 +7,7 @@ namespace Corvane::Core {
 
 using engine::Vector3;
 
-// A box that may be turned. Corners are those of its front (toward -z before it is turned), as seen from there; those
-// of its back lie opposite.
+// A box that may be turned. Its corners are named as seen from the front, which is at -z before the box is turned.
 struct DebugBox {
   Vector3 localFrontTopLeft, localFrontTopRight, localFrontBottomLeft, localFrontBottomRight;  // from the origin
   Vector3 origin;
@@ -37,7 +36,7 @@ struct DebugBox {
   Vector3 backBottomRight() const { return origin + localBackBottomRight(); }
 };
 
-// What is drawn stays for so many seconds; 0: for one frame.
+// Drawn lines stay for so many seconds; 0: for one frame.
 struct DebugTools {
   static constexpr size_t maxLogSize = 1000;  // characters of one line; the rest follows in the next ones
 

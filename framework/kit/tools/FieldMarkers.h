@@ -10,7 +10,7 @@ namespace Corvane::Core {
 struct DurationAttribute {};
 
 struct TimestampAttribute {
-  std::string_view minusLabel;  // shown in place of a negative one
+  std::string_view minusLabel;  // shown in place of a negative time
   bool allowZero = true;
 
   constexpr TimestampAttribute() = default;

@@ -14,7 +14,7 @@ using engine::Vector2;
 using engine::Vector3;
 
 struct VectorEx {
-  // For vectors of any size that have these components; the others stay.
+  // For vectors of any size that have these components; their other components stay.
   template <class V> static constexpr V AddX(V v, float by) { return v.x += by, v; }
   template <class V> static constexpr V AddY(V v, float by) { return v.y += by, v; }
   template <class V> static constexpr V AddZ(V v, float by) { return v.z += by, v; }
@@ -64,7 +64,7 @@ struct GeometryHelpers {
 
 struct RectTransformEx {
   static Vector2 SizeDeltaToMatch(const engine::Rect& rect, float x, float y);  // the largest of its shape that fits
-  static Vector2 SizeDeltaToRestrict(const engine::Rect& rect, float maxX, float maxY);  // the same, but never grown
+  static Vector2 SizeDeltaToRestrict(const engine::Rect& rect, float maxX, float maxY);  // the same, but never enlarged
 };
 
 struct TransformEx {

@@ -6,7 +6,7 @@
 namespace Corvane::Core {
 
 struct TypeExtensions {
-  // Quick, but the last one takes the place of the removed.
+  // Quick, but the last item takes the place of the removed one.
   template <class T> static void SwapAndRemove(std::vector<T>& list, int itemIndexToRemove) {
     std::swap(list[size_t(itemIndexToRemove)], list.back());
     list.pop_back();

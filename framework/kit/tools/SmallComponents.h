@@ -7,7 +7,7 @@ class Label;
 
 namespace QV {
 
-// Hears events of the bus while it is active: a subclass says of which in ConnectEvents.
+// Hears events of the bus while it is active: a subclass subscribes to them in ConnectEvents.
 class AggregatingComponent : public Corvane::Core::Listener {
  public:
   NEEDS(m_EventAggregator)
@@ -22,7 +22,7 @@ class AggregatingComponent : public Corvane::Core::Listener {
   bool m_ConnectedEvents = false;
 };
 
-// Stays where another object is, after all others have moved.
+// Takes the place and the turn of another object in each frame, after all objects have moved.
 class TransformFollower : public engine::Component {
  public:
   void onEnabled() override { onLateFrame(); }
@@ -43,7 +43,8 @@ class UITimeForShader : public engine::Component {
 
 namespace Corvane::Core::Extension {
 
-// Marks a label whose text a phone's own tables hold. There are none here: the label is only emptied when it is left.
+// Marks a label whose text comes from a phone's own tables. Here there are none: the label is only emptied when it is
+// switched off.
 class NativeLocalize : public engine::Component {
  public:
   void onCreated() override;

@@ -7,7 +7,7 @@ namespace Corvane::Core {
 class Timer : public engine::Component {
  public:
   static void In(float inTime, std::function<void()> toInvoke, const engine::Object* parentObject);
-  static void In(float inTime, std::function<void()> toInvoke);  // in any case
+  static void In(float inTime, std::function<void()> toInvoke);  // even if scenes are unloaded
 
   void onFrame() override;
 

@@ -3,9 +3,9 @@
 
 namespace Corvane::Core {
 
-// Puts an icon and the texts beside it side by side, and their middle at `offset`, however long the texts are. It wants
-// the pivots of texts at the edge that lies next to the icon, that of a text before an icon at its left one. Where the
-// icon is a sprite, one label does all of this: "<icon=Gold> 250".
+// Puts an icon and its texts side by side, with the middle of all at `offset`, however long the texts are. A text's
+// pivot must be at the edge next to the icon; only CenterAmountAndIcon wants it at the text's left edge. Where the icon
+// is a sprite, one label does all of this: "<icon=Gold> 250".
 struct GuiTools {
   using Label = engine::Label;
   using Rect = engine::Rect;

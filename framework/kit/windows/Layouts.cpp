@@ -5,7 +5,7 @@
 namespace Corvane::Core {
 using namespace engine;
 
-// Its children in the order of their names.
+// Can take its children in the order of their names.
 class SortedLayout : public Layout {
  public:
   FIELDS(m_Sorted)
@@ -22,7 +22,7 @@ class SortedLayout : public Layout {
 };
 COMPONENT(SortedLayout)
 
-// Cells of one size, in whose middle things stand that keep their own.
+// Cells of one size. Each child keeps its own size, in the middle of its cell.
 class GUIGrid : public SortedLayout {
  public:
   FIELDS(m_IsVertical, m_MaxGroupedItems, m_ItemWidth, m_ItemHeight)
@@ -72,7 +72,7 @@ class GUITable : public SortedLayout {
   }
 
  private:
-  bool m_IsUpward = false;  // from its upper edge
+  bool m_IsUpward = false;  // rows go up, from its upper edge
   int m_Columns = 1;
   Vector2 m_Padding;
 };

@@ -22,7 +22,7 @@ class GuiAnimatorFadeSpecial : public GUIAnimatorFade {
   }
 };
 
-// Does nothing while somebody else decides what is seen of its window.
+// Does nothing while ignoreCalls is set: then something else decides what is seen of its window.
 class GUIAnimatorFadeController : public GUIAnimatorFade {
  public:
   bool ignoreCalls = false;
@@ -52,7 +52,7 @@ class GUIAnimatorScale : public GUIAnimatorProgress {
   engine::OptionalRef<engine::Group> m_FadeTarget;
 };
 
-// Plays a clip on the objects below it (Clip.h) for each way.
+// Plays a clip (Clip.h) on the objects below it when the window comes, and one when it goes.
 class GUIAnimatorEngineAnim : public GUIAnimator {
  public:
   void AnimateShow() override { play(true); }
@@ -69,7 +69,7 @@ class GUIAnimatorEngineAnim : public GUIAnimator {
   engine::Ref<engine::ClipPlayer> m_Anim;
 };
 
-// Is there, and gone, within a frame.
+// Shows or hides its window within a frame.
 class GUIAnimatorNone : public GUIAnimator {
  public:
   void AnimateShow() override;

@@ -6,7 +6,7 @@
 namespace QV::Gui {
 using namespace engine;
 
-// Something that wants attention is heard every few seconds, as long as it is seen.
+// Plays a sound every few seconds while its object is shown: so something calls for attention.
 class PeriodicalSoundEffect : public Component {
  public:
   NEEDS(m_SoundsManager, m_GuiModule)

@@ -9,7 +9,8 @@
 namespace Corvane::Core {
 using namespace engine;
 
-// It keeps inside the screen what a list shows at its ends, while the list itself goes on behind the device's corners.
+// Keeps the first and the last row of a list off the device's rounded corners, while the list itself goes on behind
+// them.
 class GuiSafeOffsetForGrid : public Component {
  public:
   void onCreated() override {
@@ -45,7 +46,7 @@ static Rect& canvasOf(const Object& object) {  // the outermost one
   return *Ref<Rect>(found);
 }
 
-// It stands right behind a text, however long that is, or before it.
+// Places its object right behind a text, however long that is, or before it.
 class RectTransformPastText : public Component {
  public:
   void onLateFrame() override {
@@ -111,8 +112,8 @@ class AspectRatioActivator : public Component {
     for (auto& object : m_ToActivate) object->setActive(isWide == m_Greater);
   }
   std::vector<Ref<Object>> m_ToActivate;
-  float m_WideFract = 0.7f;  // of the height
-  bool m_Greater = true;     // for wide ones
+  float m_WideFract = 0.7f;  // width by height above which a screen is wide
+  bool m_Greater = true;     // for wide screens; else for narrow ones
 };
 COMPONENT(AspectRatioActivator)
 
