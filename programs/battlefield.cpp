@@ -42,7 +42,7 @@ void addSign(Object& figure, const char* name, Color color, const Camera& camera
   sign->find("Left")->get<Image>()->setAmount(Random::between(0.3f, 1.f));
 }
 
-// In two lines that face each other; most shoot, some run, one cheers too early.
+// Two groups that face each other; most fighters shoot, some run.
 void addFighters(const GameMapData& map, Object& world, const Camera& camera, Vector3 middle) {
   int count = 0;
   for (const Fighter& fighter : FIGHTERS) {
@@ -93,7 +93,7 @@ void addEffect(const GameMapData& map, Object& world, const char* name, Vector3 
   Template::create(name, &place);
 }
 
-constexpr float NEAR = 38;  // from where one sees the middle
+constexpr float NEAR = 38;  // units: from there one sees the middle of the map
 
 void show(const std::string& name, float away) {
   static Assets assets;

@@ -26,7 +26,7 @@ int main(int argc, char** argv) {
   auto mistakes = checkSheets("content/Configurations");
   for (std::string& mistake : checkVariants("content/Configurations", "content/variants"))
     mistakes.push_back(std::move(mistake));
-  if (mistakes.empty()) {  // what is built from wrong sheets would only repeat it
+  if (mistakes.empty()) {  // matches from wrong sheets would only repeat these mistakes
     if (mends) raiseVersions("content/Configurations");
     mistakes = checkMatches("content");
     for (std::string& mistake : checkVersions("content/Configurations")) mistakes.push_back(std::move(mistake));
@@ -44,7 +44,7 @@ int main(int argc, char** argv) {
   mistakes.insert(mistakes.end(), texts.mistakes.begin(), texts.mistakes.end());
   for (std::string& mistake : QV::Gui::checkLooks(tables)) mistakes.push_back(std::move(mistake));
   auto rewards = QV::Meta::checkRewards(tables);
-  if (rewards.empty()) rewards = QV::Meta::checkOfferValues(tables);  // which counts on them
+  if (rewards.empty()) rewards = QV::Meta::checkOfferValues(tables);  // offers are valued by them
   for (std::string& mistake : rewards) mistakes.push_back(std::move(mistake));
   for (std::string& mistake : QV::Meta::checkOffers(tables)) mistakes.push_back(std::move(mistake));
   for (std::string& mistake : Corvane::Core::checkTranslations()) mistakes.push_back(std::move(mistake));

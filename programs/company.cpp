@@ -37,7 +37,7 @@ double secondsSince(Clock::time_point begin) { return std::chrono::duration<doub
 
 // ---- One of the two games, in a process of its own. It plays the chapters that it is told.
 
-// Between the two processes, a line for each message.
+// What the two processes say to each other, a line of text for each message.
 class Line {
  public:
   explicit Line(int end) : m_End(end) {}
@@ -113,14 +113,14 @@ class Phone {
     m_IsAlone = false;
     m_Line.say({{"reached", isReached}, {"played", m_Player.played()}});
   }
-  // The phone lies aside; the frame in which he takes it up again has all that time.
+  // The phone lies aside for so many seconds. All of them pass in the frame in which the player takes it up again.
   void lookAway(int seconds) {
     m_Engine.pauseApp(true);
     m_IsAway = true;
     m_Player.napped += seconds;
     m_Engine.step(seconds);
   }
-  // Both must see the same time while they have to do with each other. Whoever plays alone goes as fast as he can.
+  // Both phones must see the same time while their players meet. A player alone goes as fast as he can.
   void keepPace() {
     const auto now = Clock::now();
     m_Next = std::max(m_Next + std::chrono::microseconds(int64_t(Time::unscaledDelta() * 1e6 / SPEED)),
@@ -144,7 +144,7 @@ class Phone {
   int64_t m_LastTold = 0;
 };
 
-// ---- Their servers, and who tells them what comes next
+// ---- The servers, and the process that tells both games what comes next
 
 class Player {
  public:
@@ -154,7 +154,7 @@ class Player {
       if (!folder->empty()) std::filesystem::create_directories(*folder += "/" + m_Name);
     int ends[2];
     if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0) throw std::runtime_error("no way to another process");
-    std::fflush(stdout);  // or the child prints it once more
+    std::fflush(stdout);  // or the child prints the buffered text once more
     m_Process = fork();
     if (m_Process == 0) {
       close(ends[0]);
@@ -184,7 +184,7 @@ class Player {
   }
 
   double played = 0;    // seconds
-  int64_t skipped = 0;  // seconds, for which he has asked the server
+  int64_t skipped = 0;  // seconds that the server's clock is still to skip for him
   bool isBusy = false;
 
  private:

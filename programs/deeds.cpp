@@ -22,7 +22,8 @@ using namespace QV;
 
 namespace {
 void add(std::vector<std::string>& names, std::string name) {
-  if (!std::ranges::count(names, name)) names.push_back(std::move(name));  // a gadget is also a thing that stands there
+  // Some names are both a gadget and a thing on the map.
+  if (!std::ranges::count(names, name)) names.push_back(std::move(name));
 }
 template <class Kind> void addNames(std::vector<std::string>& names) {
   for (int i = 0; i < memberCount<Kind>(); i++) add(names, std::string(nameOf(Kind(i))));
@@ -58,7 +59,7 @@ bool visit(HeadlessMatch& match, PooledItem kind) {
   auto* transform = f.get<Transform2D>(hero);
   auto* live = f.get<LiveData>(hero);
   if (!transform || !live) return false;
-  live->hp = live->maxHP;  // some things come late
+  live->hp = live->maxHP;  // he must live on, as some things come late
   bool isThere = false;
   for (auto [entity, view, place] : f.each<PooledAsset, Transform2D>()) {
     if (view.poolIndex != kind || entity == hero || !isSeen(f, entity)) continue;
@@ -70,7 +71,7 @@ bool visit(HeadlessMatch& match, PooledItem kind) {
   return isThere;
 }
 
-// Lets the first hero do it, once somebody is near; the seconds that it takes.
+// Lets the first hero do the deed, once somebody is near; returns the seconds that it takes.
 float act(HeadlessMatch& match, const std::string& deed, engine::ScriptedRun& run) {
   EntityRef hero;
   for (int tries = 0; tries < 300; tries++, run.wait(0.1)) {
@@ -93,7 +94,7 @@ float act(HeadlessMatch& match, const std::string& deed, engine::ScriptedRun& ru
   return std::clamp(float(f.need<PlayerAbilityManager>(hero).playerAbilityRemainingDuration.raw) / 65536, 1.2f, 6.f);
 }
 
-// What isn't in every match: it comes with an effect, or is what a hero does.
+// Things that aren't in every match: they come with an effect, or with what a hero does.
 constexpr std::pair<PooledItem, BattleEffect> WITH_EFFECT[] = {
     {PooledItem::VehicleFirst, BattleEffect::Car},
     {PooledItem::HeroBoss, BattleEffect::HeroBosses},
@@ -146,7 +147,7 @@ int main(int argc, char** argv) {
     run.wait(1);
     const std::string name = std::filesystem::path(picture).replace_extension();
     Waits waits(size_t(film), 0.5f);
-    const bool isDone = hero || named<GadgetType>(deed);  // by the first hero
+    const bool isDone = hero || named<GadgetType>(deed);  // whether the deed is something that a hero does
     const auto kind = named<PooledItem>(deed);
     if (isDone) {
       const float seconds = act(match->match(), deed, run);

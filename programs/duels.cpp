@@ -13,7 +13,7 @@ namespace {
 struct Duellist {
   std::string name;
   uint16_t weapon = 0;
-  int fights = 0, wins = 0;  // that somebody won
+  int fights = 0, wins = 0;  // fights: only those that somebody won
   PlayerStatistics sum;
 };
 }  // namespace

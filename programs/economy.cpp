@@ -40,7 +40,7 @@ static void tell(const Saver& player) {
   for (const std::string& missed : goals.missed) std::printf("  MISSED: %s\n", missed.c_str());
 }
 
-// What two weeks bring somebody who plays an hour a day, and who tries one thing or another instead.
+// What two weeks bring somebody who plays an hour a day, and others who try a trick instead.
 static void tellTricks() {
   constexpr int HOUR_A_DAY = 18, DAYS = 14, TIMES = 5;  // each time with other luck
   std::printf("in two weeks:                       trophies    Gold   Bucks  of wars: Gold   Bucks\n");

@@ -29,7 +29,7 @@ static bool isLocked(const std::string& file) {  // as after a run of another us
 }
 
 static engine::Task<> showDamage(engine::Engine& engine) {
-  co_await engine::nextFrame();  // it would lie under the loading cover
+  co_await engine::nextFrame();  // before, it would lie under the loading cover
   auto& project = Project::current().container();
   auto& texts = project.get<LocalizationModule>();
   project.get<EventAggregator>().Publish(QV::Gui::GenericDialogData::CreateDialog(
@@ -37,7 +37,7 @@ static engine::Task<> showDamage(engine::Engine& engine) {
       texts.Localize("ID_Exit"), [&engine] { engine.quit(); }, true, {}, true));
 }
 
-// Nobody will answer whatever the game asks for.
+// With a damaged record no server answers: the game tells it by itself.
 static void tellOfDamage(engine::Engine& engine) {
   using QV::Events::StartLoading;
   auto& events = Project::current().container().get<EventAggregator>();
@@ -77,7 +77,7 @@ int main(int argc, char** argv) {
     if (!server && (isVeteran || !faults.empty()))
       engine::logWarning("--veteran and --faults are the server's: give them to ./run gameserver");
     if (isScript) holdScripts(engine);
-    // Others don't wait for a script.
+    // Other players don't wait for a script: with a relay, it runs in real time.
     if (isScript && !relay.empty())
       engine.at(engine::Stage::Input).add(&Project::current(), [next = std::chrono::steady_clock::now()]() mutable {
         next += std::chrono::microseconds(int64_t(engine::Time::unscaledDelta() * 1e6));

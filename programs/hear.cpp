@@ -67,8 +67,8 @@ struct Track {
   }
 };
 
-// As loud as the louder twentieth of those moments in which the player shoots or hits, in decibels below the most that
-// a speaker can do.
+// How loud the track is in the moments in which the player shoots or hits: one in twenty of them is louder. In
+// decibels, below the most that a speaker can do.
 double loudness(const Track& track, const std::set<int>& deeds) {
   std::vector<double> moments = track.moments(), chosen;
   for (int deed : deeds)
@@ -83,7 +83,8 @@ bool isOwn(const AudioSource& source, const Voice& voice, engine::Vector3 hero) 
   return voice.clip->name.starts_with("YouHit") || (source.object().position() - hero).length() < 1.5f;
 }
 
-// The sounds of each source alone: all others are silent while one asks.
+// The voices of the player's own sources, and those of the others. A voice doesn't say whose it is: so each source is
+// heard while all others are mute.
 std::array<std::vector<Voice>, 2> apart(const std::vector<AudioSource*>& sources, engine::Vector3 hero) {
   std::array<std::vector<Voice>, 2> voices;
   std::vector<AudioSource*> heard;

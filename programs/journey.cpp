@@ -1,7 +1,7 @@
 // Plays the game as a newcomer would, by touches alone, and tells how far he got
 // rooms: engine framework game outside simulation lockstep
 //
-// What he does are the steps in outside/journey/steps. Each must be reached.
+// The newcomer's steps are in outside/journey/steps. Each must be reached.
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -38,7 +38,7 @@ using nlohmann::json;
 
 namespace {
 
-// What the log calls an error because a server was bad.
+// Words of errors in the log that tell of a bad server.
 constexpr const char* OF_SERVERS[] = {
     "Server error",      "from server",       "report to server", "the reply to",
     "ServerErrorObject", "ID_ParsingError",   "signing in",       "the identity service",
@@ -51,7 +51,8 @@ void tell(int pipe, const json& result) {
     at += size_t(std::max<ssize_t>(0, write(pipe, text.data() + at, text.size() - at)));
 }
 
-// Whoever comes back for some days sees a new season on the last one; and whatever the date, he sees the same.
+// Seconds from now to the player's first day. If he comes back for some days, a new season begins on the last one:
+// whatever the date is, he sees the same.
 int64_t untilFirstDay(int days) {
   constexpr int64_t MORNING = 8 * 3600;
   const int64_t now = std::time(nullptr), first = SEASON - std::min<int64_t>(days - 1, SEASON / DAY) * DAY + MORNING;
@@ -113,7 +114,7 @@ class Life {
     }
     if (m_Month) liveOn();
   }
-  // His days go on where the last life has left them.
+  // The player's days go on where the last life has left them.
   void goOn() {
     m_Month.emplace(*m_Player).remember(m_Before["memory"]);
     if (!m_Player->until("MainScreen", 30)) throw std::runtime_error("he doesn't get home any more");
@@ -128,13 +129,13 @@ class Life {
       return (step->whom == Step::Newcomers && wishes.isVeteran) ||
              (step->whom == Step::AllModes && !wishes.hasAllModes);
     });
-    // Whoever has days before him isn't led through everything on the first one.
+    // A player who comes back for some days isn't led through everything on the first one.
     const auto menu = std::ranges::find(steps, "menu", &Step::name);
     if (wishes.days > 0 && menu != steps.end()) steps.erase(menu + 1, steps.end());
     return steps;
   }
 
-  // A newcomer's way from wherever he is.
+  // Plays a newcomer's way home, from wherever he is.
   void newcomer() {
     constexpr double PATIENCE = 1500;
     const double end = m_Player->played() + PATIENCE;
@@ -155,7 +156,7 @@ class Life {
     reach("home");
   }
 
-  // Battle after battle, until his fate ends it.
+  // Plays battle after battle, until m_Fate kills the game.
   void endless() {
     m_Fate->strike();
     newcomer();
@@ -189,13 +190,13 @@ class Life {
     const int left = m_Wishes.kills - m_Before.value("kills", 0);
     if (left > 0) {
       const int battles = m_Wishes.battles * (m_Wishes.days - int(m_Month->days.size()));
-      const int spared = Random::between(0, std::max(battles / left, 1));  // or there is no time for the others
+      const int spared = Random::between(0, std::max(battles / left, 1));  // more would leave no time for other kills
       constexpr int LONG = 6000;                                           // frames: he has much to do at home
       m_Fate->strike(spared, LONG);
     }
     m_Month->play();
   }
-  // What the next life must begin with.
+  // What the player has, to be compared with what he has in the next life.
   static json told(const Fate::Possessions& his) {
     return {{"battles", his.battles},
             {"gold", his.gold},
@@ -226,7 +227,7 @@ class Life {
     m_Followed += ahead;
   }
 
-  // The device shows another program meanwhile, or sleeps. The frame in which it comes back has all that time.
+  // The device shows another program for a while, or sleeps. All that time passes in the frame in which it comes back.
   void napAtTimes() {
     if (m_Player->played() < m_NextNap) return;
     constexpr int LENGTHS[] = {1, 60, 900, 2 * 86400};  // seconds
@@ -262,7 +263,7 @@ class Life {
 
   const Wishes& m_Wishes;
   const json& m_Before;  // how the last life has ended; empty: this is the first one
-  const int m_Pipe;      // to whoever has begun this life
+  const int m_Pipe;      // to the process that has begun this life
   Engine m_Engine;
   Window m_Window;
   std::unique_ptr<GameServer> m_Server;
@@ -276,8 +277,8 @@ class Life {
   const std::chrono::steady_clock::time_point m_Began = std::chrono::steady_clock::now();
   double m_FrameBegan = 0;
   int64_t m_Followed = 0;  // seconds
-  int64_t m_Ahead = 0;     // seconds: so much later is it for the server
-  double m_Slowest = 0;    // picture, without its drawing
+  int64_t m_Ahead = 0;     // seconds by which it is later for the server
+  double m_Slowest = 0;    // ms of a frame, without its drawing
   double m_SlowestWhileLoading = 0;
   bool m_IsLoading = false;  // a battle
   std::string m_SlowestStep;
@@ -286,9 +287,9 @@ class Life {
   bool m_IsAway = false;
 };
 
-// A process of its own: what ends there is really gone.
+// Plays a life in a process of its own: what ends there is really gone.
 json live(const Wishes& wishes, void (Life::*play)(), const json& before = json::object()) {
-  std::fflush(stdout);  // or the child prints it once more
+  std::fflush(stdout);  // or the child prints the buffered text once more
   int ends[2];
   if (pipe(ends) != 0) throw std::runtime_error("no pipe");
   const pid_t child = fork();
@@ -344,7 +345,7 @@ struct Comparison {
   std::string words;
   bool isRight;
 };
-// What he had when the game was killed, with what he has in the next life.
+// Compares what the player had when the game was killed with what he has in the next life.
 Comparison compare(const json& before, const json& life) {
   const json &last = before["last"], &first = life["first"];
   const int battles = int(last["battles"]) + bool(last["reported"]), gold = int(last["gold"]) + int(first["paid"]);
@@ -374,7 +375,7 @@ int killAtRandom(Wishes wishes) {
   return mistakes > 0;
 }
 
-// All his lives: one more than the game was killed, and one to see that he can come back.
+// Plays all lives of a player: one more than the game was killed, and one to see that he can come back.
 json playAll(Wishes wishes) {
   json all{{"milestones", json::array()}, {"errors", json::array()}, {"lost", json::array()}};
   json last = json::object();
@@ -395,7 +396,7 @@ json playAll(Wishes wishes) {
   };
   live(&Life::first);
   while (last.contains("moment")) {
-    wishes.seed++;  // or he meets the same fate
+    wishes.seed++;  // or the game is killed at the same moment again
     live(&Life::goOn);
   }
   if (wishes.until.empty()) live(&Life::second);
@@ -431,7 +432,8 @@ int main(int argc, char** argv) try {
   if (!wishes.pictures.empty()) std::filesystem::create_directories(wishes.pictures);
   Device::get().dataFolder = wishes.data;
   printLog(!wishes.isJson);
-  // With threads of its own, the software renderer keeps targets of some former pictures, and a month seems to grow.
+  // With threads of its own, the software renderer keeps targets of some former frames, and memory seems to grow in a
+  // month.
   if (wishes.days > 0) setenv("LP_NUM_THREADS", "0", 0);
 
   if (wishes.isKilled) return killAgainAndAgain(wishes);

@@ -20,13 +20,14 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
 
-static double share(std::vector<int> ticks, double part) {  // in seconds
+// The time below which this part of all times lies, in seconds.
+static double share(std::vector<int> ticks, double part) {
   if (ticks.empty()) return 0;
   std::ranges::sort(ticks);
   return ticks[size_t(part * double(ticks.size() - 1))] / 60.0;
 }
 
-// Whether the end came before the time was up.
+// Whether the match ended before its time was up.
 static bool isEarly(Frame& f) {
   const auto& mode = f.Global().modeSpecific;
   if (auto* payload = mode.get<PayloadGame>()) return f.Number < payload->endFrame;
@@ -61,12 +62,12 @@ class PhoneView {
     }
   }
 
-  std::array<int, 2> attackers{},
-      underThumbs{};             // of whoever starts in the south, or anywhere; of whoever starts in the north
-  int shooters = 0, unseen = 0;  // who killed
+  // First those of players who start in the south, or anywhere; then those of players who start in the north.
+  std::array<int, 2> attackers{}, underThumbs{};
+  int shooters = 0, unseen = 0;  // kills by a shot; those whose shooter the victim couldn't see
 
  private:
-  // Once a second.
+  // Counts an attacker once a second.
   void countAttacker(Frame& f, PlayerRef from, PlayerRef to) {
     const std::optional<engine::Vector3> place = look(f, from, to);
     if (!place) return;
@@ -78,7 +79,7 @@ class PhoneView {
     underThumbs[isNorth] += isUnderThumb(*place);
   }
 
-  // Where one player sees another; none, if they aren't two, or one of them isn't there.
+  // Where `from` sees `at`, in parts of the screen; none, if they aren't two players, or one of them isn't there.
   std::optional<engine::Vector3> look(Frame& f, PlayerRef at, PlayerRef from) {
     if (!at.valid() || !from.valid() || at == from || at.slot() >= MAX_PLAYERS || from.slot() >= MAX_PLAYERS) return {};
     const PlayerHolder& holder = f.Global().playerHolders[from];
@@ -107,7 +108,7 @@ class PhoneView {
 };
 }  // namespace
 
-// Of all whose names contain the word; of one alone, if it is called so.
+// Tells what all upgrades are worth whose names contain the word, or only the one that is called exactly so.
 static void tellWorth(const std::string& name, const std::string& against, UpgradeTrial trial) {
   const Upgrades upgrades("content");
   const auto find = [&](const std::string& text) { return std::ranges::find(upgrades.all, text, &Upgrade::name); };
@@ -151,17 +152,17 @@ int main(int argc, char** argv) try {
                   {"--against NAME", against, "what the other side has instead; else nothing"}});
   readOptions(argc, argv, options);
   if (!upgrade.empty()) {
-    if (choice.mode != MatchChoice().mode) trial.mode = choice.mode;  // which has no sides
+    if (choice.mode != MatchChoice().mode) trial.mode = choice.mode;  // the usual mode has no sides
     trial.repeat = repeat;
     trial.seed = choice.seed;
     return tellWorth(upgrade, against, trial), 0;
   }
-  std::vector<int> places(MAX_PLAYERS + 1);  // of the first player, where the last one wins
+  std::vector<int> places(MAX_PLAYERS + 1);  // how often the first player took each place, where the last one wins
   PlayerStatistics all;
   std::vector<int> fights, lives, lulls, lengths;
   int off = 0, living = 0, alone = 0, hits = 0, across = 0, turned = 0, decided = 0, shutOuts = 0, early = 0;
-  std::array<std::array<int, 2>, memberCount<PlayerAbility>()> wins{};  // and matches, of each hero
-  std::array<int, 2> sides{};                                           // matches that each won, where there are two
+  std::array<std::array<int, 2>, memberCount<PlayerAbility>()> wins{};  // of each hero: matches won, and all
+  std::array<int, 2> sides{};  // matches that each side won, where there are two
   int draws = 0;
   double seconds = 0;
   size_t slots = 0;

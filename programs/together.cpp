@@ -43,7 +43,7 @@ using namespace QV;
 using Clock = std::chrono::steady_clock;
 
 namespace {
-// ---- One game, in a process of its own. It tells the others' referee a line each:
+// ---- One game, in a process of its own. It tells the referee of all games, a line each:
 //   home, playing ROOM, back ROOM, master, frame NUMBER CHECKSUM, round, desync, astray, decided,
 //   over PLACE KILLS COINS, error TEXT
 
@@ -65,7 +65,8 @@ class OneGame {
     enviroment.url = seat.server;
     enviroment.wsUrl = seat.socket;
     project.get<Corvane::Core::RelayAddress>().address = seat.relay;
-    m_Engine.at(Stage::Input).add(&m_Window, [next = Clock::now()]() mutable {  // others don't wait
+    // In real time, as other players don't wait.
+    m_Engine.at(Stage::Input).add(&m_Window, [next = Clock::now()]() mutable {
       next = std::max(next + std::chrono::microseconds(int64_t(Time::unscaledDelta() * 1e6)),
                       Clock::now() - std::chrono::milliseconds(100));
       Time::setDate(double(std::time(nullptr)));  // as Window::run does
@@ -86,7 +87,7 @@ class OneGame {
   // Comes home, plays one battle to its end, and comes home again.
   void play() {
     until([this] { return isSeen("MainScreen") || tap("PickHeroScreen/Page/Choice/Left/Pick") || comesBack(); }, 120);
-    for (int attempts = 0; !m_HasPlayed && attempts < 3; attempts++) {  // one may be thrown out before it begins
+    for (int attempts = 0; !m_HasPlayed && attempts < 3; attempts++) {  // he may be thrown out before a match begins
       goIntoBattle();
       until(
           [this] {
@@ -115,7 +116,7 @@ class OneGame {
     m_Run.tap(path);
     return false;
   }
-  // Whatever the game asks: yes.
+  // Says yes to whatever the game asks.
   bool comesBack() {
     for (const char* yes : {"TermsDialog/Window/Agree", "GenericDialog/Window/Main", "GenericDialog/Window/Confirm"})
       tap(yes);
@@ -144,7 +145,8 @@ class OneGame {
     std::printf("home %s\n", record.teamCode().c_str());
     auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings(m_Seat.mode);
     if (!mode) throw std::runtime_error("there is no mode " + m_Seat.mode);
-    if (m_Seat.party.empty()) {  // nor has he friends: whom a lost battle left him with, he'd wait for in vain
+    // Without a party, he leaves the one that a lost battle may have left him with: he'd wait for its members in vain.
+    if (m_Seat.party.empty()) {
       if (flow.teamState() != Events::TeamCreatingState::NoTeam) flow.LeaveTeam();
       return void(flow.StartGameMode(mode));
     }
@@ -186,7 +188,7 @@ class OneGame {
     if (isMaster && !std::exchange(m_IsMaster, isMaster)) std::printf("master\n");
   }
 
-  // Whoever lives sees himself.
+  // While a player lives, the camera must show him.
   void lookAtCamera(const QV::Game::Moment& moment) {
     const PlayerHolder& own = moment.now.Global().playerHolders[moment.local];
     const EntityRef seen = m_Engine.scenes.find("GameScene1")->all<QV::Game::PlayerCamera>().front()->showedFor;
@@ -202,9 +204,9 @@ class OneGame {
   ScriptedRun m_Run;
   Ref<Gui::ScriptedThumbs> m_Thumbs;
   bool m_HasPlayed = false, m_HasDrifted = false, m_IsMaster = false;
-  int m_LastTold = 0, m_Astray = 0;  // pictures in which the camera shows somebody else
-  std::string m_How;                 // he came into the match
-  double m_PictureAt = 0;            // of it
+  int m_LastTold = 0, m_Astray = 0;  // astray: frames in which the camera shows somebody else
+  std::string m_How;                 // he came into the match: "playing", or "back"
+  double m_PictureAt = 0;            // when a picture of the match is due; 0: never
 };
 
 // ---- The referee
@@ -216,9 +218,9 @@ struct Player {
   std::string rest, room;
   bool isPlaying = false, isOver = false, isHome = false, isMaster = false, isGone = false;
   bool isDecided = false;     // his result is known, and waits for the server: he has nothing to come back for
-  bool hasLostMatch = false;  // he was thrown out of one that nobody else played: it may have ended with that
+  bool hasLostMatch = false;  // he was thrown out of a match that nobody else played: it may have ended with that
   int newest = 0;
-  std::string awaitedIn;  // the room that he should come back to; none: he is there, or nobody is
+  std::string awaitedIn;  // the room that he should come back to; empty: he needn't
   std::string result;
   Clock::time_point stoppedUntil{};  // by a signal
 };
@@ -354,12 +356,13 @@ class Match {
     if (what == "astray") m_Faults.insert(player.name + " lives and sees somebody else");
     if (what == "desync" || what == "error") m_Faults.insert(player.name + ": " + line);
   }
-  // To the leader, by his code; once, though he may come home again.
+  // Starts the second player, who joins the leader by his code. Only once, though the leader may come home again.
   void introduce(Player& player) {
     if (&player == &m_Players[0] && !m_Players[1].process) start(m_Players[1], player.code);
   }
 
-  // That is all right if nobody is left in his match. Whoever was killed plays another one then.
+  // A player may come home instead of back into his match, if nobody else is left there. If his game was killed, he
+  // then plays another one.
   void comesHomeInstead(Player& player) {
     if (hasCompany(player, player.awaitedIn)) m_Faults.insert(player.name + " didn't come back");
     else player.hasLostMatch |= player.isHome;
@@ -373,7 +376,7 @@ class Match {
     });
   }
 
-  // Without others, a match may end with him.
+  // Without other players, a match may end as soon as he leaves it.
   bool mustComeBack(const Player& player) const { return !player.isDecided && hasCompany(player, player.room); }
 
   static bool isAble(const Player& player) { return !player.isOver && player.stoppedUntil == Clock::time_point(); }
@@ -401,7 +404,7 @@ class Match {
     stop(player);
     start(player, "");
     if (mustComeBack(player)) player.awaitedIn = player.room;
-    player.isDecided = false;  // he plays another one then
+    player.isDecided = false;  // after the restart he plays another match
     player.room.clear();       // until he is back he is nobody's company
   }
 
@@ -434,7 +437,7 @@ class Match {
   std::map<std::pair<std::string, int>, std::string> m_Checksums;  // by room and frame
   std::set<std::string> m_Faults;
   int m_Compared = 0;
-  Player* m_BetweenRounds = nullptr;  // who has just seen the end of one; none: nobody, or he is spared
+  Player* m_BetweenRounds = nullptr;  // may be killed now, as he has just seen the end of a round
 };
 }  // namespace
 

@@ -41,7 +41,7 @@ int main(int argc, char** argv) {
   const bool isPlayed = player.isPerson && (picture.empty() || player.thumbs > 0 || !player.commands.empty());
   const double seen = isPlayed ? at : 1;
   std::optional<LooseMatch> match;
-  std::optional<QV::StartedMode> flow;  // whose mode says whether enemies have bars, and what introduces the fight
+  std::optional<QV::StartedMode> flow;  // its mode says whether enemies have bars, and what introduces the fight
   bool hasCome = true;
   const auto start = [&](engine::Engine& engine) {
     player.isPerson = isPlayed;
@@ -49,7 +49,7 @@ int main(int argc, char** argv) {
     match.emplace(choice, player);
     engine::Content::addFolder("downloads");  // no server is here that could send them
     engine::Container& services = Corvane::Core::Project::current().container();
-    ConfigurationsModule tables("content/Configurations");  // those of the services come later
+    ConfigurationsModule tables("content/Configurations");  // the services read theirs later
     if (auto mode = GameModeSetting::named(tables, match->match().mode())) {
       mode->pickedMapName = match->match().map();
       services.bind(flow.emplace(std::make_shared<GameModeSetting>(std::move(*mode))));
@@ -67,7 +67,7 @@ int main(int argc, char** argv) {
     }
     for (engine::Scene* scene : engine.scenes.all())
       if (engine::Object* thumbs = scene->find("Thumbs"); thumbs && !awaited.empty())
-        thumbs->setActive(false);  // they would go on at once
+        thumbs->setActive(false);  // they would tap at once what was awaited
     const std::string name = std::filesystem::path(picture).replace_extension();
     for (int i = 1; i <= film; i++, run.wait(each)) {
       run.picture(film == 1 ? picture : name + "-" + std::to_string(i) + ".png");

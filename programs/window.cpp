@@ -42,7 +42,7 @@ static engine::Task<> open(std::string name, std::string offer, Before before, G
 }
 
 static bool takePicture(engine::Engine& engine, const std::string& name, const std::string& file) {
-  // Battles come before it, and it flies in.
+  // The window opens after the battles, and flies in.
   const std::string window = name == "Veteran" ? "PlayerProfileDialog" : name;
   const std::string script = "until " + window + " 60\nwait 1.5\npicture \"" + file + "\"";
   const int failures = engine::ScriptedRun(engine).run(script, name);
@@ -75,7 +75,7 @@ int main(int argc, char** argv) {
        faultsOption(faults)});
   if (name == "all") return SightCheck(options, before.daysAhead, pictures).run();
   if (name == "press") return PressCheck(options, before.daysAhead).run();
-  if (options.data.empty()) {  // or it would play with the player of ./run
+  if (options.data.empty()) {  // or it would change the player of ./run game
     engine::Device::get().dataFolder += "/window";
     std::filesystem::create_directories(engine::Device::get().dataFolder);
   }
@@ -84,7 +84,7 @@ int main(int argc, char** argv) {
   bool isFine = true;
   const int result = engine::runProgram(options, window, [&](engine::Engine& engine) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true});
-    engine::Content::addFolder("downloads");  // whoever changes them sees it at once
+    engine::Content::addFolder("downloads");  // so that changes there are seen at once
     holdScripts(engine);
     if (!language.empty()) (void)speak(project().get<LocalizationModule>(), language);
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));

@@ -10,12 +10,13 @@
 
 namespace engine {
 namespace {
-constexpr float IN_FRONT = 0.8f;      // of where they are, so that the ground doesn't cut them
-constexpr float OVER_GROUND = 0.25f;  // nearer to the eye, or a platform shows through in stripes
+constexpr float IN_FRONT = 0.8f;      // units nearer to the eye than pieces are, so that the ground doesn't cut them
+constexpr float OVER_GROUND = 0.25f;  // likewise, on the ground; with less, a platform shows through in stripes
 
 float within(Vector2 range) { return Random::between(range.x, range.y); }
 
-Vector3 anyDirection(float spread) {  // so many degrees around the y axis, evenly
+// Any direction within `spread` degrees of the y axis, all of them equally likely.
+Vector3 anyDirection(float spread) {
   float least = std::cos(toRadians(std::min(spread, 180.f)));
   float y = Random::between(least, 1.f), turn = Random::unit() * 2 * std::numbers::pi_v<float>;
   float flat = std::sqrt(std::max(0.f, 1 - y * y));
@@ -112,7 +113,7 @@ void Particles::emitAt(Vector3 place, Quaternion rotation, int count) {
       start = anyDirection(180);
       start = normalized(Vector3{start.x, 0, start.z}) * m_Radius * std::sqrt(Random::unit());
     }
-    if (m_IsOnGround || m_IsFlat) {  // it flies within its plane
+    if (m_IsOnGround || m_IsFlat) {  // pieces fly within their plane
       float turn = Random::unit() * 2 * std::numbers::pi_v<float>;
       if (m_Spread < 180) turn = toRadians(Random::between(-m_Spread, m_Spread));
       direction = m_IsFlat ? Vector3{std::sin(turn), std::cos(turn), 0} : Vector3{std::sin(turn), 0, std::cos(turn)};
@@ -141,7 +142,8 @@ void Particles::move(float seconds) {
 }
 
 void Particles::advance(float seconds) {
-  constexpr float LONGEST = 0.1f;  // else all that came in this time would be in one place
+  // In seconds. All pieces that are emitted in one step begin in one place: longer steps would show that.
+  constexpr float LONGEST = 0.1f;
   for (; seconds > LONGEST; seconds -= LONGEST) advanceOnce(LONGEST);
   advanceOnce(seconds);
 }
@@ -165,7 +167,7 @@ void Particles::advanceOnce(float seconds) {
   if (m_Loops) emit(m_Burst);
 }
 
-// What the interface throws doesn't slow down with the match behind it. After a night's sleep it just goes on.
+// Particles of the interface don't slow down with the match behind them. After a long pause they go on where they were.
 void Particles::onFrame() { advance(m_IsFlat ? std::min(Time::unscaledDelta(), 1 / 3.f) : Time::delta()); }
 
 Particles::Look Particles::lookOf(const Piece& piece) const {
@@ -183,7 +185,8 @@ void Particles::show(Sight& sight, const Camera& camera) {
     up = Vector3::forward();
   }
   float scale = m_IsCarried ? object().scale().x : 1;
-  // Parts of an effect lie over each other as its template places them; only a trail leaves its object behind.
+  // Parts of an effect lie over each other in the order of their objects' depths, as its template places them. Only a
+  // trail goes by its pieces, as it leaves its object behind.
   Vector3 middle = m_RatePerMeter > 0 ? m_Pieces[0].place : object().position();
   sight.flats.begin(dot(middle - from, ahead), m_IsOnGround);
   for (const Piece& piece : m_Pieces) {

@@ -1,13 +1,14 @@
 #pragma once
-// Many small pieces that fly out of an object: sparks, smoke, leaves, confetti. An effect is a template of some of
-// them.
+// Many small pieces that fly out of an object: sparks, smoke, leaves, confetti. An effect is a template with several
+// such components.
 //
 //   Explosion
 //     Fire   Particles burst=14 life=0.2,0.5 speed=2,6 size=0.5,1 shape=Puff colors=[#fff2a0 #ff7a1f@0.4 #40303000@1]
 //     Sparks Particles burst=20 life=0.3,0.6 speed=6,12 size=0.1,0.2 shape=Streak glow=1 gravity=14
 //
-// They fly along the object's y axis unless they spread. Pairs are ranges from which each piece takes its own value.
-// Below a canvas they are drawn at their place among its images, and lengths are units of the canvas.
+// Pieces fly in all directions or, with a small spread, along the object's y axis. Pairs are ranges from which each
+// piece takes its own value. Below a canvas they are drawn at their place among its images, and lengths are units of
+// the canvas.
 
 #include "engine/core/Curve.h"
 #include "engine/world/Flats.h"
@@ -18,8 +19,8 @@ namespace engine {
 class Particles : public Visible {
  public:
   void play();
-  void stop();   // emits no more; those that fly end by themselves
-  void clear();  // at once
+  void stop();   // emits no more; pieces that fly end by themselves
+  void clear();  // stops, and removes all pieces at once
   bool isPlaying() const { return m_IsEmitting || !m_Pieces.empty(); }
 
   // The same for all particles of an effect: those on an object and below it.
@@ -38,7 +39,7 @@ class Particles : public Visible {
   void cover(Vector2 size, bool isRound);
   float duration() const { return m_Duration; }
   bool isEndless() const { return m_Loops; }
-  void advance(float seconds);  // as if this time had passed, picture by picture
+  void advance(float seconds);  // as if this time had passed, in small steps
 
   void show(Sight& sight, const Camera& camera) override;
   void drawFlat(class Drawing& drawing, const struct Plane& plane) const;
@@ -64,21 +65,21 @@ class Particles : public Visible {
   void move(float seconds);
   void prepareLooks();
 
-  int m_Burst = 0;                       // so many at once, when it begins
-  float m_Rate = 0, m_RatePerMeter = 0;  // so many a second, and on the way
-  float m_Ground = 1;                    // what it covers: the rate, times so much
-  float m_Duration = 1;                  // of the emitting
+  int m_Burst = 0;                       // pieces emitted at once when it begins
+  float m_Rate = 0, m_RatePerMeter = 0;  // pieces a second, and pieces for each metre that the object moves
+  float m_Ground = 1;                    // square units that it covers; the rate is multiplied by them
+  float m_Duration = 1;                  // seconds of emitting
   bool m_Loops = false;                  // begins again and again
   bool m_IsWaiting = false;              // until somebody calls play()
   Vector2 m_Life{0.5f, 1}, m_Speed{1, 2}, m_Size{0.2f, 0.4f};
   float m_Spread = 180;                 // degrees from the y axis
-  float m_Radius = 0;                   // of the ball that they start in, or of a circle if they spread less than 90
-  Vector3 m_Box;                        // or of a box
-  float m_Gravity = 0, m_Drag = 0;      // drag: the part of the speed that a second takes away
+  float m_Radius = 0;                   // of the ball where pieces start; of a flat circle, if they spread less than 90
+  Vector3 m_Box;                        // size of a box where pieces start
+  float m_Gravity = 0, m_Drag = 0;      // drag: e^-drag of a speed is left after a second
   Vector2 m_Angle{0, 0}, m_Spin{0, 0};  // degrees, and degrees a second
-  float m_Stretch = 0;                  // longer by this part of the way of a second; they point along it
+  float m_Stretch = 0;                  // a piece is longer by this part of its way in a second, and points along it
   Color m_Color;
-  Color m_OtherColor{1, 1, 1, 0};  // if it isn't clear: each takes one of both
+  Color m_OtherColor{1, 1, 1, 0};  // unless it is clear, half of the pieces take this colour
   Gradient m_Colors{Color()};      // over a piece's life, times its colour
   Curve m_Sizes;
   Flat m_Shape = Flat::Soft;
@@ -87,10 +88,10 @@ class Particles : public Visible {
   bool m_IsCarried = false;   // moves with the object
 
   static constexpr int STEPS = 32;
-  std::array<Look, STEPS + 1> m_Looks;  // over a life
+  std::array<Look, STEPS + 1> m_Looks;  // at even steps of a piece's life
   std::vector<Piece> m_Pieces;
   bool m_IsEmitting = false, m_IsFlat = false;
-  float m_Time = 0, m_Owed = 0;  // since it began, and pieces that are due
+  float m_Time = 0, m_Owed = 0;  // seconds since it began; pieces that are due
   Vector3 m_LastPlace;
 };
 

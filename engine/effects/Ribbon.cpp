@@ -49,7 +49,7 @@ void Trail::onLateFrame() {
     m_Places.push_back({place, Time::now()});
 }
 
-// It begins at the object itself.
+// The band begins at the object itself.
 void Trail::show(Sight& sight, const Camera& camera) {
   std::vector<Point> points;
   if (m_IsEmitting && !m_Places.empty()) points.push_back({object().position(), 0});

@@ -59,8 +59,8 @@ class Trail : public Ribbon {
     Vector3 at;
     double when;
   };
-  float m_Time = 0.4f;   // so long a place stays; 0: for ever
-  float m_Step = 0.15f;  // between two places
+  float m_Time = 0.4f;   // seconds for which a place stays; 0: for ever
+  float m_Step = 0.15f;  // units between two places
   bool m_IsEmitting = true;
   std::deque<Place> m_Places;  // the oldest first
 };

@@ -8,8 +8,8 @@ namespace engine {
 class ThrownBody : public Component {
  public:
   void push(Vector3 velocity);                   // as if it had been thrown
-  void pushAt(Vector3 velocity, Vector3 point);  // off its middle it begins to turn too
-  void reset();                                  // back to where it was filled, at rest
+  void pushAt(Vector3 velocity, Vector3 point);  // a push beside the body's middle turns it, too
+  void reset();                                  // back to the place that its template gave it, at rest
   void setGround(float height) { m_Ground = height; }
   bool isResting() const { return m_IsResting; }
 
@@ -18,9 +18,9 @@ class ThrownBody : public Component {
   FIELDS(m_Velocity, m_Spin, m_Gravity, m_Damping, m_Bounce, m_Radius)
 
  private:
-  Vector3 m_Velocity, m_Spin;  // degrees a second about x, y and z of the world
+  Vector3 m_Velocity, m_Spin;  // spin: degrees a second about x, y and z of the world
   float m_Gravity = 14, m_Damping = 0.4f, m_Bounce = 0.4f;
-  float m_Radius = 0.1f;  // its middle rests so high above the ground
+  float m_Radius = 0.1f;  // its middle rests this high above the ground
   float m_Ground = 0;
   bool m_IsResting = false;
   Vector3 m_StartPlace;

@@ -18,7 +18,8 @@ void Animator::setMoves(std::string_view name) {
   m_Layers.resize(m_Known->layers.size());
 }
 
-// Its place, or behind the last one. There are about a dozen: to look at each is faster than any map.
+// The value's place, or the one behind the last if these moves don't use it. There are about a dozen values: to look at
+// each is faster than any map.
 size_t Animator::placeOf(std::string_view value) const {
   size_t place = 0;
   while (place < m_Values.size() && m_Known->values[place].name != value) place++;
@@ -76,7 +77,7 @@ int Animator::choose(size_t index) {
     if (!holds(move)) continue;
     if (move.trigger == Move::NONE) return i;
     if (std::exchange(m_Values[move.trigger], 0) != 0) {
-      layer.state = -1;  // it may be played already: once more from the start
+      layer.state = -1;  // a state that is under way begins again
       return i;
     }
     if (i == layer.state && isPlaying) return i;
@@ -84,7 +85,7 @@ int Animator::choose(size_t index) {
   return -1;
 }
 
-// By a chance of its own: how figures move must not change what else is drawn.
+// Chooses a clip at random, without engine::Random: how figures move must not change what others get from that.
 static std::shared_ptr<const Clip> anyOf(const std::vector<std::shared_ptr<const Clip>>& clips) {
   static uint32_t s_Chance = 1;
   if (clips.size() > 1) s_Chance = s_Chance * 1664525 + 1013904223;

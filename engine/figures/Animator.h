@@ -9,10 +9,10 @@
 //       Stand clip=Idle
 //     Arms
 //       Shoot shooting weaponType=2      a switch that is on, and a number
-//       Bite  clip=[Bite Snap]             one of them, another one each time
+//       Bite  clip=[Bite Snap]           one of them, chosen at random each time
 //     Turns                              joints that turn about y by a number of degrees, whatever is played
 //       Hips  stride
-//       Chest stride=-1                  times this
+//       Chest stride=-1                  -1 times that number
 //
 // Values and triggers that are set while the figure is inactive are kept.
 
@@ -34,13 +34,13 @@ class Animator : public Component {
   float value(std::string_view name) const;
   void trigger(std::string_view name) { set(name, 1); }
   void play(std::string_view state);     // from its start, whatever its conditions say; until it ends
-  void playClip(std::string_view clip);  // and nothing else from then on
+  void playClip(std::string_view clip);  // plays only this clip from then on
 
   const std::string& state(size_t layer = 0) const;
   Event<std::string_view> entered;  // a state
-  Event<std::string_view> called;   // by a clip
+  Event<std::string_view> called;   // with the name of a call that a clip has reached (Clip.h)
 
-  void rebind() { m_Rig = {}; }  // the objects below are others now
+  void rebind() { m_Rig = {}; }  // call it when other objects are below
   void update(float seconds);    // is called by each frame
 
   void onFilled() override { setMoves(m_Moves); }
@@ -61,14 +61,14 @@ class Animator : public Component {
   void tellCalls(const Clip& clip, float from, float to);
 
   std::string m_Moves;
-  std::string m_State;  // played from the start on
+  std::string m_State;  // the state that it begins with
   std::shared_ptr<const Moves> m_Known;
   std::vector<float> m_Values;  // in the order of Moves::values
   std::vector<Layer> m_Layers;
-  std::shared_ptr<const Clip> m_Clip;  // played alone
+  std::shared_ptr<const Clip> m_Clip;  // played instead of all moves
   float m_ClipTime = 0;
   Rig m_Rig;
-  float m_Fading = 0, m_FadeTime = 0;  // since when, and how long
+  float m_Fading = 0, m_FadeTime = 0;  // seconds since the state changed; seconds from pose to pose
 };
 
 }  // namespace engine

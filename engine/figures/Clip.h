@@ -1,7 +1,7 @@
 #pragma once
 // A movement of named objects: the joints of a figure, or parts of a window. *.clips files describe them:
 //
-//   Run 0.6 loops calls=[Step@0 Step@0.3]    a clip, its length in seconds, and when it tells whoever plays it
+//   Run 0.6 loops calls=[Step@0 Step@0.3]    a clip, its length in seconds, and calls: names told at these seconds
 //     Hips  at=[0.05 0 0.05 0]               up from where it is at rest, at even distances of time
 //     Leg   turn=[-40 10 40 -20] alternates  about x; LegL does the same as LegR half a round later
 //     Arm   turn=[0,0,10 0,0,20] both        about x, y and z; ArmL does the same in a mirror
@@ -26,14 +26,14 @@ class Clip {
     std::string object;
     Kind kind;
     std::vector<Vector3> keys;
-    bool spins = false;  // goes on evenly, by the only key in each round
+    bool spins = false;  // turns on evenly, by its only key in each round
   };
   struct Call {
     float time;
     std::string name;
   };
 
-  // Never none; the log names a missing one once, and nothing moves.
+  // Never null: the log names a missing clip once, and nothing moves.
   static std::shared_ptr<const Clip> get(std::string_view name);
 
   Vector3 valueAt(const Track& track, float time) const;

@@ -15,13 +15,13 @@ class Figure : public Model {
   void setMesh(std::string_view name) override;
   void setMesh(std::shared_ptr<Mesh> mesh) override;
   void setOutline(Color color) override;       // also of what it holds
-  Object* joint(std::string_view name) const;  // none, if it has none of this name
+  Object* joint(std::string_view name) const;  // none, if the mesh has no joint of this name
 
   void rest();  // puts all joints where the mesh has them
 
   // Puts a mesh at a joint, in place of what was put there before; "" takes it away.
   Model* hold(std::string_view joint, std::string_view mesh);
-  Model* held(std::string_view joint) const;  // none, if there is nothing
+  Model* held(std::string_view joint) const;  // none, if nothing was put there
 
   void show(Sight& sight, const Camera& camera) override;
   void onFilled() override;
@@ -29,8 +29,8 @@ class Figure : public Model {
 
  private:
   void makeJoints();
-  std::string m_HandR, m_HandL, m_Back;  // meshes that it holds, and carries
-  std::vector<Ref<Object>> m_Joints;     // in the order of the mesh's
+  std::string m_HandR, m_HandL, m_Back;  // meshes in its hands and on its back
+  std::vector<Ref<Object>> m_Joints;     // in the order of the mesh's joints
 };
 
 }  // namespace engine

@@ -18,7 +18,7 @@ constexpr float RESTS_BELOW = 0.15f;       // units a second
 
 void Ragdoll::Body::rotate(Vector3 radians) {
   Quaternion q = Quaternion::about(radians, toDegrees(radians.length())) * turn;
-  float length = std::sqrt(q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w);  // thousands of turns add up
+  float length = std::sqrt(q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w);  // rounding errors add up
   turn = {q.x / length, q.y / length, q.z / length, q.w / length};
 }
 
@@ -42,7 +42,7 @@ void Ragdoll::fall(Vector3 velocity) {
   m_IsFalling = !m_Bodies.empty();
 }
 
-// Joints without shapes, such as the one for what is carried, go along with the one above them.
+// Makes a body for a joint. Joints without shapes, such as the one for what is carried, go along with the joint above.
 void Ragdoll::add(const Figure& figure, int index, std::vector<int>& bodyOf) {
   const Mesh& mesh = *figure.mesh();
   auto& joint = mesh.joints()[size_t(index)];
@@ -57,7 +57,7 @@ void Ragdoll::add(const Figure& figure, int index, std::vector<int>& bodyOf) {
       count++;
     }
   if (!object || count == 0) return;
-  // Most of it counts, not the rim of a hat or the end of a cape.
+  // The body is as large as most of its vertices need, without the rim of a hat or the end of a cape.
   Vector3 middle = sum / count, spread = squares / count - middle * middle;
   Body body;
   body.joint = object;
@@ -124,7 +124,7 @@ void Ragdoll::step(float seconds) {
   }
 }
 
-// At its parent, and not bent too far.
+// Keeps the body at its parent, and not bent too far.
 void Ragdoll::hold(Body& body) {
   if (body.parent < 0) return;
   Body& parent = m_Bodies[size_t(body.parent)];
@@ -142,7 +142,7 @@ void Ragdoll::hold(Body& body) {
   parent.push(fromParent, -amount);
 }
 
-// Bodies are round there: a figure doesn't stay seated.
+// Lifts a body that has sunk into the ground. Bodies are round below, so that a figure doesn't stay seated.
 void Ragdoll::lift(Body& body) {
   Vector3 down = body.half * (body.turn.inverse() * -Vector3::up());
   Vector3 from = body.turn * (body.half * normalized(down));

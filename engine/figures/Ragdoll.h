@@ -16,7 +16,7 @@ class Figure;
 class Ragdoll : public Component {
  public:
   void fall(Vector3 velocity);                    // from its present pose; the animator pauses
-  void reset();                                   // as its mesh is at rest; the animator goes on
+  void reset();                                   // back to the mesh's pose at rest; the animator goes on
   bool isFalling() const { return m_IsFalling; }  // until it lies still
   std::optional<Vector3> fallen() const;          // where its trunk is now; none while it is on its feet
 
@@ -26,10 +26,10 @@ class Ragdoll : public Component {
  private:
   struct Body {
     Ref<Object> joint;
-    int parent = -1;       // among the bodies; it stands before this one
+    int parent = -1;       // index of the body that this one hangs on, which stands before it; -1: none
     Vector3 half;          // its size from the middle
-    Vector3 toJoint;       // from its middle to what it turns around,
-    Vector3 onParent;      // and there from its parent's middle
+    Vector3 toJoint;       // from the body's middle to the joint that it turns around
+    Vector3 onParent;      // from the parent's middle to the same joint
     float lightness = 1;   // 1 / mass
     float readiness = 1;   // to turn: 1 / inertia, the same about each axis
     Vector3 place, speed;  // of its middle
@@ -38,7 +38,7 @@ class Ragdoll : public Component {
     bool isOnGround = false;
 
     void rotate(Vector3 radians);
-    void push(Vector3 from, Vector3 amount);  // off its middle it turns too
+    void push(Vector3 from, Vector3 amount);  // a push beside the body's middle turns it, too
     float givesWay(Vector3 from, Vector3 direction) const;
   };
   void add(const Figure& figure, int joint, std::vector<int>& bodyOf);

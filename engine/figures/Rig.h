@@ -10,13 +10,13 @@ namespace engine {
 
 class Rig {
  public:
-  void take(Object& root);  // and all below it
+  void take(Object& root);  // finds all objects below it
   bool isEmpty() const { return m_Joints.empty(); }
 
   void rest();                                       // begins a new pose with all objects at rest
   void pose(const Clip& clip, float time);           // over what was there, for the objects that the clip moves
   void turn(std::string_view joint, float degrees);  // about y, on top of that
-  void keepPose();                                   // as it is shown now, to come from
+  void keepPose();                                   // keeps the pose that is shown now: show() begins from it
   void show(float share);                            // 1: the new pose; less: still on its way from the kept one
 
  private:
@@ -28,12 +28,12 @@ class Rig {
   struct Joint {
     Ref<Object> object;
     Pose rest, now, kept, shown;
-    bool isMoved = false;  // by any clip so far
+    bool isMoved = false;  // by any clip or turn so far
   };
   const std::vector<int>& placesOf(const Clip& clip);
   std::vector<Joint> m_Joints;
   std::map<std::string, int, std::less<>> m_Names;
-  std::map<const Clip*, std::vector<int>> m_Places;  // of the clips' objects among the joints
+  std::map<const Clip*, std::vector<int>> m_Places;  // indices in m_Joints of what a clip moves; -1: not there
 };
 
 }  // namespace engine

@@ -12,7 +12,8 @@ COMPONENT(Slider)
 void Pressable::onPress(const Finger&) {
   if (!isUsable() || m_IsPressed) return;
   m_IsPressed = true;
-  if (!m_Tween.isActive()) m_RestScale = {};  // known when it gives way: it may just be coming, and grow until then
+  // The resting scale is only taken when the tween begins: a button that just appears may still grow until then.
+  if (!m_Tween.isActive()) m_RestScale = {};
   m_Tween.kill();
   auto from = std::make_shared<Vector3>();
   auto begin = [this, from] {
@@ -89,7 +90,7 @@ void Slider::setValue(float value) {
   changed(value);
 }
 
-// A list around it may scroll in the other direction.
+// Takes only drags to the side: a list around the slider may scroll up and down.
 bool Slider::wantsDrag(const Finger& finger) const {
   Vector2 way = finger.position - finger.start;
   return isUsable() && std::abs(way.x) >= std::abs(way.y);

@@ -74,7 +74,7 @@ class Slider : public Usable, public PressTarget, public DragTarget {
   void followFinger(const Finger& finger);
   void show();
   float m_Value = 0, m_Least = 0, m_Most = 1;
-  bool m_IsWhole = false;  // numbers
+  bool m_IsWhole = false;  // only whole numbers
   OptionalRef<Image> m_Bar;
   OptionalRef<Rect> m_Handle;
 };

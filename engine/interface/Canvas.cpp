@@ -132,7 +132,7 @@ bool Canvas::refresh() {
       const Shade& shade = m_Shades[size_t(entry.shade)];
       isChanged |= entry.graphic->refresh(sheet, shade.alpha, shade.isDull, shade.clip, version);
     }
-    if (version == GlyphSheet::version()) break;  // else the characters had to move meanwhile
+    if (version == GlyphSheet::version()) break;  // else characters have moved on their sheet: another round
   }
   if (isChanged) {
     m_Painting.clear();

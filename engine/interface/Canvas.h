@@ -1,10 +1,10 @@
 #pragma once
-// The sheet that an interface is drawn on. One without another above it fills the window: the whole of its least size,
-// 1080 x 1920 units, always fits, and the rest of the window is added to its width or height. World positions in it are
-// pixels from the lower left corner of the window.
+// The sheet that an interface is drawn on. A canvas that lies in no other one fills the window: the whole of its least
+// size, 1080 x 1920 units, always fits, and the rest of the window is added to its width or height. World positions in
+// it are pixels from the lower left corner of the window.
 //
 // A canvas below another one can be disabled, so that nothing below it is seen or touched while its objects stay
-// active; with an order of its own it is drawn over the others of a lower order, else at its place in the tree.
+// active. With an order of its own it is drawn over those of a lower order, else at its place in the tree.
 
 #include "engine/interface/Graphic.h"
 #include "engine/pictures/Painting.h"
@@ -25,7 +25,7 @@ class Canvas : public Component {
 
   float unit() const { return object().scale().x; }  // in pixels
 
-  // The topmost graphic at a place of the window that stops fingers; none if there is none.
+  // The topmost graphic that stops fingers at this place of the window, or none.
   static Graphic* at(Vector2 pixel);
 
   // Brings everything up to date; true if something has changed. Drawing calls it by itself.
@@ -40,7 +40,7 @@ class Canvas : public Component {
   FIELDS(m_Order, m_LeastSize, m_IsInWorld)
 
  private:
-  // What all below a veil, group or mask share.
+  // What everything below a veil, group or mask shares.
   struct Shade {
     int above;
     const Veil* veil = nullptr;
@@ -52,7 +52,7 @@ class Canvas : public Component {
   };
   struct Entry {
     Graphic* graphic;
-    uint64_t id;  // of it: another one may come to lie at its address
+    uint64_t id;  // of the graphic: a later one may lie at the same address
     int shade, order;
   };
   bool isOutermost() const;

@@ -48,8 +48,8 @@ class Graphic : public Component {
 
  private:
   friend class Canvas;
-  bool refresh(const Matrix& sheet, float alpha, bool isDull, const Opening& clip,
-               int glyphVersion);  // false: nothing has changed
+  // Draws it again if that is needed; false: nothing has changed.
+  bool refresh(const Matrix& sheet, float alpha, bool isDull, const Opening& clip, int glyphVersion);
   Drawing m_Drawing;
   bool m_IsOld = true;
   uint32_t m_Moves = 0;

@@ -11,14 +11,14 @@ class Group : public Component, public Veil {
   void setAlpha(float alpha) { m_Alpha = alpha; }
   float opacity() const override { return m_Alpha; }
 
-  // Below an unusable group nothing can be pressed. It looks as ever: often that is only while something moves. A group
-  // that lets touches through is seen, but doesn't stop fingers.
+  // Below an unusable group nothing can be pressed. It looks as ever, since it is often unusable only while something
+  // moves. A group that lets touches through is seen, but doesn't stop fingers.
   bool isInteractable() const { return m_IsInteractable; }
   void setInteractable(bool isInteractable) { m_IsInteractable = isInteractable; }
   bool blocksTouches() const { return m_BlocksTouches; }
   bool ignoresParents() const { return m_IgnoresParents; }
 
-  static bool isUsable(const Object& object);  // all groups above agree
+  static bool isUsable(const Object& object);  // whether all groups above allow it
 
   void onEnabled() override { Graphic::s_Changes++; }
   void onDisabled() override { Graphic::s_Changes++; }
@@ -31,7 +31,7 @@ class Group : public Component, public Veil {
 
 Tween fadeTo(Group& group, float alpha, float seconds);
 
-// What a finger can use. It turns grey when it is told not to be.
+// What a finger can use. It turns grey when setInteractable(false) forbids that.
 class Usable : public Component, public Veil {
  public:
   bool isInteractable() const { return m_IsInteractable; }
@@ -48,7 +48,7 @@ class Usable : public Component, public Veil {
 class Mask : public Component {
  public:
   static constexpr bool NEEDS_RECT = true;
-  // Left, bottom, right, top: so far inside the rectangle, or outside where negative.
+  // How far the sides of the opening lie inside the rectangle, or outside where negative.
   struct Inset {
     float left = 0, bottom = 0, right = 0, top = 0;
     FIELDS(left, bottom, right, top)
@@ -65,8 +65,8 @@ class Mask : public Component {
   Inset m_Inset;
 };
 
-// Keeps a rectangle that fills its canvas inside what no camera, corner or bar of the device covers. Where there is
-// more room than its widest, it stands in the middle: `Page fill SafeArea widest=1080`
+// Keeps a rectangle that fills its canvas clear of what a camera, corner or bar of the device covers. Where there is
+// more room than `widest`, it stands in the middle: `Page fill SafeArea widest=1080`
 class SafeArea : public Component {
  public:
   static constexpr bool NEEDS_RECT = true;

@@ -50,22 +50,22 @@ class Image : public Graphic {
   Area filled(const Area& whole) const;
 
   std::string m_Sprite;
-  Color m_Below;  // tints the lower edge, towards which the colour goes over
+  Color m_Below;  // tints the lower edge; the colour changes evenly towards it
   float m_Radius = 0;
   Corners m_Corners = Corners::All;  // which the radius is for
   bool m_IsCut = false;              // corners are straight instead of round
   bool m_IsHollow = false;           // only the edge is seen, in the image's own colour
   float m_Edge = 0;
   Color m_EdgeColor{1, 1, 1, 0.15f};
-  float m_Slant = 0;   // the upper edge lies so much of the height further to the right
-  float m_Lip = 0;     // a darker side below it, so high: it looks like something to press
+  float m_Slant = 0;   // the upper edge lies this part of the height further to the right
+  float m_Lip = 0;     // height of a darker side below it, which looks like something to press
   float m_Shadow = 0;  // how far it fades out; a bright one is a glow
   Color m_ShadowColor{0, 0, 0, 0.5f};
   Vector2 m_ShadowAt{0, -8};
   Pattern m_Pattern = Pattern::None;
   Filling m_Filling = Filling::Whole;
   float m_Amount = 1;
-  bool m_KeepsShape = true;     // of pictures; else they fill the rectangle
+  bool m_KeepsShape = true;     // a picture keeps its proportions; else it fills the rectangle
   bool m_ReachesSides = false;  // of the window, however narrow the page is on which it lies
   float m_Glint = 0;
 

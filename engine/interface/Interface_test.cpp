@@ -195,7 +195,7 @@ Window Canvas
   page.get<Button>("Crate").clicked.add([&] { clicks += "crate ", page["Offer"].setActive(true); });
   page.get<Button>("Buy").clicked.add([&] { clicks += "buy ", page["Offer"].setActive(false); });
   const Vector2 place = page["Crate"].position().xy();
-  for (double opening : {0.02, 0.8}) {  // seconds of the picture in which the offer is made
+  for (double opening : {0.02, 0.8}) {  // seconds of the frame in which the offer comes
     clicks.clear();
     page.run.tap(place);
     page.engine.step(opening);
@@ -528,7 +528,7 @@ Window Canvas
   CHECK(rows.rowAt(4000) == row);  // shows the same as before
   CHECK(rows.rowAt(4001) == nullptr);
   rows.show(0, [](int, Object&) {});
-  rows.show(5000, [](int, Object&) {});  // others, which begin with their first
+  rows.show(5000, [](int, Object&) {});  // other rows: the list begins with the first
   CHECK(rows.rowAt(0));
 }
 

@@ -48,7 +48,7 @@ Vector2 Label::preferredSize(std::string_view text, float width) const {
 }
 
 Text::Layout Label::layOut(Text::Room& room, Vector2 space) const {
-  constexpr float SLIP = 0.5f;  // as Text::fit allows
+  constexpr float SLIP = 0.5f;  // units by which a text may be too large, as in Text::fit
   Text::Layout layout = shaped().layOut(room);
   const bool mayRunOn = m_HasTags || m_RunsOn || m_Hugs || layout.lines.empty();
   if (mayRunOn || (layout.size.x <= space.x + SLIP && layout.size.y <= space.y + SLIP)) return layout;
@@ -111,7 +111,7 @@ float Label::edgeOf(int character) const {
   return textArea().max.x;
 }
 
-// As high as a line's letters; pictures keep their own colours.
+// Draws a picture inside a text, as high as the letters. Only icons take the colour of the text.
 static void drawSprite(Drawing& drawing, const Plane& plane, const Sprite& sprite, Vector2 pen, float size,
                        Color color) {
   Shape look;

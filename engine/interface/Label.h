@@ -1,10 +1,10 @@
 #pragma once
-// A text in a rectangle. It becomes smaller rather than longer than its place, down to its smallest size; or it hugs,
-// and its rectangle takes the size of the text (the height alone, where it is wrapped). What is asked about it after a
-// change is right at once. Text.h lists the tags.
+// A text in a rectangle. A text that is too large for its place becomes smaller, down to its smallest size. With
+// hugs=yes the rectangle takes the size of the text instead (the height alone, where it is wrapped). Sizes are right at
+// once after a change. Text.h lists the tags.
 //
-// What players write has none (hasTags=no), and ends at its place with "…" where even its smallest size is too large:
-// a single character may be as wide as ten. With runsOn=yes it doesn't, as in a text field.
+// A text that players write has no tags (hasTags=no). It ends with "…" where even its smallest size is too large for
+// its place: a single character may be as wide as ten. With runsOn=yes it isn't cut, as in a text field.
 
 #include "engine/interface/Graphic.h"
 #include "engine/pictures/Text.h"
@@ -24,7 +24,7 @@ class Label : public Graphic {
   void setHeight(TextHeight height) { change(m_Height, height); }
   void setWrapped(bool isWrapped) { change(m_IsWrapped, isWrapped); }
 
-  // Only the first so many characters are seen; -1: all.
+  // How many characters are seen, from the first one on; -1: all.
   int visibleCharacters() const { return m_VisibleCharacters; }
   void setVisibleCharacters(int count) { change(m_VisibleCharacters, count); }
   int characterCount() const { return shaped().characterCount(); }
@@ -34,8 +34,8 @@ class Label : public Graphic {
   float fittedSize() const { return laidOut().size; }                 // of the characters, as they are seen
   bool isWhole() const { return laidOut().layout.isWhole; }           // else it ends with dots
   Area textArea() const;                                              // what they cover, in the object's own space
-  std::string linkAt(Vector2 point) const;                            // none there: empty
-  float edgeOf(int character) const;  // where it begins on its line; of the next one after the last: its end
+  std::string linkAt(Vector2 point) const;                            // empty: no link is there
+  float edgeOf(int character) const;  // x where this character begins; behind the last one: where the text ends
 
   void onFilled() override;
   void onResized() override;
@@ -68,14 +68,14 @@ class Label : public Graphic {
   const LaidOut& laidOut() const;
 
   std::string m_Text, m_Typeface = "body";
-  float m_Size = 32, m_Smallest = 0;  // 0: six tenths of the size
+  float m_Size = 32, m_Smallest = 0;  // smallest 0: six tenths of the size
   TextSide m_Side = TextSide::Center;
   TextHeight m_Height = TextHeight::Middle;
   bool m_IsWrapped = false, m_Hugs = false, m_IsUpperCase = false, m_HasTags = true, m_RunsOn = false;
   float m_Spacing = 0, m_Leading = 1;
   Vector2 m_Margin;
   Color m_Below;        // tints the lower end of each line
-  float m_Outline = 0;  // this and the following are parts of the size
+  float m_Outline = 0;  // its width; like m_Shadow and m_Weight, a part of the size
   Color m_OutlineColor{0, 0, 0, 1};
   Vector2 m_Shadow;  // how far it falls; none at 0,0
   Color m_ShadowColor{0, 0, 0, 0.6f};

@@ -15,7 +15,7 @@ COMPONENT(Grid)
 
 namespace {
 constexpr int MOST_ROUNDS = 6;  // inner sizes change outer ones, and those change wrapped texts
-uint32_t s_Writes = 0;          // that changed something
+uint32_t s_Writes = 0;          // how often put() and resize() have changed something
 
 struct Layouts : Component {
   std::vector<Ref<Layout>> all;

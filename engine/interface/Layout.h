@@ -1,7 +1,7 @@
 #pragma once
-// Places children by their sizes. Rows and columns also share out what is left among those that may grow; a layout that
-// hugs takes the size of what it holds, so that layouts nest. All are brought up to date before each frame is drawn, or
-// at once by rebuild().
+// Places children by their sizes. Rows and columns also share out the space that is left among children that may grow.
+// A layout that hugs takes the size of what it holds, so that layouts nest. All layouts are brought up to date before
+// each frame is drawn, or at once by rebuild().
 
 #include "engine/core/Rect.h"
 #include "tools/names/Enum.h"
@@ -28,8 +28,8 @@ class Layout : public Component {
   virtual void arrange() = 0;
 
   std::vector<Rect*> items() const;  // the active children that take part
-  // Puts a child's lower left corner at a place that counts from the own upper left corner, to the right and down.
-  // Setting what is so already costs nothing.
+  // Puts a child's upper left corner at a place that counts from that of the layout, inside its margins, to the right
+  // and down. A child that has this place and size already costs nothing.
   void put(Rect& child, Vector2 upperLeft, Vector2 size) const;
   void resize(Vector2 size);
   Vector2 inner() const;  // the own size without the margins
@@ -48,7 +48,7 @@ class LayoutItem : public Component {
   FIELDS(m_Grow, m_IsIgnored)
 
  private:
-  float m_Grow = 0;  // its part of the space that is left
+  float m_Grow = 0;  // its share of the space that is left
   bool m_IsIgnored = false;
 };
 

@@ -14,8 +14,8 @@ COMPONENT(Pointer)
 namespace {
 constexpr float DRAG_INCHES = 0.06f;  // a finger that moves less is only pressing
 constexpr double DOUBLE_TAP = 0.35;   // seconds from one press to the next
-constexpr double ALL_TAPS = 0.7;      // seconds from the first press to the last one that is still meant for the same
-constexpr double PICTURE = 0.1;       // seconds that count of a longer one: nobody saw anything new meanwhile
+constexpr double ALL_TAPS = 0.7;      // seconds from the first press in which further ones mean the same target
+constexpr double PICTURE = 0.1;       // seconds; a longer frame counts as this: nobody saw anything new meanwhile
 constexpr float DOUBLE_TAP_INCHES = 0.25f;
 
 template <class T> T* nearest(Object* object) {
@@ -76,8 +76,8 @@ void Pointer::follow() {
   }
 }
 
-// Whoever taps quickly saw what lay there at his first tap. A dialog that has come over it since may sell something
-// there.
+// A player who taps again quickly means what lay there at his first tap. A dialog that has come over it since may sell
+// something there.
 bool Pointer::isTapForLast(const Held& held) const {
   auto* first = dynamic_cast<Component*>(m_Last.press.get());
   const Rect* below = first && first->isActive() && held.press != m_Last.press ? first->object().rect() : nullptr;

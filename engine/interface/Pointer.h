@@ -14,7 +14,7 @@ namespace engine {
 struct Finger {
   int number;
   Vector2 position, start, step;  // in pixels of the window; the step is since the last frame
-  double pressedAt;               // in real time, later by the pauses since
+  double pressedAt;               // in real time, moved on by each long pause since then
   bool isDragging = false;
 };
 
@@ -27,9 +27,9 @@ struct PressTarget {
 
 struct DragTarget {
   virtual ~DragTarget() = default;
-  virtual bool isStoppedByPress() { return false; }             // then the finger presses nothing else
-  virtual bool wantsDrag(const Finger&) const { return true; }  // else the next one above is asked
-  virtual bool onWheel(Vector2) { return false; }               // the way in pixels; false: the next one above is asked
+  virtual bool isStoppedByPress() { return false; }             // true: it moved too fast to aim; nothing is pressed
+  virtual bool wantsDrag(const Finger&) const { return true; }  // false: the next target above is asked
+  virtual bool onWheel(Vector2) { return false; }  // the way in pixels; false: the next target above is asked
   virtual void onBeginDrag(const Finger&) {}
   virtual void onDrag(const Finger&) {}
   virtual void onEndDrag(const Finger&) {}
@@ -53,14 +53,15 @@ class Pointer : public Component {
     bool isWaiting = false;  // another finger drags the same: two would move it twice as far
   };
   void follow();
-  bool isTapForLast(const Held& held) const;  // which lies below something else now
+  // Whether a quick tap means what was pressed last, which something else covers now.
+  bool isTapForLast(const Held& held) const;
   void begin(Held& held);
   void move(Held& held);
-  Held* another(const Held& held);  // on the same DragTarget
+  Held* another(const Held& held);  // another finger that drags the same target
   void end(Held& held, bool isCanceled);
   std::map<int, Held> m_Held;
-  Held m_Last;                                        // that pressed something
-  double m_Seen = 0, m_LastPress = 0, m_LastTap = 0;  // seconds of pictures
+  Held m_Last;                                        // the last finger that pressed something
+  double m_Seen = 0, m_LastPress = 0, m_LastTap = 0;  // seconds, in which a frame counts as PICTURE at most
   Ref<Object> m_Selected;
 };
 

@@ -9,7 +9,7 @@ COMPONENT(RowList)
 
 void RowList::onFilled() {
   if (!m_Row && !object().children().empty()) m_Row = object().children()[0].get();
-  for (auto& child : object().children()) child->setActive(false);  // examples
+  for (auto& child : object().children()) child->setActive(false);  // the examples themselves aren't seen
 }
 
 void RowList::show(int count, Fill fill, const KindOf& kindOf) {
@@ -25,7 +25,7 @@ void RowList::show(int count, Fill fill, const KindOf& kindOf) {
   }
   resize();
   if (auto* view = object().above<ScrollView>(); view && count == 0) view->setPosition({0, 1});
-  refresh();  // rows keep their places: what is the same is not drawn anew
+  refresh();  // rows that stay are filled anew in their places: what looks the same isn't drawn again
   follow();
 }
 
@@ -50,7 +50,7 @@ void RowList::refresh() {
     bool isOther = index < m_Count && !m_Kinds.empty() && m_Kinds[size_t(index)].row.get() != row.example.get();
     if (isOther) release(row);
     else if (row.row && index < m_Count) {
-      place(*row.row, index);  // those before it may be longer than before
+      place(*row.row, index);  // rows before it may have become longer
       m_Fill(index, *row.row);
     }
     seen = isOther ? m_Seen.erase(seen) : std::next(seen);

@@ -8,8 +8,8 @@
 //
 //   m_Chat->show(count, fill, [this](int i) { return RowList::Kind{isDay(i) ? m_Day : m_Line, lengthOf(i)}; });
 //
-// They stand in the middle of a content that is wider than they are. Those that are no longer seen are switched off;
-// what one of them holds, it gives back in onDisabled.
+// Rows stand in the middle of a content that is wider than they are. Rows that are no longer seen are switched off, and
+// give back in onDisabled() what they hold.
 
 #include "engine/core/Container.h"
 #include "engine/interface/Graphic.h"
@@ -27,14 +27,14 @@ class RowList : public Component {
   };
   using Fill = std::function<void(int index, Object& row)>;
   using KindOf = std::function<Kind(int index)>;
-  NEEDS(m_Container)  // which then injects the rows, too
+  NEEDS(m_Container)  // the container, if there is one, injects the rows, too
 
   void show(int count, Fill fill, const KindOf& kindOf = nullptr);
   template <class Row, class Items> void show(Items items) {
     int count = int(items.size());
     show(count, [items = std::move(items)](int i, Object& row) { row.get<Row>()->show(items[size_t(i)]); });
   }
-  void refresh();                  // fills all that are seen again
+  void refresh();                  // fills all rows that are seen once more
   Object* rowAt(int index) const;  // none, if it isn't seen
   Area placeOf(int index) const;   // from the middle of the content's upper or left edge, where the list begins
   void scrollTo(int index);
@@ -58,7 +58,8 @@ class RowList : public Component {
   Span spanOf(int index) const;  // along the list
   Span seenSpan() const;
   int firstEndingAfter(float at) const;
-  Vector2 positionOf(int index, const ScrollView& view) const;  // in which it is in the middle, if it can be
+  // The position of the scroll view at which this row is in the middle, if it can be.
+  Vector2 positionOf(int index, const ScrollView& view) const;
   void resize();
   void follow();
   void place(Object& row, int index) const;
@@ -67,17 +68,17 @@ class RowList : public Component {
 
   OptionalRef<Object> m_Row;
   float m_Spacing = 12;
-  int m_Columns = 1;                // of rows of one kind
-  bool m_IsSideways = false;        // to the right, in so many lines
+  int m_Columns = 1;                // rows side by side, if all are of one kind
+  bool m_IsSideways = false;        // the list runs to the right, in m_Columns lines
   float m_Before = 0, m_After = 0;  // free space at both ends
 
   int m_Count = 0;
   Ref<Container> m_Container;
   Fill m_Fill;
-  std::vector<Kind> m_Kinds;  // none: all are as the example
+  std::vector<Kind> m_Kinds;  // empty: all rows are like the example
   std::vector<float> m_Starts;
   std::map<int, Seen> m_Seen;
-  std::map<uint64_t, std::vector<Ref<Object>>> m_Idle;  // by their example
+  std::map<uint64_t, std::vector<Ref<Object>>> m_Idle;  // rows that aren't seen, by the id of their example
 };
 
 }  // namespace engine

@@ -8,7 +8,7 @@ namespace engine {
 COMPONENT(ScrollView)
 
 namespace {
-constexpr float DRAG = 2.2f, PULL_BACK = 12;  // shares of the speed, and of the way back inside, a second
+constexpr float DRAG = 2.2f, PULL_BACK = 12;  // a second: damping of the speed; share of the way back inside
 constexpr float FOLLOWS = 30;                 // share of the finger's speed that it takes on, a second
 constexpr float RESTS_BELOW = 20;             // units a second
 constexpr float TOO_FAST_TO_AIM = 300;        // units a second: nobody can aim at a row that moves faster
@@ -18,7 +18,8 @@ float resisted(float way, float beyond, float length) {
   if (beyond * way <= 0) return way;
   return way * (1 - clamp01(std::abs(beyond) / length * 2.5f));
 }
-float beyondOf(float low, float high) { return low > 0 ? -low : high < 0 ? -high : 0; }  // reach() holds 0 inside
+// How far the content is beyond an end, from both sides of its reach(); 0 within its ends.
+float beyondOf(float low, float high) { return low > 0 ? -low : high < 0 ? -high : 0; }
 }  // namespace
 
 // Content that is smaller than the view rests at its upper left corner.
@@ -96,7 +97,7 @@ bool ScrollView::wantsDrag(const Finger& finger) const {
   return std::abs(way.x) > std::abs(way.y) ? m_IsHorizontal : m_IsVertical;
 }
 
-// It glides so far. A wheel only turns up and down, a list may lie on its side.
+// The content glides as far as the wheel says. A wheel only turns up and down, but a list may run to the side.
 bool ScrollView::onWheel(Vector2 way) {
   if (!m_IsVertical && way.x == 0) way = {-way.y, 0};
   m_Tween.kill();
@@ -116,14 +117,16 @@ void ScrollView::onDrag(const Finger& finger) {
   way.y = m_IsVertical ? resisted(way.y, beyondOf(limits.min.y, limits.max.y), size.y) : 0;
   move(way);
   float seconds = Time::unscaledDelta();
-  if (m_Speed == Vector2()) seconds += m_LastPicture;  // in which the finger came, and was drawn already
+  // A finger that has just begun to drag came in the last frame: its way took that time, too.
+  if (m_Speed == Vector2()) seconds += m_LastPicture;
   m_IsDrawn = true;
   if (seconds > 0) m_Speed = mix(m_Speed, way / seconds, 1 - std::exp(-FOLLOWS * seconds));
 }
 
 void ScrollView::onEndDrag(const Finger&) {
   m_IsHeld = false;
-  if (m_LastSpeed.length() > m_Speed.length()) m_Speed = m_LastSpeed;  // it may have left early in this picture
+  // The finger may have left early in this frame, and so have hardly moved in it.
+  if (m_LastSpeed.length() > m_Speed.length()) m_Speed = m_LastSpeed;
 }
 
 void ScrollView::onFrame() {

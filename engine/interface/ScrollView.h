@@ -13,10 +13,10 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
   Event<> changed;  // the content has moved
 
   Rect& content() const { return *m_Content; }
-  Vector2 position()
-      const;  // 0..1 of the way; 0 is the lower or left end, and all is 1 where there is nothing to scroll
+  // 0..1 of the way: 0 is the lower or left end. Without anything to scroll it is {0, 1}, the upper left end.
+  Vector2 position() const;
   void setPosition(Vector2 position);
-  void rollTo(Vector2 position, float delay = 0);  // the further it is, the longer; a finger stops it
+  void rollTo(Vector2 position, float delay = 0);  // takes longer over a longer way; a finger stops it
   bool isRolling() const { return m_Tween.isActive(); }
   void stop();
   void scrollTo(const Rect& target, float seconds = 0.3f);  // so that it is seen, in the middle if possible
@@ -44,9 +44,9 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
   Ref<Rect> m_Content;
   bool m_IsVertical = true, m_IsHorizontal = false, m_IsHeld = false, m_IsDrawn = false;
   bool m_ReachesSides = false;   // of the window: a thumb beside a narrow page moves it, too
-  Vector2 m_Speed, m_LastSpeed;  // units in a second; at the end of the last picture
-  float m_LastPicture = 0;       // seconds
-  float m_Pace = 0;              // units a second, whatever moved it
+  Vector2 m_Speed, m_LastSpeed;  // units a second; the same at the end of the last frame
+  float m_LastPicture = 0;       // seconds that the last frame took
+  float m_Pace = 0;              // units a second in the last frame, also while a tween moves the content
   Vector2 m_Told;                // the position that was last reported
   Tween m_Tween;
 };

@@ -55,7 +55,7 @@ void TextField::onClick(const Finger& finger) {
   m_At = best;
 }
 
-// Before all others, which then don't hear the keys that were meant for this.
+// Listens before all others, so that they don't hear the keys that are meant for this field.
 void TextField::onCreated() {
   Engine::current().at(Stage::Touch).add(this, [this] { listen(); });
 }
@@ -70,7 +70,7 @@ void TextField::listen() {
   const Ref<TextField> self = *this;
   for (const Stroke& stroke : Input::takeStrokes()) {
     stroke.key ? obey(*stroke.key) : insert(shownCharacters(stroke.text));
-    if (!self || !m_IsSelected) return;  // the enter key was it
+    if (!self || !m_IsSelected) return;  // the enter key has ended it
   }
 }
 
@@ -99,7 +99,7 @@ void TextField::obey(Key key) {
   }
 }
 
-// Left only then: whoever hears that it was left before takes what was written for given up.
+// The field is left only after `submitted`: a listener that hears `deselected` first takes the text for given up.
 void TextField::submit() {
   const Ref<TextField> self = *this;
   submitted();
@@ -109,7 +109,7 @@ void TextField::submit() {
 }
 
 void TextField::onFrame() {
-  const bool isEmptied = m_Written->text() != m_Typed;  // by the window that it lies in, when that closed
+  const bool isEmptied = m_Written->text() != m_Typed;  // by its window, when that closed
   if (m_IsSelected || isEmptied) show();                // the caret blinks
 }
 
@@ -118,7 +118,7 @@ void TextField::keepCaretInView() {
   Rect& rect = *m_Written->object().rect();
   float low = rect.min().x, high = rect.max().x, begin = m_Written->edgeOf(0), end = m_Written->textArea().max.x;
   float caret = m_IsSelected ? m_Written->edgeOf(m_At) : begin, aside = 0;
-  if (high > low && end - begin > high - low) {  // else it isn't laid out yet
+  if (high > low && end - begin > high - low) {  // else it has no size yet, or the text fits
     aside = std::clamp(rect.anchoredPosition().x, low - caret, high - caret);
     aside = std::clamp(aside, high - end, low - begin);
   }

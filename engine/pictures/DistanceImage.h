@@ -1,7 +1,7 @@
 #pragma once
-// The image of an outline in which each pixel holds its distance to the outline: 128 on it, 255 so many pixels inside,
-// 0 so many outside. Each piece of the outline only touches the pixels near it; whether a pixel lies inside is counted
-// along its row. A letter takes some hundredths of a millisecond.
+// The image of an outline in which each pixel holds its distance to the outline: 128 on it, 255 at `reach` pixels
+// inside, 0 at `reach` pixels outside. Each piece of the outline only touches the pixels near it; whether a pixel lies
+// inside is counted along its row. A letter takes some hundredths of a millisecond.
 
 #include <cstdint>
 #include <vector>
@@ -11,7 +11,7 @@ struct FT_Outline_;
 namespace engine {
 
 struct DistanceImage {
-  DistanceImage(FT_Outline_& outline, int reach);   // in FreeType's units, 64 to a pixel
+  DistanceImage(FT_Outline_& outline, int reach);   // outline: 64 units to a pixel; reach: pixels
   int left = 0, bottom = 0, width = 0, height = 0;  // nothing to be seen: width 0
   std::vector<uint8_t> pixels;                      // the top row first
 };

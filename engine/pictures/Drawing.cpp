@@ -4,7 +4,7 @@
 
 namespace engine {
 namespace {
-constexpr float FRINGE = 2;  // an edge is smoothed over one pixel, which is at most so many units
+constexpr float FRINGE = 2;  // units; an edge is smoothed over one pixel, which is never larger
 
 uint32_t packed(Color c, float alpha, bool isDull) {
   if (isDull) {
@@ -83,7 +83,7 @@ void Drawing::clear() {
   texture = nullptr;
 }
 
-// The corners go around.
+// Adds a piece, or what the clip leaves of it. The corners go around.
 void Drawing::add(const Vertex (&corners)[4]) {
   Vector2 low = corners[0].position, high = low;
   for (auto& corner : corners) {
@@ -117,7 +117,8 @@ void Drawing::picture(const Plane& plane, const Area& area, const std::shared_pt
   if (half.x <= 0 || half.y <= 0 || alpha <= 0 || !isSeen) return;
   if (picture) texture = picture;
   auto glint = uint8_t(clamp01(look.glint) * 127);
-  bool isPart = picture && look.radius <= 0 && look.edge <= 0 && !glint;  // others may join it without a seam
+  // A plain picture has hard edges, so that others can join it without a seam.
+  bool isPart = picture && look.radius <= 0 && look.edge <= 0 && !glint;
   Vector2 outer = half + Vector2{1, 1} * (isPart ? 0 : look.softness + look.lip + FRINGE);
   Vertex corners[4];
   for (int i = 0; i < 4; i++) {

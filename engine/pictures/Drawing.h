@@ -34,12 +34,12 @@ struct Plane {
 struct Opening {
   struct Edge {
     Vector2 inward;
-    float distance;  // of a point on it along that
+    float distance;  // of the edge's points, along `inward`
     float depth(Vector2 p) const { return dot(p, inward) - distance; }
     bool operator==(const Edge&) const = default;
   };
   Area area{{-1e9f, -1e9f}, {1e9f, 1e9f}};
-  std::vector<Edge> edges;  // of what is turned or slanted
+  std::vector<Edge> edges;  // of areas that are turned or slanted
 
   Opening() = default;
   Opening(const Area& area) : area(area) {}
@@ -55,7 +55,7 @@ ENUM(Pattern, uint8_t, None, Stripes, Dots, Honeycomb)
 // A filled rectangle, or what its corners make of it: a plate, a ring, a disc, a shadow.
 struct Shape {
   enum Corner : uint8_t { TopLeft = 1, TopRight = 2, BottomRight = 4, BottomLeft = 8, All = 15 };
-  Color top, bottom;  // the colour goes over from one to the other
+  Color top, bottom;  // the colour changes evenly from one to the other
   float radius = 0;   // of the corners named next
   uint8_t corners = All;
   bool isCut = false;  // straight instead of round
@@ -64,8 +64,8 @@ struct Shape {
   float softness = 0;  // of a shadow or glow: so far it fades out on both sides
   float arc = 1;       // the part of a full turn that is shown, clockwise from the top
   Pattern pattern = Pattern::None;
-  float lip = 0;    // a darker side below it, so high; not for pictures
-  float glint = 0;  // a bright band that passes over it from 0 to 1, where nothing of it is seen
+  float lip = 0;    // height of a darker side below it; not for pictures
+  float glint = 0;  // a bright band passes over it from 0 to 1; at either end it isn't seen
 };
 
 class Drawing {
@@ -80,17 +80,17 @@ class Drawing {
 
   void clear();
   void shape(const Plane& plane, const Area& area, const Shape& look);
-  // A part of a texture, given as in Area from its lower left corner, 0..1; shaped by the look, whose colours tint it.
+  // Draws a part of a texture, 0..1 from its lower left corner, shaped by the look, whose colours tint it.
   void picture(const Plane& plane, const Area& area, const std::shared_ptr<Texture>& texture, const Area& part,
                const Shape& look);
 
   struct Ink {
     Color top, bottom;
-    float outline = 0;  // in parts of the size, like the following
+    float outline = 0;  // in parts of the size, like the numbers below
     Color outlineColor;
     float softness = 0, weight = 0, slant = 0;
   };
-  // A character whose pen stands at a place; over lineTop and lineBottom its colour goes over.
+  // Draws a character whose pen stands at this place. Its colour changes evenly from lineTop to lineBottom.
   void glyph(const Plane& plane, Vector2 pen, const Glyph& glyph, float size, const Ink& ink, float lineTop,
              float lineBottom);
 

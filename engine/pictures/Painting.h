@@ -1,6 +1,6 @@
 #pragma once
 // Many drawings on one sheet, kept on the graphics card until they change, and shown in as few calls as possible: a new
-// one begins only when more than six textures are in use.
+// call begins only when more than six textures are in use.
 
 #include "engine/pictures/Drawing.h"
 #include "engine/pictures/Shader.h"

@@ -1,7 +1,7 @@
 #pragma once
-// What is drawn in each frame: first what lands elsewhere, such as the worlds in windows; then the program's window,
+// What is drawn in each frame: first what lands in textures, such as the worlds in windows; then the program's window,
 // from back to front, cameras by their depth and the interface. A phone's card draws a picture in a small memory of its
-// own: to turn to another one in between takes it the way to the large memory and back.
+// own: another picture in between costs the way to the large memory and back.
 
 #include <functional>
 
@@ -12,11 +12,11 @@ namespace engine {
 
 class Passes : public Component {
  public:
-  // Cameras and canvases add their own order. What comes before Window lands elsewhere.
+  // Cameras and canvases add their own order to these. What comes before Window lands in textures.
   enum Order { Textures = 0, Shadows = 1000, Window = 2000, World = 3000, Interface = 4000 };
   static Passes& get();
 
-  // Ends with its owner.
+  // The pass ends with its owner.
   void add(const Referable& owner, std::function<int()> order, std::function<void()> draw);
 
   Event<> windowBegins;

@@ -36,8 +36,8 @@ unsigned compile(GLenum step, const std::string& file, const std::string& source
 
 struct Shaders : Component {
   std::map<std::pair<std::string, std::string>, std::unique_ptr<Shader>> all;
-  int context = 0;                                   // of the graphics card, that they were made for
-  std::map<std::string, float, std::less<>> shared;  // values
+  int context = 0;                                   // GpuThing::context() that they were made for
+  std::map<std::string, float, std::less<>> shared;  // values for all shaders
 };
 COMPONENT(Shaders)
 }  // namespace

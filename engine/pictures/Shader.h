@@ -11,7 +11,7 @@
 
 namespace engine {
 
-// What a point of the world becomes on the screen; in columns.
+// A matrix, column by column, that leads from a point of the world to its place on the screen.
 struct Projection {
   float columns[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 
@@ -23,7 +23,7 @@ struct Projection {
 class Shader {
  public:
   static Shader& get(std::string_view family, std::string_view words = "");
-  static void setForAll(std::string_view name, float value);  // in each that has it, whenever it is used
+  static void setForAll(std::string_view name, float value);  // in all shaders that have it, whenever they are used
   static float valueForAll(std::string_view name);            // 0, if nobody set it
 
   void use();

@@ -83,7 +83,7 @@ void add(const Sprite& part, const TreeNode& line, std::vector<Sprite::Layer>& l
 
 struct Drawn {
   std::map<std::string, Sprite, std::less<>> sprites;
-  std::map<std::string, std::string, std::less<>> names;  // another name of the same
+  std::map<std::string, std::string, std::less<>> names;  // from another name of a picture to its own
 };
 
 void readSprite(const TreeNode& node, Drawn& all) {

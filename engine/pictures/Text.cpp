@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 constexpr float LEADING = 1.2f;  // distance of lines, in parts of the size
-constexpr float SLIP = 0.01f;    // so much may a word be wider than its line: sums of floats aren't exact
+constexpr float SLIP = 0.01f;    // a word may be this much wider than its line: sums of floats aren't exact
 }  // namespace
 
 Text::Text(std::string_view text, const Look& look) { TextReader(*this, look).read(text); }
@@ -57,7 +57,7 @@ Text::Shaped Text::dots() const {
   return {&file, glyph, 0, 0, float(hb_font_get_glyph_h_advance(file.shaper(), glyph)) / 65536};
 }
 
-// It takes as much of the following text as there is room for, also a part of a word.
+// Before the dots stands as much of the text as there is room for, also a part of a word.
 void Text::endWithDots(Span& line, const Room& room) const {
   float width = dots().advance * room.size;
   line.hasDots = true;
@@ -72,7 +72,7 @@ void Text::endWithDots(Span& line, const Room& room) const {
   }
 }
 
-// Centred lines look best when they are about equally long: the narrowest room with the same number of lines.
+// Centred lines look best when they are about equally long: they take the narrowest width that needs no further line.
 std::vector<Text::Span> Text::breakEvenly(const Room& room) const {
   auto lines = breakLines(room);
   if (room.lines > 0 && lines.size() > room.lines) {

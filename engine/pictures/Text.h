@@ -44,7 +44,7 @@ class Text {
   float fit(Room room, float smallest, Vector2 space) const;
 
   struct Style {
-    float scale = 1, size = 0;  // of the room's size; or a size of its own
+    float scale = 1, size = 0;  // part of the room's size; above 0, a size of its own
     bool hasColor = false, isBold = false, isItalic = false, isUpperCase = false, isUnbroken = false;
     Color color;
     int link = -1;
@@ -91,7 +91,7 @@ class Text {
     size_t first, end;     // clusters
     float width;           // without blanks at the end
     float size;            // of its largest characters
-    bool hasDots = false;  // it isn't the end of the text, but no more is seen
+    bool hasDots = false;  // the text goes on, but no more of it is seen
   };
   std::vector<Span> breakLines(const Room& room) const;
   std::vector<Span> breakEvenly(const Room& room) const;

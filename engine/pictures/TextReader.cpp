@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 char32_t capital(char32_t c) {
-  const bool isGeorgian = c >= 0x10d0 && c <= 0x10ff;  // many fonts lack theirs
+  const bool isGeorgian = c >= 0x10d0 && c <= 0x10ff;  // many fonts lack its capitals
   return isGeorgian ? c : upperCase(c);
 }
 
@@ -26,7 +26,7 @@ bool staysWithFormer(char32_t c) {  // closing marks don't begin a line
 bool isBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000 || c == 0x200b; }
 bool endsWord(char32_t c) { return isBlank(c) || c == '\n' || staysWithFormer(c); }
 
-constexpr char32_t SPRITE = 0xfffc;  // stands for one among characters
+constexpr char32_t SPRITE = 0xfffc;  // stands for a sprite among characters
 // A number stays with the sign beside it: "<icon=Gold> 800", "8,99 €", "50 %".
 bool isInNumber(char32_t c) { return (c >= '0' && c <= '9') || c == '+' || c == '-' || c == 0x2212 || c == 0xd7; }
 bool isSignOfNumber(char32_t c) { return c == SPRITE || c == '%' || c == '$' || (c >= 0x20a0 && c <= 0x20cf); }
@@ -34,7 +34,7 @@ bool areOneAmount(char32_t before, char32_t after) {
   return (isSignOfNumber(before) && isInNumber(after)) || (isInNumber(before) && isSignOfNumber(after));
 }
 
-// These join with whatever stands around them.
+// Joiners and marks, which take the font file of the character before them.
 bool isNeutral(char32_t c) { return c == 0x200d || c == 0xfe0f || (c >= 0x300 && c <= 0x36f); }
 }  // namespace
 
@@ -132,7 +132,7 @@ bool TextReader::readTag(std::u32string_view& rest) {
   return true;
 }
 
-// That of the first letter which isn't in an isolated part; the library's own function looks into these, too.
+// The direction of the first letter outside of isolated parts. The library's own function looks into these, too.
 static FriBidiParType directionOf(const std::vector<FriBidiCharType>& types) {
   int isolated = 0;
   for (const FriBidiCharType type : types) {
@@ -156,7 +156,8 @@ void TextReader::findLevels() {
   fribidi_get_bracket_types(codes.data(), count, types.data(), brackets.data());
   FriBidiParType direction = directionOf(types);
   m_Text.m_IsRightToLeft = FRIBIDI_IS_RTL(direction);
-  for (size_t first = 0, end = 0; first < codes.size(); first = end) {  // a mark that turns a line ends with it
+  // Line by line: a mark that turns the direction ends with its line.
+  for (size_t first = 0, end = 0; first < codes.size(); first = end) {
     while (end < codes.size() && codes[end++] != 0x2028) continue;
     if (!fribidi_get_par_embedding_levels_ex(types.data() + first, brackets.data() + first,
                                              FriBidiStrIndex(end - first), &direction, levels.data() + first))
@@ -166,8 +167,8 @@ void TextReader::findLevels() {
 }
 
 void TextReader::shape(size_t first, size_t end) {
-  // From its letter, in parts of the size. Words have all of theirs within half of that; a pile of ten would strike
-  // through the rows above.
+  // How far a mark may stand above or below its letter, in parts of the size. The marks of real words keep within half
+  // of that; a pile of ten would strike through the rows above.
   constexpr float FARTHEST_MARK = 0.6f;
   const Character& c = m_Characters[first];
   bool isBackward = c.level % 2;

@@ -27,7 +27,7 @@ class TextReader {
   Text& m_Text;
   const Text::Look& m_Look;
   std::vector<Character> m_Characters;
-  std::vector<uint16_t> m_Open{0};  // styles; the last one counts
+  std::vector<uint16_t> m_Open{0};  // the styles of all open tags; the last one counts
   std::vector<std::string> m_OpenTags;
 };
 

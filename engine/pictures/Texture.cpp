@@ -78,7 +78,7 @@ void Texture::changeRows(int first, int count, const uint8_t* pixels) {
                   GL_UNSIGNED_BYTE, pixels);
 }
 
-// Nobody reads these any more, so the card needn't carry them to its large memory.
+// Tells the card that nobody reads this attachment any more, so that it needn't carry it to its large memory.
 static void giveUp(GLenum frame, GLenum attachment) {
 #ifndef __ANDROID__  // desktops can since OpenGL 4.3
   GLint major = 0, minor = 0;

@@ -26,7 +26,8 @@ class Texture {
 
   int width() const { return m_Width; }
   int height() const { return m_Height; }
-  void setRepeating(bool isRepeating) { m_IsRepeating = isRepeating; }  // beyond its edges; before it is first shown
+  // Whether it repeats beyond its edges. Must be called before it is first shown.
+  void setRepeating(bool isRepeating) { m_IsRepeating = isRepeating; }
   void changeRows(int first, int count, const uint8_t* pixels);
   virtual bool isBottomFirst() const { return false; }
 
@@ -41,11 +42,12 @@ class Texture {
   int m_Width, m_Height;
   Format m_Format;
   bool m_IsRepeating = false;
-  std::vector<uint8_t> m_Pixels;  // those of a file only until it is shown
+  std::vector<uint8_t> m_Pixels;  // for a texture from a file, only until it is shown
   std::string m_File;
 };
 
-// A texture that is drawn into: begin(), draw, end(). Whoever draws only once does it again on Screen's graphicsLost.
+// A texture that is drawn into: begin(), draw, end(). What is drawn only once must be drawn again at Screen's
+// graphicsLost.
 class RenderTexture : public Texture {
  public:
   enum class Edges : uint8_t { Plain, Smooth };  // smooth ones are for bodies; flat drawings smooth their own
@@ -59,8 +61,8 @@ class RenderTexture : public Texture {
  private:
   Edges m_Edges;
   GpuThing m_Frame{GpuThing::Frame}, m_Depth{GpuThing::RenderBuffer};
-  GpuThing m_FineFrame{GpuThing::Frame},
-      m_FineColor{GpuThing::RenderBuffer};  // drawn into instead, several samples a pixel
+  // With smooth edges, drawing lands in these first, with several samples for each pixel.
+  GpuThing m_FineFrame{GpuThing::Frame}, m_FineColor{GpuThing::RenderBuffer};
   int m_FormerFrame = 0, m_FormerView[4] = {};
 };
 

@@ -143,7 +143,7 @@ FontFile::FontFile(const std::string& file) {
   hb_blob_t* blob = hb_blob_create_from_file(file.c_str());
   hb_face_t* face = hb_face_create(blob, 0);
   m_Shaper = hb_font_create(face);
-  hb_font_set_scale(m_Shaper, 1 << 16, 1 << 16);  // the size
+  hb_font_set_scale(m_Shaper, 1 << 16, 1 << 16);  // so that lengths are parts of the size, times 65536
   hb_face_destroy(face);
   hb_blob_destroy(blob);
 }

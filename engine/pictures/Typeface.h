@@ -19,7 +19,7 @@ struct DistanceImage;
 struct Glyph {
   Area box;          // around the pen, in parts of the size
   Area place;        // in the image of all characters
-  float detail = 1;  // pixels of that image for the size
+  float detail = 1;  // the size at which it is drawn in that image, in pixels
   bool isEmpty() const { return box.isEmpty(); }
 };
 
@@ -49,7 +49,7 @@ class FontFile {
 
 class Typeface {
  public:
-  static const Typeface& named(std::string_view name);  // the first one, if there is none of this name
+  static const Typeface& named(std::string_view name);  // `body`, if there is none of this name
 
   FontFile& fileFor(char32_t character) const;  // the first file, if none has it
   bool has(char32_t character) const { return fileFor(character).has(character); }
@@ -66,9 +66,9 @@ class Typeface {
 // The image of all characters that were needed until now.
 class GlyphSheet {
  public:
-  static constexpr int SIZE = 2048, SPREAD = 6;  // pixels; the distances reach so far from the outline
+  static constexpr int SIZE = 2048, SPREAD = 6;  // pixels: its sides; how far distances reach from an outline
   static void bind(int unit);
-  static int version();  // another one, when all characters have moved to other places
+  static int version();  // changes when all characters have moved to other places
 
  private:
   friend class FontFile;

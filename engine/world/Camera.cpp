@@ -144,7 +144,7 @@ const Sight& Camera::look() {
   return m_Sight;
 }
 
-// Everything on the ground that is seen, and what stands there; the sun is so far away that its light is parallel.
+// Covers all ground that is seen, and what stands there. The sun is so far away that its light is parallel.
 Projection Camera::shadowProjection() const {
   constexpr float FARTHEST = 160, DEPTH = 160;  // a match is seen from up to 95 units away
   Matrix toSun = Matrix::place({}, Quaternion::looking(-Sight::toSun()), Vector3::one()).inverse();
@@ -159,7 +159,7 @@ Projection Camera::shadowProjection() const {
       low = {std::min(low.x, p.x), std::min(low.y, p.y)};
       high = {std::max(high.x, p.x), std::max(high.y, p.y)};
     }
-  // Whole steps of its pixels, so that shadows don't flicker while the camera moves.
+  // The shadow map moves by whole pixels of its own, so that shadows don't flicker while the camera moves.
   Vector2 size = {std::ceil(high.x - low.x + 1), std::ceil(high.y - low.y + 1)}, step = size / float(ShadowMap::SIZE);
   low = {std::floor(low.x / step.x) * step.x, std::floor(low.y / step.y) * step.y};
   Projection flat = Projection::flat(low, low + size);

@@ -27,10 +27,11 @@ class Camera : public Component {
  public:
   float fieldOfView() const { return m_FieldOfView; }  // from the lower to the upper edge, in degrees
   void setFieldOfView(float degrees) { m_FieldOfView = degrees; }
-  // By this part of its height, the whole picture stands higher than the eye looks.
+  // Moves the whole picture up by this part of its height: what the eye looks at then stands above the middle.
   void setLift(float lift) { m_Lift = lift; }
   float lift() const { return m_Lift; }
-  void setHalfHeight(float half) { m_HalfHeight = half; }  // above 0: without perspective, so much is seen
+  // Above 0: no perspective, and so many units are seen from the middle to the upper edge.
+  void setHalfHeight(float half) { m_HalfHeight = half; }
   void setDepths(float nearest, float farthest) {
     m_Nearest = nearest;
     m_Farthest = farthest;
@@ -43,7 +44,7 @@ class Camera : public Component {
   void setShader(std::string_view name);
   // Everything on the ground beyond a circle is seen in red; a radius of 0 ends it.
   void setSafeCircle(Vector3 middle, float radius) { m_SafeCircle = {middle.x, middle.z, radius, 0}; }
-  // None: the window. Such pictures are for menus, which leave out some parts of meshes.
+  // Where the camera draws; none: the window. Pictures in textures are for menus, which leave out some parts of meshes.
   void setTarget(std::shared_ptr<RenderTexture> target) { m_Target = std::move(target); }
 
   void render();        // now, whether the camera is active or not
@@ -69,11 +70,11 @@ class Camera : public Component {
     float distance;
   };
   Vector2 size() const;     // in pixels
-  Projection lens() const;  // of what lies before the eye
+  Projection lens() const;  // from the eye's own space to the picture
   Projection shadowProjection() const;
   void update();
   bool throwsShadows() const;
-  void prepare();  // all that isn't drawn into the picture itself
+  void prepare();  // finds what it sees, and draws the shadow map
   void drawShadows();
   void draw();
 
@@ -85,7 +86,7 @@ class Camera : public Component {
   bool m_HasShadows = false;
   std::string m_Shader;
   Color m_SafeCircle{0, 0, 0, 0};
-  std::optional<Material> m_Instead;  // has that shader
+  std::optional<Material> m_Instead;  // in place of the materials of all bodies; has the shader m_Shader
   std::shared_ptr<RenderTexture> m_Target;
   Sight m_Sight;
   Projection m_ShadowProjection;

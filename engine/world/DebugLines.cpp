@@ -9,7 +9,7 @@ namespace engine {
 
 COMPONENT(DebugLines)
 
-// In real time, so that what is drawn in each frame doesn't pile up while the game stands still.
+// Lines last for real time: those that are added in each frame would pile up while the game stands still.
 void DebugLines::add(Vector3 from, Vector3 to, Color color, float seconds) {
   onlyOne<DebugLines>().m_Lines.push_back({from, to, color, Time::unscaledNow() + seconds});
 }

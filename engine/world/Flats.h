@@ -34,7 +34,7 @@ class Flats {
   };
 
   void clear();
-  // Pieces that follow are drawn after all with a greater depth; those on the ground come first of all.
+  // Pieces that follow are drawn after all pieces with a greater depth. Those on the ground come first of all.
   void begin(float depth, bool isOnGround = false);
   // Corners go around, from the lower left one; colours are those of the lower and the upper side.
   void add(const Vector3 (&corners)[4], Color low, Color high, const FlatLook& look);
@@ -44,7 +44,7 @@ class Flats {
   size_t count() const { return m_Vertices.size() / 4; }
 
   void arrange();                                            // by depth
-  void show(const Projection& projection, bool isOnGround);  // these, or all others
+  void show(const Projection& projection, bool isOnGround);  // the pieces on the ground, or all others
 
  private:
   struct Batch {
@@ -52,7 +52,7 @@ class Flats {
     size_t first;
     bool isOnGround;
   };
-  std::vector<Vertex> m_Vertices, m_Arranged[2];  // the second lie on the ground
+  std::vector<Vertex> m_Vertices, m_Arranged[2];  // arranged[1]: on the ground
   std::vector<Batch> m_Batches;
 };
 

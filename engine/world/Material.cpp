@@ -11,7 +11,7 @@
 
 namespace engine {
 namespace {
-constexpr int FIRST_TEXTURE_UNIT = 2;  // the former ones hold places and shadows
+constexpr int FIRST_TEXTURE_UNIT = 2;  // the units before it hold places and shadows
 
 Material::Setting settingOf(const Value& value) {
   if (value.text.starts_with('#') || paletteColor(value.text)) {

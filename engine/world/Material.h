@@ -26,7 +26,8 @@ class Material {
   using Setting = std::variant<float, Color, std::shared_ptr<Texture>>;
   using Values = std::map<std::string, Setting, std::less<>>;
 
-  // Shared by all who ask. Never none: a missing one is striking, and the log names it once.
+  // Shared by all who ask. Never null: in place of a missing material there is a striking one, and the log names it
+  // once.
   static std::shared_ptr<Material> get(std::string_view name);
   std::shared_ptr<Material> copy() const;
 
@@ -37,7 +38,7 @@ class Material {
   bool isLight() const { return m_IsLight; }    // clear, and hides nothing either
   bool isGround() const { return m_IsGround; }  // flat: it casts no shadow
 
-  int order() const { return m_Order; }  // those of a higher one are drawn later
+  int order() const { return m_Order; }  // materials of a higher order are drawn later
   void setOrder(int order) { m_Order = order; }
 
   void set(std::string_view name, Setting value);
@@ -45,7 +46,7 @@ class Material {
   Color color(std::string_view name) const;   // white if there is none
   const Values& values() const { return m_Values; }
 
-  // To draw bodies with; or for a step that all materials of its family share, such as "OUTLINE".
+  // The shader, ready to draw bodies, or for a step that all materials of its family share, such as "OUTLINE".
   Shader& use(std::string_view step = "") const;
 
  private:

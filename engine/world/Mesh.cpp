@@ -7,7 +7,7 @@ namespace engine {
 
 std::shared_ptr<Mesh> Mesh::get(std::string_view name, float detail) {
   struct Known {
-    std::shared_ptr<Mesh> mesh;  // kept: battles would build each six times, and all of them take some 10 MB
+    std::shared_ptr<Mesh> mesh;  // kept: battles would build each mesh six times, and all of them take some 10 MB
     std::shared_ptr<const Recipe> recipe;
   };
   static std::map<std::pair<std::string, float>, Known> all;
@@ -29,7 +29,7 @@ std::shared_ptr<Mesh> Mesh::get(std::string_view name, Vector3 size) {
   auto& [resized, source] = all[std::string(name) + " " + whole(size.x) + whole(size.y) + whole(size.z)];
   if (auto known = resized.lock(); known && source.lock() == original) return known;
   Vector3 extent = original->m_High - original->m_Low, middle = (original->m_High + original->m_Low) / 2;
-  auto stretch = [](float place, float from, float to) {  // from the middle of both
+  auto stretch = [](float place, float from, float to) {  // `place` counts from the middle
     float edge = std::min({0.5f, from / 4, to / 4}), inner = from / 2 - edge;
     if (std::abs(place) > inner) return std::copysign(std::abs(place) + (to - from) / 2, place);
     return place * (to / 2 - edge) / inner;

@@ -3,19 +3,20 @@
 // *.meshes files, a shape a line, in the order of size, place and colour:
 //
 //   lamp post=#555f7a                                a mesh, with colours of its own
-//     tube 0.2x3 at=0,1.5,0 color=post               what stands around its place, so wide and high
+//     tube 0.2x3 at=0,1.5,0 color=post               a tube around its place, 0.2 wide and 3 high
 //     ball 0.5 at=0,3.1,0 color=#ffe9a0-#ffb84a      lower parts have the second colour
 //       glow=1
 //   Figure                                           a line with a capital letter is a joint, which parts turn around
 //     Arm at=0.4,1.2,0 mirrored                      ArmR, and ArmL on the other side
 //       tube 0.1x0.6 at=0,-0.3,0
 //   Captain Figure post=#ffffff                      as another mesh, with other colours and the changes below
-//     Arm size=1.5                                   its shapes and the places of joints below it, not their sizes
+//     Arm size=1.5                                   larger shapes, and joints below it farther apart
 //       ball 0.2 material=Glass                      has a material of its own, whatever the rest is drawn with
 //       tube 0.3x2 material=Light notInMenus         is seen in matches only
 //
-// Shapes are box, tube, ball, lathe (points=[radius,height ...]), slab (points=[x,y ...], so thick), or another mesh.
-// MeshReader.cpp lists what their lines may say. x is right, y up, z forward; figures look along z.
+// Shapes are box, tube, ball, lathe (points=[radius,height ...]), slab (points=[x,y ...], as thick as its size along
+// z), or another mesh. MeshReader.cpp lists what their lines may say. x is right, y up, z forward; figures look along
+// z.
 
 #include <cstdint>
 #include <memory>
@@ -34,13 +35,13 @@ class Mesh {
  public:
   struct Vertex {
     Vector3 position;               // in its joint's space
-    uint32_t normal = 0, away = 0;  // signed bytes; the second one is where an outline is drawn
+    uint32_t normal = 0, away = 0;  // signed bytes; away: where its outline lies
     uint32_t color = 0xffffffff;
     uint8_t joint = 0, glow = 0, shine = 0, notInMenus = 0;
   };
   struct Joint {
     std::string name;
-    int parent = -1;  // stands before it in the list
+    int parent = -1;  // index of a joint before this one
     Vector3 at;       // in its parent's space
   };
   struct Part {                          // what is drawn in one go
@@ -50,13 +51,13 @@ class Mesh {
   };
   // Never none: where a mesh is missing, a striking stand-in is seen, and the log names it once.
   static std::shared_ptr<Mesh> get(std::string_view name) { return get(name, 1.f); }
-  // What is round has so many sides, in parts of its own: at 0.55 a figure in a crowd looks the same, with a quarter of
-  // the triangles.
+  // With less detail, round shapes have fewer sides: at 0.55 a figure in a crowd looks the same, with a quarter of the
+  // triangles.
   static std::shared_ptr<Mesh> get(std::string_view name, float detail);
   // The same in another size: its edges keep their shape, what lies between them is stretched.
   static std::shared_ptr<Mesh> get(std::string_view name, Vector3 size);
 
-  // Without parts, all is one.
+  // Without parts, the whole mesh is one.
   Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vector<Joint> joints,
        std::vector<Part> parts = {});
 
@@ -68,7 +69,7 @@ class Mesh {
   Vector3 low() const { return m_Low; }  // corners of the space that it takes at rest, as menus show it
   Vector3 high() const { return m_High; }
 
-  void bind();  // for drawing; what differs between instances starts at place 5
+  void bind();  // for drawing; fields that differ between instances begin at place 5 of the shader
 
  private:
   void measure();

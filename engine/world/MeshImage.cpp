@@ -12,7 +12,7 @@ namespace engine {
 COMPONENT(MeshImage)
 
 namespace {
-constexpr int MOST_UNSEEN = 1 << 19;  // pixels; then those that nobody shows are given up
+constexpr int MOST_UNSEEN = 1 << 19;  // pixels of pictures that nobody shows; with more, all of these go
 
 struct MeshPictures : Component {
   std::map<std::string, std::shared_ptr<RenderTexture>> known;
@@ -27,12 +27,12 @@ struct MeshPictures : Component {
 };
 COMPONENT(MeshPictures)
 
-struct Cut {  // what is seen
+struct Cut {  // the part of the mesh in the picture
   Vector3 middle;
   Vector2 half;
 };
 
-// Hair or a hat that would end in a straight line widens the cut, and moves it up.
+// Hair or a hat that the upper edge would cut off widens the cut, and moves it up.
 Cut cutOfFace(const Mesh& mesh, size_t head, const Matrix& place, Quaternion eye, Vector2 shape) {
   constexpr float HALF = 0.62f, ABOVE = 0.05f;
   const Vector3 middle = place.point({0, 0.26f, 0});
@@ -44,7 +44,7 @@ Cut cutOfFace(const Mesh& mesh, size_t head, const Matrix& place, Quaternion eye
   return {middle + eye * Vector3{0, missing - wider, 0}, shape * (HALF + wider)};
 }
 
-// The places of the mesh's joints, turned towards whoever looks.
+// What a picture shows of a mesh: the face or, where there is none, all of it. `places` are those of the mesh's joints.
 Cut cutOf(const Mesh& mesh, const std::vector<Matrix>& places, Quaternion eye, Vector2 shape, bool isWhole) {
   for (size_t i = 0; i < places.size() && !isWhole; i++)
     if (mesh.joints()[i].name == "Head") return cutOfFace(mesh, i, places[i], eye, shape);
@@ -96,7 +96,8 @@ void MeshImage::setDetail(float detail) {
 }
 
 void MeshImage::onCreated() {
-  for (Event<>* event : {&Screen::get().graphicsLost, &Screen::get().resized})  // it has other pixels then
+  // Then the picture is gone, or has too few pixels.
+  for (Event<>* event : {&Screen::get().graphicsLost, &Screen::get().resized})
     event->add(this, [this] {
       if (isActive()) refresh();
     });

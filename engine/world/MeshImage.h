@@ -23,8 +23,8 @@ class MeshImage : public Image {
  private:
   void refresh();
   std::string m_Mesh;
-  float m_Yaw = 160, m_Tilt = 8;  // degrees that it is turned by, and that one looks down
-  bool m_IsWhole = false;         // of whoever has a head else only that is seen
+  float m_Yaw = 160, m_Tilt = 8;  // degrees: how far it is turned, and how far one looks down on it
+  bool m_IsWhole = false;         // false: of a mesh with a head, only that is seen
   float m_Detail = 1;
   Color m_Outline{0.1f, 0.08f, 0.14f};
 };

@@ -15,22 +15,22 @@ using Colors = std::map<std::string, std::string, std::less<>>;
 struct Settings {
   Vector3 size{1, 1, 1}, at;
   Quaternion turn;
-  std::string color = "#ffffff";  // of its upper and lower end: #fff-#ccc; a name of the mesh, darker: shirt*0.8
+  std::string color = "#ffffff";  // upper and lower end: #fff-#ccc; or a colour that the mesh names, darker: shirt*0.8
   float bevel = 0.04f;            // how far edges are cut off
-  Vector2 top{1, 1};              // the upper end is so much narrower in x and z
-  Vector2 lean;                   // and lies so much further in x and z
-  float bend = 0;                 // the middle is pushed forward, so far
+  Vector2 top{1, 1};              // width of the upper end in x and z, in parts of the lower one's
+  Vector2 lean;                   // how much further the upper end lies in x and z
+  float bend = 0;                 // how far the middle is pushed forward
   int sides = 12;                 // of what is round
-  float rough = 0;                // its points are moved at random, so far: stones and leaves
-  float edge = 0;                 // flatter corners than this look round, in degrees; 0: as the shape has them
+  float rough = 0;                // how far its points are moved at random: for stones and leaves
+  float edge = 0;                 // degrees: corners that are flatter look round; 0: as is usual for the shape
   float from = 0, to = 1;         // the part of a ball's height that is there
   float square = 2;               // a ball's corners: 2 is round, 4 a pebble, 8 almost a box
   float glow = 0, shine = 0;      // shines by itself; reflects the sun
-  std::string material;           // that it alone has, whoever shows the mesh
+  std::string material;           // its own, whatever the rest of the mesh is drawn with
   bool notInMenus = false;        // is seen in matches only
   bool isMirrored = false;        // once more on the other side of x = 0
-  int around = 1;                 // so many, turned around the y axis of their joint
-  int times = 1;                  // so many, each a step further
+  int around = 1;                 // number of copies, turned around the y axis of their joint
+  int times = 1;                  // number of copies, each a step further
   Vector3 step;
   std::vector<Vector2> points;
 };
@@ -134,7 +134,7 @@ bool isShape(std::string_view name) {
   return name == "box" || name == "ball" || name == "tube" || name == "lathe" || name == "slab";
 }
 
-// In its own space and full size.
+// The shape in its own space and full size.
 Polyhedron makeShape(const std::string& name, const Settings& s) {
   if (name == "box") return Polyhedron::box(s.size, s.bevel);
   if (name != "ball" && name != "tube" && s.points.size() < 3) throw std::runtime_error("needs three points or more");
@@ -189,7 +189,7 @@ class MeshReader {
                        corners.size()});
       order.insert(order.end(), corners.begin(), corners.end());
     }
-    m_Vertices.shrink_to_fit();  // they stay as long as anybody shows them
+    m_Vertices.shrink_to_fit();  // meshes are kept, so they shouldn't hold spare memory
     order.shrink_to_fit();
     return std::make_shared<Mesh>(std::move(m_Vertices), std::move(order), std::move(m_Joints), std::move(parts));
   }
@@ -198,11 +198,11 @@ class MeshReader {
   struct Part {  // a joint and what hangs on it
     std::string name;
     int parent = -1;
-    std::string side;  // L: the mirrored one of two, R: the other
+    std::string side;  // L: the mirrored joint of a pair, R: the other one
     Vector3 at, size{1, 1, 1};
     std::vector<std::pair<const Recipe*, const TreeNode*>> shapes;
   };
-  struct Dress {  // what is drawn in one go has the same
+  struct Dress {  // triangles with the same dress are drawn in one go
     std::string material;
     bool notInMenus = false;
     auto operator<=>(const Dress&) const = default;
@@ -211,7 +211,7 @@ class MeshReader {
   void take(const Recipe& recipe, int depth) {
     if (depth > 8) throw std::runtime_error("a mesh is made of itself");
     if (m_Parts.empty()) m_Parts.push_back({"Root"});
-    for (auto& word : recipe.node.words)  // first what it is like, whose colours it may change
+    for (auto& word : recipe.node.words)  // first the meshes that it is based on, whose colours it may change
       if (word.key.empty() && word.value.text != "stands")
         recipe.attempt(word.line, recipe.node.name, [&] {
           auto base = Recipes::find(".meshes", word.value.text);
@@ -268,7 +268,7 @@ class MeshReader {
 
   void addLine(const TreeNode& node, uint8_t joint) {
     Settings settings;
-    Colors colors;  // that another mesh gets in place of its own
+    Colors colors;  // that a mesh inside this one gets in place of its own
     bool isMesh = !isShape(node.name);
     for (const TreeNode::Word& word : node.words)
       if (readSetting(word, settings)) continue;
@@ -354,7 +354,7 @@ class MeshReader {
   }
 
   float m_Detail;
-  int m_Depth;  // among meshes that are made of others
+  int m_Depth;  // how many meshes this one lies in
   std::vector<std::shared_ptr<const Recipe>> m_Bases;
   Colors m_Colors;
   std::vector<Part> m_Parts;

@@ -11,7 +11,7 @@ namespace engine {
 class Model : public Visible {
  public:
   const std::string& meshName() const { return m_Mesh; }
-  void setDetail(float detail) { m_Detail = detail; }  // of meshes to come (Mesh.h)
+  void setDetail(float detail) { m_Detail = detail; }  // of meshes that are set later (Mesh.h)
   void setSize(Vector3 size) {
     m_Size = size;
     setMesh(m_Mesh);
@@ -19,14 +19,14 @@ class Model : public Visible {
   Mesh* mesh() const { return m_Shown.get(); }
   const std::shared_ptr<Mesh>& sharedMesh() const { return m_Shown; }
   virtual void setMesh(std::string_view name);
-  virtual void setMesh(std::shared_ptr<Mesh> mesh) { m_Shown = std::move(mesh); }  // one's own
+  virtual void setMesh(std::shared_ptr<Mesh> mesh) { m_Shown = std::move(mesh); }  // a mesh without a name
 
-  // Shared with all others of its name, until this model asks for one of its own.
+  // Shared by all models that have the material of this name, until this model calls ownMaterial().
   const std::shared_ptr<Material>& material() const { return m_Look; }
   Material& ownMaterial();
   void setMaterial(std::shared_ptr<Material> material);
   void setMaterial(std::string_view name) { setMaterial(Material::get(name)); }
-  // What this model alone has in place of its material's values; all that were set before are gone.
+  // Values that this model alone has in place of its material's. They replace all that were set before.
   void setValues(Material::Values values) { m_Values = std::move(values); }
 
   const Ink& ink() const { return m_Ink; }

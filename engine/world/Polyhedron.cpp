@@ -6,7 +6,7 @@
 
 namespace engine {
 namespace {
-Vector3 faceOf(const Polyhedron& p, const std::array<uint32_t, 3>& t) {  // as long as twice its area
+Vector3 faceOf(const Polyhedron& p, const std::array<uint32_t, 3>& t) {  // its normal, as long as twice its area
   return cross(p.points[t[1]] - p.points[t[0]], p.points[t[2]] - p.points[t[0]]);
 }
 
@@ -49,7 +49,7 @@ Polyhedron Polyhedron::box(Vector3 size, float bevel) {
 
 Polyhedron Polyhedron::lathe(const std::vector<Vector2>& profile, int sides) {
   Polyhedron p;
-  std::vector<std::pair<uint32_t, bool>> rings;  // first point; on the axis there is only one
+  std::vector<std::pair<uint32_t, bool>> rings;  // first point; true: the only one, on the axis
   for (Vector2 at : profile) {
     bool isTip = at.x < 1e-4f;
     rings.emplace_back(uint32_t(p.points.size()), isTip);
@@ -131,7 +131,7 @@ Polyhedron::Corners Polyhedron::corners(float edgeDegrees) const {
   struct Face {
     Vector3 whole, normal;
   };
-  std::vector<uint32_t> ends(points.size() + 1);  // of each place's faces, which stand side by side
+  std::vector<uint32_t> ends(points.size() + 1);  // where each place's faces end in `faces`
   for (auto& t : triangles)
     for (uint32_t point : t) ends[same[point] + 1]++;
   std::partial_sum(ends.begin(), ends.end(), ends.begin());

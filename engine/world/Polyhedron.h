@@ -1,6 +1,6 @@
 #pragma once
-// Closed bodies of flat faces, from which all meshes are put together. Shapes are made around 0,0,0; what happens to
-// their points later is free, since normals are computed at the end.
+// Closed bodies of flat faces, from which all meshes are put together. Shapes are made around 0,0,0. Their points may
+// be moved freely afterwards, since normals are computed at the end.
 
 #include <array>
 #include <cstdint>
@@ -15,13 +15,13 @@ struct Polyhedron {
   std::vector<std::array<uint32_t, 3>> triangles;  // clockwise, seen from outside
 
   static Polyhedron box(Vector3 size, float bevel);
-  // A profile turned about the y axis: x is the distance from it. It is given from one end to the other.
+  // A profile turned about the y axis, from one end to the other: x is the distance from the axis.
   static Polyhedron lathe(const std::vector<Vector2>& profile, int sides);
-  // An outline in the x-y plane, so thick along z. Every point of it must be visible from its middle.
+  // An outline in the x-y plane, with a thickness along z. Every point of it must be visible from its middle.
   static Polyhedron slab(const std::vector<Vector2>& outline, float thickness, float bevel);
 
   float volume() const;
-  void turnOutside();  // after a mirroring
+  void turnOutside();  // makes all faces look outward, also after a mirroring
 
   // A point as one face sees it: faces that meet smoothly share their normal there, those at an edge don't.
   struct Corner {
@@ -33,7 +33,7 @@ struct Polyhedron {
     std::vector<Corner> corners;
     std::vector<std::array<uint32_t, 3>> triangles;
   };
-  Corners corners(float edgeDegrees) const;  // steeper ones are edges
+  Corners corners(float edgeDegrees) const;  // faces that meet at a larger angle have an edge
 };
 
 }  // namespace engine

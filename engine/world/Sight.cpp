@@ -14,7 +14,7 @@ constexpr int PLACES = 0, SHADOWS = 1;  // texture units
 
 struct SightBuffers : Component {  // one for the program: each camera fills it anew
   GpuThing places{GpuThing::Texture}, instances{GpuThing::Buffer};
-  const Sight* latest = nullptr;  // whose bodies they hold
+  const Sight* latest = nullptr;  // whose bodies the buffers hold
 };
 COMPONENT(SightBuffers)
 SightBuffers& buffers() {
@@ -40,7 +40,8 @@ void Sight::begin(Vector3 eye, bool isMenu) {
   flats.clear();
 }
 
-// None: it isn't seen. Whoever becomes a ghost is one all over, and his glasses would hide the face behind them.
+// The material that a part is drawn with; none: it isn't seen. A ghost is clear all over, and has no glasses: they
+// would hide the face behind them.
 static const Material* materialOf(const Mesh::Part& part, const Material& body) {
   const Material* own = part.material.get();
   if (own && body.isClear()) return own->isClear() ? nullptr : &body;
@@ -103,7 +104,7 @@ void Sight::upload() {
 
 void Sight::draw(const Eye& eye, Part part, bool isClear, std::span<const Call> calls) {
   bool isOnlyOutlined = part == Part::Outlines || eye.instead;
-  const Call* last = nullptr;  // those of one material follow each other
+  const Call* last = nullptr;  // calls of one material follow each other
   for (const Call& call : calls) {
     if (call.material->isClear() != isClear || (isOnlyOutlined && !call.material->isOutlined())) continue;
     if (part == Part::Depths && call.material->isGround()) continue;

@@ -19,24 +19,24 @@ struct Ink {  // what may differ between bodies of one material
 
 class Sight {
  public:
-  void begin(Vector3 eye, bool isMenu = false);  // a new frame, seen from there
+  void begin(Vector3 eye, bool isMenu = false);  // a new frame; menus leave out some parts of meshes
 
-  // The places of the mesh's joints in the world. The mesh and the material must live until it was drawn, as must the
-  // values that this body has in place of its material's.
+  // Adds a body. `places` are those of the mesh's joints in the world, `own` are values that this body has in place of
+  // its material's. Mesh, material and own values must live until the body is drawn.
   void add(Mesh& mesh, const Material& material, const Ink& ink, std::span<const Matrix> places,
            const Material::Values* own = nullptr);
   Flats flats;
 
-  void arrange();  // when all are there
+  void arrange();  // call it when all bodies have been added
 
-  // Draws into what is bound. `pixel` is the size of one at depth 1.
+  // What show() needs to know of the camera. `pixel` is the size of a pixel at depth 1.
   struct Eye {
     Projection projection, shadowProjection;
     Vector3 position;
     float pixel = 0;
-    unsigned shadows = 0;               // the texture; none: there are none
+    unsigned shadows = 0;               // their texture; 0: no shadows
     const Material* instead = nullptr;  // its shader draws all bodies that have an outline, and nothing else is drawn
-    Color safeCircle{0, 0, 0, 0};       // its middle in x and z, and its radius; all bodies outside are red; 0: none
+    Color safeCircle{0, 0, 0, 0};  // x and z of its middle, and its radius: all bodies outside are red; 0: no circle
   };
   void show(const Eye& eye);
   void showDepths(const Projection& projection);  // of what casts shadows
@@ -71,12 +71,12 @@ class Sight {
   void showSolid(const Eye& eye, std::span<const Call> calls);  // with their outlines
   void showClear(const Eye& eye);
   void draw(const Eye& eye, Part part, bool isClear, std::span<const Call> calls);
-  std::span<const Call> callsFrom(int order) const;  // and higher ones: calls are sorted by their material's
+  std::span<const Call> callsFrom(int order) const;  // of materials with this order or a higher one
   void use(const Call& call, const Eye& eye, Part part);
 
   Vector3 m_Eye;
   bool m_IsMenu = false;
-  std::vector<float> m_Rows;  // of the places
+  std::vector<float> m_Rows;  // of the places' matrices, four numbers each
   std::vector<Entry> m_Entries;
   std::vector<Instance> m_Instances;
   std::vector<Call> m_Calls;

@@ -12,9 +12,9 @@ namespace engine {
 
 COMPONENT(WorldImage)
 
-// Closed windows stay for the next time, and what their worlds are drawn with takes 32 bytes for each pixel. Only the
-// latest keep it, and only for some seconds, as it takes a moment to make: somebody may go to and fro. The others keep
-// their last picture.
+// Closed windows stay for the next time, but the buffers that their worlds are drawn with take 32 bytes for each pixel.
+// Only the latest ones keep them, and only for some seconds: buffers take a moment to make, and a player may go to and
+// fro. The other windows keep their last picture.
 static std::deque<std::weak_ptr<Texture>> s_Resting;
 static void wake(const std::shared_ptr<Texture>& target) {
   std::erase_if(s_Resting, [&](auto& resting) { return resting.lock() == target; });
@@ -47,7 +47,7 @@ void WorldImage::open() {
     m_Created = Template::create(m_World, nullptr);
     if (!m_Created) return;
     setTexture(nullptr);        // the picture of a former world, which nobody draws any more
-    int place = ++count % 100;  // shadows want a ground at height 0, and numbers are coarse far away
+    int place = ++count % 100;  // in a square: shadows want a ground at height 0, and numbers are coarse far away
     m_Created->setLocalPosition({400.f * float(place % 10), 0, -1000 - 400.f * float(place / 10)});
   }
   if (m_Created) m_Created->setActive(true);

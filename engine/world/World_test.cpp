@@ -194,7 +194,7 @@ TEST_CASE("a ray meets the nearest box, turned and stretched as its model is, on
       {{{0, 0, 0}, {0, 0, 1}}, ~(1u << 18), far, 8.5f},
       {{{-1.2f, 0, 0}, {0, 0, 1}}, ~0u, near, 6.2f - std::sqrt(0.5f)},  // its left end lies farther away
       {{{0, 0.6f, 0}, {0, 0, 1}}, ~0u, nullptr, 0},
-      {{{0, 0, 0}, {0, 0, -1}}, ~0u, nullptr, 0},  // they lie behind it
+      {{{0, 0, 0}, {0, 0, -1}}, ~0u, nullptr, 0},  // both lie behind it
       {{{0, 0, 9}, {0, 0, 1}}, ~0u, far, 0},       // from inside
   };
   for (const Case& known : cases) {
