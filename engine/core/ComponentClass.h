@@ -1,11 +1,12 @@
 #pragma once
-// What the engine knows about a class of components. Its .cpp file says once, outside of any function:
+// What the engine knows about a class of components. The .cpp file of each such class says once, outside of any
+// function:
 //
 //   COMPONENT(HeroCard)
 //
-// From the class itself follow its name in templates, its fields (FIELDS), what its container gives it (NEEDS, and the
-// parameters of a method Construct or Constructor) and which frame hooks it has. Only .cpp files that define components
-// include this header.
+// The rest is read from the class itself: its name in templates, its fields (FIELDS), what its container gives it
+// (NEEDS, and the parameters of a method Construct or Constructor) and which frame hooks it has. Only .cpp files that
+// define components include this header.
 
 #include "engine/core/Container.h"
 #include "engine/core/Operation.h"
@@ -15,20 +16,20 @@ namespace engine {
 struct ComponentClass {
   const std::type_info* type = nullptr;
   std::unique_ptr<Component> (*make)() = nullptr;  // none for an abstract class
-  const void* fieldList = nullptr;                 // tells own fields from inherited ones
+  const void* fieldList = nullptr;  // the class's FIELD_NAMES; a base's, if the class lists no fields itself
   const RecordType* fields = nullptr;
   void* (*self)(Component&) = nullptr;  // the component as this class
   void (*inject)(Component&, Container&) = nullptr;
   bool onFrame = false, onLateFrame = false, onFixedStep = false;
-  bool needsRect = false;  // its object gets one with it; the class says so by a constant NEEDS_RECT
+  bool needsRect = false;  // a Rect comes with the component, if its class has a constant NEEDS_RECT
 
   std::string name() const;
   // This class and its bases with fields or needs of their own, bases first.
   const std::vector<const ComponentClass*>& lineage() const;
 
-  static const ComponentClass* named(std::string_view name);  // none, if unknown or shared by several
+  static const ComponentClass* named(std::string_view name);  // none, if unknown or the name of several
   static const ComponentClass& of(const std::type_info& type);
-  // "ShopItem is several components: engine::ShopItem QV::Gui::ShopItem"; empty, if it isn't.
+  // For a name of several classes: "ShopItem is several components: engine::ShopItem QV::Gui::ShopItem"; else empty.
   static std::string sharing(std::string_view name);
   static std::vector<std::string> allSharing();
 
@@ -38,10 +39,10 @@ struct ComponentClass {
 
 bool registerClass(ComponentClass described);
 
-template <class Method, class T> constexpr bool belongsTo = false;  // and not to a base
+template <class Method, class T> constexpr bool belongsTo = false;  // whether T declares the method, not a base
 template <class Result, class T, class... Needs> constexpr bool belongsTo<Result (T::*)(Needs...), T> = true;
 
-// All is found before anything is given: a component never has half its needs.
+// All needs are found before the component gets the first one, so that it never has half of them.
 template <class... Members> void fill(std::tuple<Members&...> members, const Container& container) {
   members = std::tuple<Members...>(container.need<Members>()...);
 }
@@ -78,7 +79,7 @@ template <class T> ComponentClass describe() {
     result.inject = [](Component& c, Container& container) {
       injectInto(static_cast<T&>(c), &T::Constructor, container);
     };
-  // A hook that can't be reached from here is one of the class's own, not public.
+  // A hook that can't be reached from here is a private one of the class's own, so the class has it all the same.
   result.onFrame = !requires { requires isInherited<decltype(&T::onFrame)>; };
   result.onLateFrame = !requires { requires isInherited<decltype(&T::onLateFrame)>; };
   result.onFixedStep = !requires { requires isInherited<decltype(&T::onFixedStep)>; };

@@ -12,14 +12,14 @@ namespace engine {
 class ComponentPool : public Referable {
  public:
   virtual Component* Rent();                 // none, if none can be made
-  virtual void Return(Component* instance);  // std::invalid_argument for none
+  virtual void Return(Component* instance);  // throws std::invalid_argument for none
   int idleCount() const { return int(m_Idle.size()); }
 
-  // Makes instances over the next frames, some in each, until so many are idle. Each goes through Return.
+  // Makes instances over the next frames, some in each, until `count` are idle. Each goes through Return.
   Task<> PreloadAsync(int count, int perFrame);
   void cancelPreload() { m_Preload++; }
-  void Clear();            // OnClear for all that are idle
-  void Shrink(int count);  // keeps so many idle ones
+  void Clear();            // calls OnClear for all that are idle
+  void Shrink(int count);  // keeps `count` idle ones
 
  protected:
   virtual Component* CreateInstance() = 0;

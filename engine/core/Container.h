@@ -11,9 +11,9 @@
 //     OptionalRef<Friends> m_Friends;     // may be none
 //     std::vector<Ref<Shelf>> m_Shelves;  // all there are
 //
-// Without a wallet it is given nothing, and the log says why. What is to be done as soon as they are filled stands in a
-// method Construct. It may have parameters, needs that aren't kept: `void Construct(Clock& clock, Radio* orNone)`.
-// A child container (one for each scene) asks its parent for what it lacks.
+// Without a wallet the shop is given nothing, and the log says why. A method Construct runs as soon as the members are
+// filled. Its parameters are further needs, which aren't kept: `void Construct(Clock& clock, Radio* orNone)`. A child
+// container (one for each scene) asks its parent for what it lacks.
 
 #include <stdexcept>
 #include <typeindex>
@@ -39,14 +39,14 @@ class Container : public Referable {
   }
   void clear();
 
-  template <class T> T* find() const;              // its exact class before a derived one, the first bound first
+  template <class T> T* find() const;              // an instance of exactly this class goes first, then the first bound
   template <class T> std::vector<T*> all() const;  // of this container only
   template <class T> T& get() const {
     if (T* found = find<T>()) return *found;
     throwUnbound(typeid(T));
   }
 
-  // By the type of a member or parameter: one that must be there, one that may be none, or all.
+  // What a member or parameter of this type takes: one instance that must be there, one that may be none, or all.
   template <class Need> Need need() const;
 
   void inject(Component& component);
@@ -56,18 +56,18 @@ class Container : public Referable {
  private:
   struct Binding {
     Ref<Referable> instance;
-    Ticked* ticked;  // the instance, if it is one
+    Ticked* ticked;  // the instance, if it implements Ticked; else none
   };
   Component& bindNew(const std::type_info& type, Object& on);
   [[noreturn]] static void throwUnbound(const std::type_info& type);
-  // `as`: the instance as one of that type, if it is one.
+  // `as` casts an instance to the wanted type; it returns none for an instance of another type.
   void* find(const std::type_info& type, void* (*as)(Referable& instance)) const;
 
   Ref<Container> m_Parent;
   std::vector<Binding> m_Bindings;
   struct Found {
     Handle handle;
-    void* as = nullptr;  // none: only the parent may have it
+    void* as = nullptr;  // none: this container has no such instance, but its parent may
   };
   mutable std::unordered_map<std::type_index, Found> m_Found;  // forgotten with each new binding
 };

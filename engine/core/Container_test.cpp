@@ -44,7 +44,7 @@ class Shop : public Component {
   OptionalRef<Guard> m_Guard;
   std::vector<Ref<Service>> m_All;
 };
-// Both lack their guard.
+// Market and Fair need a guard, and none is bound.
 struct Market : Component {
   NEEDS(wallet, guard)
   OptionalRef<Wallet> wallet;

@@ -11,10 +11,10 @@ namespace fs = std::filesystem;
 namespace {
 struct Index {
   std::vector<std::string> folders{"content"};
-  std::map<std::string, std::string, std::less<>> files;        // by their paths in a folder: the whole path
-  std::multimap<std::string, std::string, std::less<>> byStem;  // "Languages" to their paths in a folder
-  std::chrono::steady_clock::time_point lookedAt;               // never, at first
-  std::map<std::string, fs::file_time_type> changes;            // of each folder; a file that comes or goes is one
+  std::map<std::string, std::string, std::less<>> files;        // whole paths, by the paths below their folder
+  std::multimap<std::string, std::string, std::less<>> byStem;  // paths below a folder, by names such as "Languages"
+  std::chrono::steady_clock::time_point lookedAt;               // when the folders were last checked for changes
+  std::map<std::string, fs::file_time_type> changes;  // when each folder last changed, as by a file that came or went
   std::map<std::pair<std::type_index, std::string>, std::weak_ptr<void>> cache;
 };
 Index& index() {
@@ -27,7 +27,8 @@ fs::file_time_type changeOf(const std::string& folder) {
   return fs::last_write_time(folder, error);
 }
 
-// Clocks of file systems tick slowly: what has just changed may change again within the same tick.
+// File systems keep rough times: a folder that has just changed may change again without a later time. It gets a time
+// that never fits, so that it is read again.
 fs::file_time_type settledChangeOf(const std::string& folder) {
   constexpr auto TICK = std::chrono::milliseconds(50);
   const auto time = changeOf(folder);
@@ -91,7 +92,8 @@ void Content::addFolder(std::string folder) {
   readFolders(index());
 }
 
-// A name that isn't known may belong to a file that somebody has just added; asking for what is missing stays cheap.
+// A name that isn't known may belong to a file that somebody has just added, so the folders are read again: once a
+// second at most, as asking for a missing file must stay cheap.
 std::optional<std::string> Content::find(std::string_view path, std::string_view extension) {
   Index& files = index();
   auto found = findIn(files, path, extension);

@@ -14,10 +14,10 @@ namespace engine {
 class Content {
  public:
   static void setFolder(std::string folder);  // "content" unless set
-  static void addFolder(std::string folder);  // its files take the place of those with the same path
-  // For "maps", where the maps lie that came with the program; what was fetched lies elsewhere. For "", where all lies.
+  static void addFolder(std::string folder);  // its files replace those with the same path in other folders
+  // A folder that came with the program: "maps" gives content/maps, "" gives content itself. Downloads lie elsewhere.
   static std::string folder(std::string_view name = "");
-  static int folderNumber();  // another one after each setFolder, for whoever keeps what was read
+  static int folderNumber();  // changes with each setFolder and addFolder, as files read before may be old
 
   // The file's path; none if there is no such file. With an extension such as ".scene", only those files count.
   static std::optional<std::string> find(std::string_view path, std::string_view extension = "");

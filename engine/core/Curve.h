@@ -10,7 +10,7 @@ class Curve {
  public:
   Curve() = default;
   explicit Curve(std::vector<Vector2> points);  // x: time, y: value
-  float at(float time) const;                   // before the first and after the last point their values
+  float at(float time) const;                   // outside of the points, the value of the nearest one
   bool isEmpty() const { return m_Points.empty(); }
   const std::vector<Vector2>& points() const { return m_Points; }
 
@@ -33,6 +33,6 @@ class Gradient {
  private:
   std::vector<Stop> m_Stops;
 };
-void read(const Value& from, Gradient& to);  // one colour alone stays the same
+void read(const Value& from, Gradient& to);  // a colour without a time is a gradient of that colour only
 
 }  // namespace engine

@@ -4,7 +4,7 @@ namespace engine {
 class Object;
 struct Recipe;
 
-// Adds what a recipe describes in the way of templates.
+// Adds an object with the components that the recipe describes, written as in a template.
 Object& createDescribed(const Recipe& recipe, Object& parent);
 
 }  // namespace engine

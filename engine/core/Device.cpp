@@ -41,7 +41,8 @@ int clockOf(const std::string& firstCore) {
   return mhz > 0 ? mhz : 2500;
 }
 
-// Others of this machine don't read what is kept of the player. Whose folder it is, if it was there before, he knows.
+// Other users of this machine can't read the player's files. A folder that was there before keeps its permissions,
+// unless it is ours.
 void makeFolder(const std::string& path, bool isOurs) {
   std::error_code error;
   const bool isNew = std::filesystem::create_directories(path, error);

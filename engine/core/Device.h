@@ -18,16 +18,16 @@ struct Screen {
   float refreshRate = 60;
   struct Insets {
     float left = 0, bottom = 0, right = 0, top = 0;
-  } unsafe;             // covered by rounded corners, cameras and the system's bars, in pixels
+  } unsafe;             // widths of the edges that rounded corners, cameras and the system's bars cover, in pixels
   int sleepAfter = -2;  // seconds without a touch; -1: never, -2: as the system is set
 
   void resize(int width, int height);
   Event<> resized;
   Event<> graphicsLost;  // the device took the graphics card away: what was drawn once into a texture is gone
 
-  // Whoever draws tells these: what lies over an object, and how the frame is written to a PNG file.
-  std::function<std::string(Object& object, Vector2 point)> coverOf;  // what a finger there presses instead
-  std::function<bool(const std::string& file)> takePicture;
+  // What draws the screen may set these.
+  std::function<std::string(Object& object, Vector2 point)> coverOf;  // what a finger there presses instead; else empty
+  std::function<bool(const std::string& file)> takePicture;           // writes the frame to a PNG file
   std::function<void(bool)> showKeyboard = [](bool) {};
 
   static Screen& get();
@@ -41,10 +41,10 @@ struct Device {
   int processorMHz = 0;  // an unknown clock counts as a fast one
   std::string appVersion = "1.7.0";
   int packageVersion = 1;
-  bool hasKeyboard = false;  // to play with, not one on the screen
+  bool hasKeyboard = false;  // a real one, not one on the screen
   std::string dataFolder;    // for files that the program keeps; exists
 
-  // What pictures may cost. Below the third level nothing in the world throws a shadow.
+  // How much work drawing may be. The two lowest levels have no shadows in the world.
   static constexpr std::string_view QUALITIES[] = {"lowest", "no shadows", "low resolution", "half", "full"};
   int quality = 4;
 

@@ -13,7 +13,7 @@
 #include "engine/core/Input.h"
 #include "engine/core/Log.h"
 
-// Only sanitizers ask for it. What tasks that still wait and the graphics driver hold at the end is no leak.
+// Only sanitizers call this. What waiting tasks and the graphics driver still hold when the program ends is no leak.
 extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
 
 namespace engine {
@@ -37,7 +37,7 @@ Engine::Engine() {
   // Large buffers, such as those in which pictures are painted, go back to the system at once. By itself this library
   // soon puts them into the heap, which grows around them and stays 20 MB larger.
   mallopt(M_MMAP_THRESHOLD, 256 << 10);
-  mallopt(M_TRIM_THRESHOLD, 2 << 20);  // else the heap's end comes and goes all the time
+  mallopt(M_TRIM_THRESHOLD, 2 << 20);  // else the end of the heap is given back and taken again all the time
 #endif
   Time::s_Delta = Time::s_UnscaledDelta = 0;
   Time::s_Scale = 1;
@@ -133,7 +133,7 @@ void Engine::callAll(std::vector<Component*>& list, const char* name, void (Comp
     if (list[i]->m_Active && list[i]->m_Started) list[i]->call(name, hook);
 }
 
-// A wait that begins meanwhile is for the next frame.
+// A wait that begins during this loop is first asked in the next frame.
 void Engine::runWaits(Waiter::Queue& queue) {
   size_t count = queue.size();
   for (size_t i = 0; i < count; i++)
@@ -158,7 +158,7 @@ void Engine::freeDestroyed() {
 }
 
 template <class Call> void Engine::tellAll(Call call) {
-  std::vector<Ref<Component>> present;  // one may destroy others, or unload a scene
+  std::vector<Ref<Component>> present;  // a component that is told may destroy others, or unload a scene
   for (Scene* scene : scenes.all())
     for (Component* component : scene->all<Component>()) present.push_back(component);
   for (auto& told : present)

@@ -31,7 +31,7 @@ class Engine {
 
   // From any thread: runs the call on the main thread, early in the next frame, first in first out.
   static void post(std::function<void()> call);
-  // Until there is such a call, or that much real time has passed. For whoever plays faster than others answer.
+  // Waits until a call is posted or the time (real seconds) is up: scripts run faster than servers answer.
   static void waitForPosted(double seconds);
 
   void pauseApp(bool paused);  // tells the components, once
@@ -39,9 +39,10 @@ class Engine {
   void focusApp(bool focused);
   void quit();  // tells the components; the program's loop ends after this frame
   bool isQuitting() const { return m_IsQuitting; }
-  bool isAwaited = false;  // by others who play with him: a minimized window doesn't put the program away
-  std::function<bool()> isBusy = [] { return false; };  // with its last words, for which the end waits a moment
-  int drawEach = 1;  // so many frames; 0: only pictures that somebody takes. A script is many times as fast then
+  bool isAwaited = false;  // other players wait for this one: minimizing the window doesn't pause the game
+  std::function<bool()> isBusy = [] { return false; };  // with requests that still go out: quitting waits for them
+  // Draws one frame of so many. 0: draws only when somebody takes a picture, which makes scripts many times as fast.
+  int drawEach = 1;
 
   Scenes scenes;
   Tweens tweens;

@@ -39,7 +39,7 @@ std::function<void()> frameOf(int tweening, int turning) {
       sum += root->world().origin.x;
       for (auto& child : root->children()) sum += child->world().origin.x;
     }
-    if (sum == 0.123f) std::abort();  // keeps the reading from being left out
+    if (sum == 0.123f) std::abort();  // keeps the compiler from leaving out the sum
   };
 }
 }  // namespace

@@ -1,7 +1,8 @@
 #pragma once
 // Something that listeners are told about: `button->clicked.add(this, [this] { close(); })`. They are called in the
-// order of adding. One that is removed, or whose owner is destroyed, isn't called any more, not even by a call that is
-// under way; one that is added meanwhile hears the next. What one throws is logged, and the others are called.
+// order of adding. A listener that is removed, or whose owner is destroyed, isn't called any more, not even by a call
+// that is under way; a listener that is added meanwhile hears the next call. What a listener throws is logged, and the
+// others are called.
 
 #include <functional>
 #include <memory>
@@ -34,7 +35,7 @@ class Subscription {
 struct Wire {
   Ref<Component> target;
   const Operation* operation = nullptr;
-  std::shared_ptr<void> with;  // none: what the event tells
+  std::shared_ptr<void> with;  // the operation's argument; none: what the event tells
 };
 
 // What events of all kinds share: their listeners, each with a call whose type only the event itself knows.
@@ -43,7 +44,7 @@ class AnyEvent {
   bool hasListeners() const;
   void clear();
   std::vector<Wire> wires() const;
-  void disconnect();  // those alone
+  void disconnect();  // removes the listeners that templates describe, no others
 
  protected:
   struct Listener : Subscription::State {
@@ -76,7 +77,7 @@ template <class... Args> class Event : public AnyEvent {
     };
     AnyEvent::connect(std::move(listener), wire);
   }
-  static const std::type_info* told() {  // none: nothing, or more than one thing
+  static const std::type_info* told() {  // type of the only argument; none, if there isn't exactly one
     if constexpr (sizeof...(Args) == 1) return (&typeid(Args), ...);
     else return nullptr;
   }

@@ -38,7 +38,7 @@ bool referField(const FieldType& type, void* reference, Object& target) {
 }
 
 void referList(const FieldType& type, void* list, const std::vector<Object*>& targets) {
-  // An element is tried out in a list of one.
+  // Each target is tried out as the only element of the list.
   auto fits = [&](Object* target) { return referField(*type.element, type.renew(list, 1), *target); };
   std::vector<Object*> fitting;
   std::copy_if(targets.begin(), targets.end(), std::back_inserter(fitting), fits);

@@ -19,20 +19,20 @@ using Copies = std::unordered_map<uint64_t, Referable*>;  // from an original's 
 // set.
 struct FieldType {
   void (*read)(const Value& from, void* to) = nullptr;
-  void (*copy)(const void* from, void* to) = nullptr;  // of values and references
+  void (*copy)(const void* from, void* to) = nullptr;  // for values and references only
 
-  bool (*refer)(void* reference, Referable* to) = nullptr;  // false, and none: it has another type
+  bool (*refer)(void* reference, Referable* to) = nullptr;  // false: `to` has another type, the reference is none
   Handle (*referred)(const void* reference) = nullptr;
   const std::type_info* target = nullptr;
   bool isOptional = false;
 
   void (*connect)(void* event, const Wire& wire) = nullptr;
   AnyEvent& (*event)(void* event) = nullptr;
-  const std::type_info* told = nullptr;  // by the event
+  const std::type_info* told = nullptr;  // type of what the event tells
 
   const FieldType* element = nullptr;
   size_t elementSize = 0;
-  void* (*renew)(void* list, size_t count) = nullptr;  // gives it so many new elements, and returns the first
+  void* (*renew)(void* list, size_t count) = nullptr;  // gives it so many new elements, returns the first
   size_t (*count)(const void* list) = nullptr;
   const void* (*first)(const void* list) = nullptr;
 
@@ -42,13 +42,13 @@ struct FieldType {
 struct RecordType {
   std::string_view names;
   std::vector<const FieldType*> types;
-  void (*addresses)(void* record, void** fields) = nullptr;  // in the same order
+  void (*addresses)(void* record, void** fields) = nullptr;  // in the order of `names`
 
   std::vector<std::string_view> fieldNames() const;
   std::vector<void*> addressesIn(void* record) const;
 };
 
-// Throws std::runtime_error with what is wrong. References are looked for from their owner's object on.
+// Throws std::runtime_error with what is wrong. The search for a referred object begins below `owner` and goes up.
 void readField(const FieldType& type, const Value& from, void* to, Object& owner);
 void copyField(const FieldType& type, const void* from, void* to, const Copies& copies);
 void copyRecord(const RecordType& type, void* from, void* to, const Copies& copies);

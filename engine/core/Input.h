@@ -32,35 +32,37 @@ struct Stroke {
 
 // A turn of a mouse's wheel.
 struct Wheel {
-  Vector2 position, way;  // pixels that what lies there should move
+  Vector2 position, way;  // where the mouse is; pixels by which what lies there should move
 };
 
-// Where keys touch the screen: a desktop has one finger, its mouse, and some things want a second one.
+// Where keys touch the screen: on a desktop the mouse is the only finger, and a stick and buttons need more.
 ENUM(TapKey, uint8_t, Space, Shift, Q, E)
 struct KeyTouches {
-  Vector2 rest;                                                    // of the finger that W A S D and the arrows draw
-  float reach;                                                     // so many pixels from there
+  Vector2 rest;  // where the finger lands that W A S D and the arrows move
+  float reach;   // how far these keys pull that finger, in pixels
   std::array<std::optional<Vector2>, memberCount<TapKey>()> taps;  // none: that key has nothing to press now
-  bool landsAnew = false;                                          // that finger, in the next picture
+  bool landsAnew = false;  // in the next frame that finger is lifted, to land again
 };
 
 class Input {
  public:
   static const std::vector<Touch>& touches() { return state().touches; }  // in the order of touching
   static bool wentDown(Key key);
-  static bool take(Key key);  // the same, and nobody else hears of it: what is written in a field doesn't leaf a page
-  static std::vector<Stroke> takeStrokes();  // all of the frame in their order; others hear of no key any more
+  static bool take(Key key);  // the same, and nobody else hears of the key: in a text field, Left doesn't turn a page
+  static std::vector<Stroke> takeStrokes();  // all of the frame in their order; nobody else hears of them
   static const Wheel& wheel() { return state().wheel; }
-  // Whoever shows a stick and a button says where they are, and takes it back.
+  // The places of stick and buttons on the screen. Whoever shows them sets this, and resets it when they go.
   static std::optional<KeyTouches>& keyTouches() { return state().keyTouches; }
 
-  // Nothing gets lost between two frames: a finger that came and went shows one phase in each.
+  // No touch gets lost between two frames: if a finger came and went meanwhile, each of the next frames shows one
+  // phase.
   static void touch(int finger, TouchPhase phase, Vector2 position, float pressure = 1, float maximumPressure = 1);
   static void press(Key key);
   static void type(std::string_view text);
   static void turnWheel(Vector2 position, Vector2 way);
 
-  // Hears all of the above, and each step of the clock, as lines of a script that replays them exactly (ScriptedRun.h).
+  // The recorder hears all of the above, and each step of the clock, as lines of a script that replays them exactly
+  // (ScriptedRun.h).
   static void record(std::function<void(const std::string& line)> recorder);
   static bool isRecorded() { return bool(state().recorder); }
 

@@ -1,5 +1,5 @@
 #pragma once
-// How much lives now. Compared at two moments that should be alike, the numbers tell whether something was left over.
+// Counts what is in memory now. Counts of two moments that should be alike tell whether something was left over.
 
 #include <cstddef>
 

@@ -20,7 +20,7 @@ Listeners& listeners() {
 }
 }  // namespace
 
-// The compiler names files from the folder in which it was called, or from the root.
+// The compiler gives a file's path from the folder in which it was called, or from / on.
 static std::string written(const std::source_location& place) {
   std::string_view file = place.file_name();
   const std::string_view own = std::source_location::current().file_name();  // ends with engine/core/Log.cpp
@@ -53,7 +53,7 @@ void logCaught(std::string_view where, std::source_location place) {
   std::string text = std::string(where) + ": ";
   try {
     throw;
-  } catch (const Abandoned&) {  // an end, no fault
+  } catch (const Abandoned&) {  // what it waited for is gone: no fault
     return;
   } catch (const std::exception& e) {
     text += e.what();

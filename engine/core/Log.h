@@ -16,7 +16,7 @@ ENUM(LogLevel, int, Error, Assert, Warning, Log, Exception)
 void log(LogLevel level, std::string_view text, std::string_view trace = "");
 inline void logInfo(std::string_view text) { log(LogLevel::Log, text); }
 inline void logWarning(std::string_view text) { log(LogLevel::Warning, text); }
-// Its trace is the place in the code that calls it: "game/heroes/HeroSkins.cpp:42".
+// The trace of an error is the place in the code that calls this: "game/heroes/HeroSkins.cpp:42".
 void logError(std::string_view text, std::source_location place = std::source_location::current());
 
 // Inside a catch block: reports what was thrown and where it was stopped, so that the program can go on.

@@ -130,7 +130,7 @@ void Object::setActive(bool on) {
   followParent();
 }
 
-// All is switched before the first hook runs; a hook that switches something again has its way.
+// All objects are switched before the first hook runs. If a hook switches one of them again, that holds.
 void Object::followParents(const std::vector<Object*>& objects) {
   std::vector<Ref<Component>> changed;
   bool active = false;
@@ -226,7 +226,7 @@ void Object::joinScene(Scene* scene) {
 }
 
 void Object::setParent(Object* parent, Keep keep) {
-  if (m_Leaving) return;  // elsewhere it would be forgotten, and called for ever
+  if (m_Leaving) return;  // destroy() would miss it below another parent, and its components would be called for ever
   if (parent && parent->isBelow(*this)) {
     logError(m_Name + " can't be moved below itself, into " + parent->m_Name);
     return;
@@ -311,7 +311,7 @@ void Object::setLocalRotation(Quaternion rotation) {
 }
 
 void Object::setLocalScale(Vector3 scale) {
-  if (scale == m_Scale) return;  // windows that fit themselves in each picture aren't drawn anew for it
+  if (scale == m_Scale) return;  // windows set it in each frame to fit the screen, and mustn't be drawn anew for that
   m_Scale = scale;
   moved();
 }

@@ -35,7 +35,7 @@ class Component : public Referable {
   Component();
   ~Component() override;
 
-  Object& object() const { return *m_Object; }  // not before onCreated, Construct or the setting of a field
+  Object& object() const { return *m_Object; }  // not yet in the constructor
   bool enabled() const { return m_Enabled; }
   void setEnabled(bool enabled);
   bool isActive() const;  // enabled, on an active object: only then it is called each frame
@@ -55,7 +55,7 @@ class Component : public Referable {
   virtual void onStarted() {}    // once, before its first frame
   virtual void onFixedStep() {}  // each Time::fixedStep() of game time, for simple physics
   virtual void onFrame() {}
-  virtual void onLateFrame() {}  // when all others have moved
+  virtual void onLateFrame() {}  // after onFrame of all components
   virtual void onDisabled() {}   // each time it is no longer active
   virtual void onDestroyed() {}  // once, if it was created
 
@@ -64,8 +64,8 @@ class Component : public Referable {
   virtual void onAppFocused(bool) {}
   virtual void onAppQuit() {}
 
-  // A class hides these with its own: the fields that a template fills, the needs that its container fills, and what is
-  // done then.
+  // A class declares its own in place of these: the fields that a template fills, the needs that its container fills,
+  // and a method that runs as soon as the needs are filled.
   FIELDS()
   NEEDS()
   void Construct() {}
@@ -126,7 +126,7 @@ class Object : public Referable {
   template <class T> T* get() const;
   template <class T> T* above(Search search = Search::All) const;  // the nearest, this object first
   template <class T> T* below(Search search = Search::All) const;  // the first, parents before children, itself first
-  template <class T> std::vector<T*> all(Search search = Search::All) const;  // in the same order
+  template <class T> std::vector<T*> all(Search search = Search::All) const;  // parents before children
   const std::vector<std::unique_ptr<Component>>& components() const { return m_Components; }
   Component& add(const std::type_info& type);
   Component& add(const ComponentClass& type);
@@ -144,7 +144,7 @@ class Object : public Referable {
   void setPosition(Vector3 position);
   void setRotation(Quaternion rotation);
   const Matrix& world() const;
-  uint32_t moves() const { return m_Moves; }  // another number than when world() was last read: it may have changed
+  uint32_t moves() const { return m_Moves; }  // if it is the same as when world() was read, world() hasn't changed
   Rect* rect() const { return m_Rect; }       // none for objects outside the interface
 
   // Counts every change to the trees of this program: new, gone, moved or switched objects, and removed components.
@@ -177,7 +177,7 @@ class Object : public Referable {
 
   std::string m_Name;
   bool m_On, m_Active = false, m_Leaving = false;
-  mutable bool m_WorldIsOld = true;  // then it is so in all descendants
+  mutable bool m_WorldIsOld = true;  // if so, it is old in all descendants, too
   Object* m_Parent = nullptr;
   Scene* m_Scene = nullptr;
   Rect* m_Rect = nullptr;

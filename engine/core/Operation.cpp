@@ -11,7 +11,7 @@ std::unordered_multimap<std::string_view, Operation>& operations() {
   return all;
 }
 
-// The object's first component that has it, with it.
+// The object's first component that has such an operation, and the operation.
 Wire find(Object& object, std::string_view name) {
   auto [first, last] = operations().equal_range(name);
   for (auto& component : object.components())

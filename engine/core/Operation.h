@@ -1,16 +1,16 @@
 #pragma once
-// What a template may let an event do. A component's .cpp file names its operations beside COMPONENT:
+// What an event can do in a template. A component's .cpp file names its operations beside COMPONENT:
 //
 //   OPERATION(LeaveDialog, close)         void close();
 //   OPERATION(Settings, setVolume)        void setVolume(float volume);
 //
 // and lines of a template connect them with the events among a component's fields:
 //
-//   Stay    button "Stay" clicked=close              of the nearest component at or above it that has such an operation
+//   Stay    button "Stay" clicked=close              the nearest component that has it, of this object or one above
 //   Volume  slider changed=Settings.setVolume        of another object; the slider's value goes along
 //   Heroes  tab "Heroes" clicked=show(HeroesScreen)  with a value of its own
-//   Friend  entry clicked=open(Friend)               also a reference: copies of this row open themselves
-//   Buy     button "Buy" clicked=[Shop.buy close]    several, in this order; none takes back what a part has said
+//   Friend  entry clicked=open(Friend)               the value can be an object; in a copy of this row, it's the copy
+//   Buy     button "Buy" clicked=[Shop.buy close]    several, in this order; `clicked=none` removes those set before
 
 #include "engine/core/FieldType.h"
 
@@ -26,8 +26,8 @@ struct Operation {
   std::string_view name;
   bool (*belongsTo)(Component& component) = nullptr;
   void (*call)(Component& component, const void* with) = nullptr;
-  const std::type_info* takes = nullptr;  // none: nothing
-  const FieldType* type = nullptr;        // of what it takes
+  const std::type_info* takes = nullptr;  // none: the operation takes nothing
+  const FieldType* type = nullptr;        // of what the operation takes
   std::shared_ptr<void> (*make)() = nullptr;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-// Chance for everything outside a match, which draws from sessions of its own. A script sets the seed, so that its runs
-// are the same.
+// Random numbers for everything outside a match; matches have their own. A script sets the seed, so that its runs are
+// the same.
 
 #include <cstdint>
 

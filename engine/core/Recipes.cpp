@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 struct Kind {
-  std::map<std::string, int64_t> files;  // and their last changes
+  std::map<std::string, int64_t> files;  // with the times of their last changes
   std::vector<std::shared_ptr<const Recipe>> inOrder;
   std::map<std::string, std::shared_ptr<const Recipe>, std::less<>> byName;
   std::set<std::string> missing;

@@ -1,6 +1,6 @@
 #pragma once
-// Small things that people describe by name, many to a file: all first lines of all *.meshes files are meshes. A file
-// is read again when it has changed and something is asked for anew.
+// Small things that people describe by name, many to a file: in *.meshes files, each line that isn't indented begins a
+// mesh. A file that has changed is read again when somebody asks for a recipe.
 
 #include <stdexcept>
 #include <string>
@@ -15,7 +15,8 @@ struct Recipe {
   std::string file;
   TreeNode node;
   void complain(int line, std::string_view what) const;
-  // Reads something that stands in a line. What is wrong there is told, and whoever asked goes on with the rest.
+  // Runs `read` for something that stands in that line. If it throws, the log tells file, line and mistake, and the
+  // caller goes on.
   template <class Read> void attempt(int line, std::string_view what, Read read) const {
     try {
       read();
@@ -27,10 +28,10 @@ struct Recipe {
 
 class Recipes {
  public:
-  // None if there is no such thing. The log says so once, if whoever asks needs it.
+  // None if there is no such recipe; need() logs that, too, once for each name.
   static std::shared_ptr<const Recipe> find(std::string_view extension, std::string_view name);
   static std::shared_ptr<const Recipe> need(std::string_view extension, std::string_view name);
-  // Those in files whose path in content/ begins so, in their order.
+  // The names in files whose path below content/ begins with `files`, in the order of the files.
   static std::vector<std::string> names(std::string_view extension, std::string_view files = "");
 };
 

@@ -60,8 +60,8 @@ void Rect::setSizeDelta(Vector2 delta) {
   place();
 }
 
-// Exactly this size, and exactly as it was where it stays the same: whoever sets it again whenever it changes must come
-// to an end.
+// Gives exactly this size. A width or height that is right already isn't computed anew: rounding could change it, and
+// code that sets the size after each change would never end.
 void Rect::setSize(Vector2 size) {
   Vector2 stretched = m_Size - m_SizeDelta;
   setSizeDelta({size.x == m_Size.x ? m_SizeDelta.x : size.x - stretched.x,

@@ -35,7 +35,7 @@ class Rect : public Component {
 
  private:
   friend class Object;
-  void place();            // the size, then all that hangs on it
+  void place();            // computes the size, then places this rectangle and those of the children
   void move();             // only the local position
   void positionChanged();  // somebody set the local position itself
   Vector2 anchorPoint() const;

@@ -18,7 +18,7 @@ class Referable {
   Referable(const Referable&) = delete;
   Referable& operator=(const Referable&) = delete;
   virtual ~Referable();
-  uint64_t id() const;  // no other one of this run has it
+  uint64_t id() const;  // unique in this run of the program
 
  protected:
   Referable();

@@ -32,8 +32,8 @@ class Scenes {
  public:
   enum class Load { Alone, Beside };  // in place of the loaded scenes, or beside them
 
-  // Ends when the scene is there and its hooks have run: in the next frame, or some frames later for a large one, of
-  // whose parts `progress` is told. None if there is no such scene; the log says so.
+  // Ends when the scene is there and its hooks have run: in the next frame, or some frames later for a large scene,
+  // while `progress` is told which part is done. None if there is no such scene; the log says so.
   Task<Ref<Scene>> load(std::string name, Load how, std::function<void(float part)> progress = nullptr);
   void unload(Scene& scene);  // destroys all its objects at once
 

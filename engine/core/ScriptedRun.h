@@ -7,7 +7,7 @@
 //   gone Loading               the opposite
 //   tap Play                   in the middle of an active object, named by a path, or at a point such as 270,100; the
 //                              log warns if something else lies over it
-//   drag 100,500 400,500 0.3   in so many seconds
+//   drag 100,500 400,500 0.3   from one point to the other in 0.3 seconds
 //   key Back
 //   type "Ada"
 //   wait 1.5
@@ -15,7 +15,7 @@
 //   seed 7                     for all chance outside a match
 //   date 1767225600            the calendar, in seconds since 1970
 //   wheel 100,500 0,-80        a mouse's wheel, turned over a point
-//   touch 0 Began 10,20        a recording consists of these two and the following; only the last lets time pass:
+//   touch 0 Began 10,20        for recordings: like `wheel`, the commands touch, press and text let no time pass
 //   press Back
 //   text "Ada"
 //   step 0.0166                one frame of this length
@@ -43,7 +43,7 @@ class ScriptedRun {
   void type(std::string_view text);
   void picture(const std::string& file);
 
-  // The number of commands that failed; the log names them by file and line. It goes on after a failure.
+  // Goes on after a command that failed. Returns how many did; the log names them by file and line.
   int run(std::string_view text, const std::string& file = "script");
 
  private:

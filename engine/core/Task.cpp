@@ -30,7 +30,7 @@ void Waiter::stop() {
   m_Strand->stop();
 }
 
-// The place stays, empty, since the queue may be in the middle of a walk.
+// The place in the queue stays, as none: somebody may be going through the queue just now.
 void Waiter::leave() {
   if (Queue* queue = std::exchange(m_Queue, nullptr)) *std::find(queue->rbegin(), queue->rend(), this) = nullptr;
 }

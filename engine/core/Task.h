@@ -51,7 +51,7 @@ class Waiter {
   ~Waiter() { leave(); }
   void resume();
   void stop();
-  bool isOrphan() const { return m_Strand->isOwned && !m_Strand->owner.isAlive(); }  // to be resumed, so that it ends
+  bool isOrphan() const { return m_Strand->isOwned && !m_Strand->owner.isAlive(); }  // resuming it now ends it
 
  protected:
   template <class Promise> void join(Queue& queue, std::coroutine_handle<Promise> where) {
@@ -193,7 +193,7 @@ template <class T = void> class [[nodiscard("say (void) to let it go on alone")]
   };
   Awaiter operator co_await() const { return Awaiter(m_Outcome); }
 
-  T result() const {  // for whoever is no coroutine; throws what the task threw
+  T result() const {  // for code that is no coroutine; throws what the task threw
     assert(isDone() && "a task has a result once it is done");
     return Awaiter(m_Outcome).await_resume();
   }

@@ -26,7 +26,7 @@ struct Source {
   std::vector<TreeNode> roots;
 };
 
-// Read again when it has changed; whoever is building from the former text keeps it.
+// A file's lines. They are read again when the file has changed; whoever is building from the former ones keeps them.
 std::shared_ptr<const Source> sourceOf(const std::string& file) {
   static std::map<std::string, std::shared_ptr<const Source>> sources;
   std::shared_ptr<const Source>& known = sources[file];
@@ -83,8 +83,8 @@ Object* madeTemplate(std::string_view name);
 // Builds trees: first all objects and components, then the fields, since these refer to any of them.
 class Builder {
  public:
-  // The root of HeroCard.template, if it is called HeroCard, carries the component HeroCard. Others are called Row or
-  // Button without being one.
+  // The root of HeroCard.template, if it is called HeroCard, carries the component HeroCard. Other roots are called Row
+  // or Button without having such a component.
   void buildFrom(Object& object, const std::string& file) {
     if (std::ranges::find(m_Open, file) != m_Open.end()) throw std::runtime_error(file + " is made of itself");
     m_Open.push_back(file);
@@ -172,7 +172,7 @@ class Builder {
     return object.add(*type);
   }
 
-  // Lines may change objects that came with a template; the others are new.
+  // A line with the name of an object that came with a template changes that object; other lines make new ones.
   static std::vector<std::pair<Object*, const TreeNode*>> childrenOf(Object& object, const TreeNode& node) {
     std::vector<std::pair<Object*, const TreeNode*>> children;
     std::vector<Object*> present;
@@ -276,13 +276,13 @@ class Builder {
     }
   }
 
-  // A template that a field refers to counts as a source too: when it changes, this is built again.
+  // A template that a field refers to is a source, too: when it changes, the one with the field is built again.
   void useTemplates(const Value& value) {
     if (auto file = Content::find(value.text, ".template"); file && !value.text.empty()) use(*file);
     for (const Value& item : value.items) useTemplates(item);
   }
 
-  // References that no line has written.
+  // Lets each reference that no line has set refer to the object of its name.
   void refer(Component& component) {
     for (const ComponentClass* part : component.componentClass().lineage()) {
       auto names = part->fields->fieldNames();
@@ -340,7 +340,7 @@ class Builder {
     return *type.target != typeid(Object) && referField(type, field, owner);
   }
 
-  // How many objects of that name are equally near.
+  // How many objects of that name lie on the first level below the owner that has any.
   static int nearest(std::string_view name, const Object& owner) {
     std::vector<const Object*> level{&owner};
     int count = 0;
@@ -373,7 +373,7 @@ class Builder {
   }
 
   std::vector<std::shared_ptr<const Source>> m_Sources;
-  std::vector<std::string> m_Open;  // files that are being read: each lies in the one before
+  std::vector<std::string> m_Open;  // files that are being read: each is used by the one before
   std::vector<Template::Root> m_Roots;
   std::vector<Setting> m_Settings;
   std::set<const void*> m_Written;
@@ -424,7 +424,7 @@ Object* madeTemplate(std::string_view name) {
 
 }  // namespace
 
-// First the roots, then one by one what lies directly below them, then the fields of all.
+// Builds a scene: first the roots, then one by one what lies directly below them, then the fields of all.
 class SceneBuilder : Builder {
  public:
   explicit SceneBuilder(const std::string& file) : m_Source(use(file)) {
@@ -437,7 +437,7 @@ class SceneBuilder : Builder {
     }
   }
 
-  // The amount counts objects, not time, so that scripted runs are the same on every machine.
+  // A step ends after so many objects, not after some time, so that scripted runs are the same on every machine.
   float goOn() {
     constexpr uint32_t OBJECTS = 250;
     for (uint32_t before = Object::treeChanges(); Object::treeChanges() - before < OBJECTS;)
@@ -500,7 +500,7 @@ bool Template::addMaker(Maker make) {
 
 Object& Template::referred(const Value& from, Object& owner) {
   if (from.kind != Value::Kind::Word) expected("the name of an object", from);
-  Object* place = &owner;  // the nearest one counts: of two lists of a window, each has its own Row
+  Object* place = &owner;  // the nearest object counts: of two lists of a window, each has its own Row
   for (; place && !place->get<Prototypes>(); place = place->parent())
     if (Object* found = place->find(from.text)) return *found;
   if (Object* found = place ? nullptr : owner.scene().find(from.text)) return *found;
@@ -546,7 +546,7 @@ std::vector<Template::Root> Template::build(const std::string& file) {
   return build.roots();
 }
 
-// Of two equal names one would hide the other.
+// Counts names that two templates or components share: one of the two would hide the other.
 static int countSharedNames() {
   std::vector<std::string> mistakes = ComponentClass::allSharing();
   std::map<std::string, std::string> templates;
@@ -562,7 +562,7 @@ int Template::checkAll() {
   s_Mistakes = countSharedNames();
   for (const std::string& file : Content::all("", ".template")) {
     std::string name = file.substr(file.rfind('/') + 1);
-    bool isPart = std::islower((unsigned char)name[0]);  // of others, where its references are complete
+    bool isPart = std::islower((unsigned char)name[0]);  // checked within others, where its references are complete
     if (!isPart) prototype(name.substr(0, name.rfind('.')));
   }
   return s_Mistakes;

@@ -24,13 +24,13 @@ class Template {
   static Object* prototype(std::string_view name);
 
   // Templates that no file describes, such as an entry for each sound: `make` adds an object below the parent, or none
-  // for a name that it doesn't know. Without a line of its own, a reference m_Sound of a class Horn takes Horn.Sound,
-  // and a list m_Sounds takes Horn.Sounds1, Horn.Sounds2 and so on.
+  // for a name that it doesn't know. A field m_Sound of a class Horn that no line of a template sets refers to
+  // Horn.Sound, a list m_Sounds to Horn.Sounds1, Horn.Sounds2 and so on.
   using Maker = std::function<Object*(std::string_view name, Object& parent)>;
   static bool addMaker(Maker make);
 
-  // What a value means for a field of an object: one below it, one elsewhere in the same template or scene, or a
-  // template. Throws std::runtime_error if there is none.
+  // The object that a name means in a field of `owner`: one below the owner, one elsewhere in the same template or
+  // scene, or a template. Throws std::runtime_error if there is none.
   static Object& referred(const struct Value& from, Object& owner);
 
   // Adds what a scene's text describes to the active scene, switched off, and says which roots are to be on.
@@ -39,12 +39,12 @@ class Template {
     bool isOn;
   };
   static std::vector<Root> build(const std::string& file);
-  // The same in steps of a few hundred objects, so that others go on moving meanwhile.
+  // The same in steps of a few hundred objects, so that the program's frames go on meanwhile.
   class SceneBuild {
    public:
     explicit SceneBuild(const std::string& file);
     ~SceneBuild();
-    float goOn();  // the part that stands now; 1: all of it, with its fields
+    float goOn();  // returns the part that stands now; 1: all of it, with its fields
     const std::vector<Root>& roots() const;
 
    private:
@@ -52,7 +52,7 @@ class Template {
   };
 
   // Builds every template and logs what is wrong with it, as `./run templates` does. Returns the number of mistakes.
-  // Those with a small first letter are parts, such as `button`; they are checked within the others.
+  // Templates with a small first letter are parts, such as `button`; they are checked within the others.
   static int checkAll();
 };
 

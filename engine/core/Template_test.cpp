@@ -125,7 +125,7 @@ OfferDialog 900x1100 ItemPrefab=Item + rewards=[
   REQUIRE(offer->m_Rewards.size() == 2);
   CHECK(offer->m_Rewards[0].amounts == std::vector{5, 10});
   CHECK(offer->m_Rewards[0].shownBy == offer->m_Title);
-  CHECK(offer->m_Frame == offer->object().rect());  // nothing is called Frame: the one on its own object
+  CHECK(offer->m_Frame == offer->object().rect());  // no object is called Frame: the Rect of its own object
   CHECK(offer->framedWhileOff);
   CHECK_FALSE(offer->m_Badge);
 
@@ -133,7 +133,7 @@ OfferDialog 900x1100 ItemPrefab=Item + rewards=[
   CHECK(item.isActive());
   CHECK_FALSE(offer->m_ItemPrefab->object().isActive());
 
-  write("word.template", "Words\n");  // a name, not a component
+  write("word.template", "Words\n");  // here, Words is the object's name, not a component
   CHECK(Template::create("word", nullptr)->components().empty());
 }
 
@@ -246,7 +246,7 @@ TEST_CASE_FIXTURE(Fixture, "a large scene is built over several frames, and nobo
   CHECK(parts.back() == 1);
   CHECK(engine.scenes.active().all<Words>(Search::ActiveOnly).size() == 1601);
   (void)engine.scenes.load("Hall", Scenes::Load::Beside);
-  for (int i = 0; i < 2; i++) engine.step(0.1);  // the program may end meanwhile
+  for (int i = 0; i < 2; i++) engine.step(0.1);  // the program may end while a scene is being built
 }
 
 TEST_CASE_FIXTURE(Fixture, "a scene is there in the next frame, its objects filled before their first hook") {

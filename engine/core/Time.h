@@ -13,7 +13,7 @@ class Time {
   static int64_t frame() { return s_Frame; }
   static float scale() { return s_Scale; }
   static void setScale(float scale) { s_Scale = scale; }
-  // Of game time, between two onFixedStep: slow motion has as many of them in a real second, so that it is smooth.
+  // Game time between two onFixedStep. Slow motion makes it shorter: as many steps in a real second keep it smooth.
   static float fixedStep() { return s_Scale > 0 ? 0.033f * s_Scale : 0.033f; }
 
   // The calendar: seconds since 1970 in UTC. It goes on with real time; the window keeps it at the device's clock, a

@@ -17,7 +17,7 @@
 //   off               switched off
 //   at=0,1.5,0  turn=0,90,0  scale=2  layer=28     the pose in the parent's space, and the layer
 //   top=0,-60  left  bottom-right=-20,20  center   a rectangle's place: the same side of itself and of its parent
-//   fill  fill=10  fill-top  fill-left=0,0         stretched with the parent; with one number, so far inside
+//   fill  fill=10  fill-top  fill-left=0,0         stretched with the parent; fill=10 leaves 10 on each side
 //   300x420  pivot=0,1                             its size (beyond the parent's, where stretched), its pivot
 // Star*5 instead of a name makes five objects called Star.
 //
@@ -35,7 +35,7 @@ namespace engine {
 
 struct TreeNode {
   struct Word {
-    std::string key;  // none: a word alone
+    std::string key;  // empty: the word stands without one
     Value value;
     int line;
   };

@@ -92,7 +92,7 @@ struct Tween::State {
 
   static void call(const std::function<void()>& callback) {
     if (!callback) return;
-    auto kept = callback;  // it may replace or destroy what holds it
+    auto kept = callback;  // the callback may replace or destroy the member that holds it
     try {
       kept();
     } catch (...) {
@@ -300,7 +300,7 @@ Tween delayedCall(const Referable* owner, float seconds, std::function<void()> c
   return Tween::make(owner, seconds, nullptr, [](float) {}).onComplete(std::move(call));
 }
 
-// A tween that begins meanwhile is for the next frame.
+// A tween that is made during this loop is first played in the next frame.
 void Tweens::step() {
   for (size_t i = 0, count = m_Running.size(); i < count; i++) {
     auto tween = m_Running[i];

@@ -36,7 +36,7 @@ class Tween {
                     std::function<void(float)> show);
 
   Tween& ease(Ease ease, float overshoot = 1.70158f);
-  Tween& ease(Curve curve);  // over 0..1; OutQuad, if nothing is said
+  Tween& ease(Curve curve);  // over 0..1; without any ease it's OutQuad
   Tween& delay(float seconds);
   Tween& loops(int count, Loop how = Loop::Restart);  // -1: endless
   Tween& unscaled();                                  // goes on while the game is paused
@@ -50,8 +50,8 @@ class Tween {
   void pause();
   void play();
   void kill(bool complete = false);
-  // Jumps to the end; an endless tween to the end of its present loop. In a sequence the calls that it had still
-  // before it run in their order, unless they are left out; its own onComplete runs in any case.
+  // Jumps to the end; an endless tween to the end of its present loop. A sequence's remaining calls run in their order,
+  // unless `withCalls` is false; onComplete runs in any case.
   void complete(bool withCalls = true);
 
  protected:
@@ -65,7 +65,7 @@ class Tween {
 class Sequence : public Tween {
  public:
   Sequence() = default;
-  explicit Sequence(const Referable* owner);  // none: it outlives everything
+  explicit Sequence(const Referable* owner);  // without an owner it outlives everything
 
   Sequence& append(const Tween& tween) { return insert(end(), tween); }      // after all others
   Sequence& join(const Tween& tween) { return insert(m_LastStart, tween); }  // together with the last one
@@ -73,7 +73,7 @@ class Sequence : public Tween {
   Sequence& wait(float seconds);
   Sequence& call(std::function<void()> call) { return callAt(end(), std::move(call)); }
   Sequence& callAt(float at, std::function<void()> call);
-  Sequence& atLeast(float seconds);  // it doesn't end before
+  Sequence& atLeast(float seconds);  // the sequence doesn't end before
   float end() const;                 // its length up to now
 
  private:

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-double cpuSeconds();  // of the calling thread: others may keep the machine busy, and it doesn't grow
-double memoryMB();    // of the whole program, as far as it is present
+double cpuSeconds();  // used by the calling thread: it doesn't grow because other programs keep the machine busy
+double memoryMB();    // of the whole program; only what lies in the machine's memory now
 
 }  // namespace engine

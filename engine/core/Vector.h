@@ -70,7 +70,7 @@ constexpr Vector3 cross(Vector3 a, Vector3 b) {
 Vector2 normalized(Vector2 v);  // zero for a length below 1e-5
 Vector3 normalized(Vector3 v);
 
-// Through the first, a thumb's direction enters a match: with another last digit it would be another match.
+// toDegrees gives the direction of a thumb to a match: with another last digit, the match would take another course.
 constexpr float toDegrees(float radians) { return radians * 57.29578f; }
 constexpr float toRadians(float degrees) { return degrees * (1 / 57.29578f); }
 

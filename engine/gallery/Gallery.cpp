@@ -41,7 +41,7 @@ std::string translated(const std::string& text, Words words) {
 
 }  // namespace
 
-// Only what is looked at comes to life.
+// Pages are off until they are shown.
 void Gallery::onFilled() {
   for (auto& page : m_Pages->children()) page->setActive(false);
 }
@@ -60,7 +60,7 @@ void Gallery::onFrame() {
   if (Input::wentDown(Key::Back)) goBack();
 }
 
-// Closes a page's window, if one is open.
+// Closes the window of a page; without an open one, quits.
 void Gallery::goBack() {
   Object* close = m_Pages->find("Window/Close", Search::ActiveOnly);
   close ? close->get<Button>()->click() : Engine::current().quit();

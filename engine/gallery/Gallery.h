@@ -8,14 +8,14 @@
 
 namespace engine {
 
-// Other words for all texts of a page, to see whether it holds them.
+// Other words for all texts of a page, to see whether they fit.
 ENUM(Words, uint8_t, English, Longer, Cyrillic)
 
 class Gallery : public Component {
  public:
   int pageCount() const { return int(m_Pages->children().size()); }
   int shownCount() const;
-  std::string show(int first);  // the name of the first page that is seen
+  std::string show(int first);  // returns the name of the first page that is shown
   void speak(Words words);
 
   void onFilled() override;
@@ -30,7 +30,7 @@ class Gallery : public Component {
   Ref<Button> m_Former, m_Next, m_Words;
   int m_First = 0;
   Words m_Spoken = Words::English;
-  std::unordered_map<uint64_t, std::string> m_Originals;  // texts by their labels
+  std::unordered_map<uint64_t, std::string> m_Originals;  // the texts in English, by the ids of their labels
 };
 
 // Writes every page as a PNG file, in each kind of words, then quits.

@@ -144,7 +144,7 @@ TEST_CASE("a lower resolution draws fewer pixels of the same") {
   CHECK(film.image.width == 378);
   CHECK(film.at({5, 5}) == 0x141821ff);
   CHECK(film.at({189, 409}) == 0x2c4079ff);
-  Device::get().setResolution(538, 1166);  // all of it, reckoned from its parts
+  Device::get().setResolution(538, 1166);  // nearly the full size, as when it is computed from rounded parts
   CHECK(Screen::get().height == 1170);
   run.run("size 800x300");  // another device
   run.wait(0.1);
@@ -213,7 +213,7 @@ TEST_CASE("of small worlds that nobody sees, only the latest stay ready for a wh
     for (GLuint name = 1; name < 100; name++) count += glIsRenderbuffer(name);
     return count;
   };
-  CHECK(targets() == 2 * 2);  // colours and depths of two
+  CHECK(targets() == 2 * 2);  // colours and depths, for two worlds
   ScriptedRun(engine, 1).wait(10);
   CHECK(targets() == 0);
   for (size_t i = 0; i < sheets.size(); i++) CHECK(look(*sheets[i]) == first[i]);
@@ -248,14 +248,14 @@ TEST_CASE("a face ends inside its picture, whatever it wears on its head") {
     const Picture seen(temporary());
     const unsigned ground = seen.at({50, 199});
     CHECK(seen.at({50, 100}) != ground);
-    int cut = 0;  // pixels at its upper edge
+    int cut = 0;  // pixels of the face at the upper edge of its picture
     for (int x = 0; x < 100; x++) cut += seen.at({float(x), 149}) != ground;
     CHECK(cut == 0);
   }
 }
 
 namespace {
-// Draws the world into a picture of 100 x 100, of which it shows 2 x 2.
+// Draws 2 x 2 units of the world into a picture of 100 x 100 pixels.
 struct Studio {
   Engine engine;
   Window window{engine, {.width = 100, .height = 100, .isHidden = true}};

@@ -15,7 +15,7 @@ class Preview : public Component {
  public:
   void onFrame() override {
     if (Input::wentDown(Key::Back)) Engine::current().quit();
-    Object* original = Template::prototype(m_Name);  // another one after each change
+    Object* original = Template::prototype(m_Name);  // a new object after each change of the template
     if (!original || original == m_Original) return;
     m_Original = original;
     if (m_Shown) m_Shown->destroy();
@@ -24,7 +24,7 @@ class Preview : public Component {
     m_Shown->add<Rect>().setAnchors({0, 0}, {1, 1});
     m_Shown->rect()->setOffsets({}, {});
     Object& copy = original->copy(m_Shown);
-    copy.setActive(true);  // windows wait until they are opened
+    copy.setActive(true);  // templates of windows are off, until somebody opens the window
     for (Component* component : copy.all<Component>())
       if (needsServices(*component)) component->setEnabled(false);
     m_Shown->setActive(true);
@@ -32,7 +32,7 @@ class Preview : public Component {
   std::string m_Name;
 
  private:
-  // There is no game around it: only its look is seen.
+  // No services run here: components that need some are disabled, and only the look is shown.
   static bool needsServices(Component& component) {
     auto& lineage = component.componentClass().lineage();
     return std::any_of(lineage.begin(), lineage.end(), [](auto* part) { return part->inject != nullptr; });

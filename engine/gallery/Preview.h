@@ -3,7 +3,8 @@
 
 namespace engine {
 
-// Shows one template of the interface alone, and again whenever somebody saves it. With a file it only takes a picture.
+// Shows one template of the interface alone, and again whenever somebody saves it. With a picture file, it writes one
+// picture there and quits.
 void preview(Engine& engine, const std::string& name, const std::string& pictureFile);
 
 }  // namespace engine

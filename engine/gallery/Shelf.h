@@ -23,11 +23,11 @@ class Shelf : public Component {
   Ref<WorldImage> m_View;
   Ref<Label> m_Name;  // copied for each thing
   Goods m_Holds = Goods::Meshes;
-  std::string m_Files;  // the beginning of their path in content/
+  std::string m_Files;  // only files whose path below content/ begins so
   int m_From = 0, m_Count = 24, m_Columns = 4;
-  float m_Yaw = 155;  // degrees, around which they sway
+  float m_Yaw = 155;  // degrees: things sway around this direction
   std::vector<Ref<Object>> m_Items, m_Labels;
-  Vector2 m_Size;  // that they were arranged for
+  Vector2 m_Size;  // of the view, when the things were arranged
 };
 
 }  // namespace engine

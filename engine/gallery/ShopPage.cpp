@@ -35,7 +35,7 @@ class ShopItem : public Component {
   Ref<Label> m_Name;
   Ref<Image> m_Icon;
   Ref<Button> m_Buy;
-  int m_Coins = 0;  // that it costs
+  int m_Coins = 0;  // the price
 };
 COMPONENT(ShopItem)
 

@@ -18,7 +18,7 @@ std::vector<float> heard(const Wave& wave) {
   return one;
 }
 
-// How strong so many tones are at a place, from 60 Hz up to what the rate can hold.
+// Tells how strong each of TONES tones is at a place of a sound, from 60 Hz up to what the sample rate can hold.
 class Ear {
  public:
   Ear() : m_Waves(size_t(TONES) * SIZE) {
@@ -94,7 +94,7 @@ class Print {
   std::vector<float> m_Strengths;
 };
 
-// A recipe that is another one, higher or lower, is meant to be like it.
+// The sound that this one is made from (like=NAME), higher or lower: the two are meant to sound alike.
 std::string family(const std::string& name) {
   auto recipe = Recipes::find(".sounds", name);
   for (const TreeNode::Word& word : recipe ? recipe->node.words : std::vector<TreeNode::Word>())

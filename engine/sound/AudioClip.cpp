@@ -51,7 +51,7 @@ struct Recording {
   }
 };
 
-// A file consists of chunks: a name of four letters, a size, so many bytes, and one more that makes an odd size even.
+// A *.wav file consists of chunks: a name of four letters, a size, so many bytes, and one more after an odd number.
 std::optional<Recording> readRecording(std::string bytes) {
   Recording found;
   auto number = [&](size_t at, size_t size) {
@@ -109,10 +109,10 @@ class WaveMaker {
   std::mutex m_Lock;
   std::vector<std::packaged_task<Wave()>> m_Asked;
   bool m_IsBusy = false;
-  std::future<void> m_Work;  // the last: its end is waited for
+  std::future<void> m_Work;  // the last thread that was started: the destructor waits for its end
 };
 
-// No shot waits for a song.
+// Songs are made by a thread of their own, so that no shot waits for a song.
 std::future<Wave> beginMaking(const std::function<Wave()>& how, float length) {
   constexpr float LONGEST_SOUND = 5;  // seconds
   static WaveMaker sounds, songs;
@@ -142,7 +142,7 @@ std::shared_ptr<AudioClip> AudioClip::load(const std::string& file) {
 
 std::shared_ptr<const AudioClip> AudioClip::named(std::string_view name) {
   struct Known {
-    std::weak_ptr<const Recipe> recipe;  // another one, when its file was changed
+    std::weak_ptr<const Recipe> recipe;  // that the clip was made from: a changed file has a new one
     std::weak_ptr<const AudioClip> clip;
   };
   static std::map<std::string, Known, std::less<>> all;

@@ -1,6 +1,6 @@
 #pragma once
 // A sound of the program's content: a recipe in a *.sounds file, a song in a *.songs file, or a recorded *.wav file.
-// Its length is known at once; what is heard is made beside the frame loop when it is first played.
+// Its length is known at once; its samples are computed by another thread when it is first played.
 
 #include "engine/sound/Wave.h"
 
@@ -10,7 +10,7 @@ struct Value;
 
 class AudioClip {
  public:
-  // One that doesn't exist is named in the log once, and the sound called Missing stands in for it.
+  // For a name that doesn't exist this gives the sound called Missing, and the log tells it once.
   static std::shared_ptr<const AudioClip> named(std::string_view name);
   static bool isKnown(std::string_view name);
   static std::vector<std::string> names();  // of all recipes, then all songs

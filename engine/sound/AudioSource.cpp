@@ -14,13 +14,15 @@ std::vector<AudioSource*> s_Sources;
 std::vector<AudioListener*> s_Listeners;
 uint64_t s_Voices = 0;
 
-// What happens beside the listener is loud; a fight at the edge of a picture, 12 away, has two thirds of that.
+// What happens beside the listener is loud; a fight at the edge of the screen, 12 units away, has two thirds of that.
 constexpr float LOUDEST_WITHIN = 3, HEARD_WITHIN = 55;  // units
-constexpr float SIDEWAYS = 12, WIDTH = 0.7f;            // beyond so many units a sound has its whole side
-constexpr float STANDS_OUT_WITHIN = 1.5f;               // units around the listener
-constexpr float HUSHED_FOR = 0.4f, HUSHED_TO = 0.4f;    // seconds; as loud as all else is then
-constexpr float HUSHES_BY = 12, RISES_BY = 2;           // shares of the volume in a second
-// In the world no two shots, hits or steps are quite the same. Their numbers decide, so that nobody else's chance does.
+// A sound straight from one side, at least SIDEWAYS units away, is softer by WIDTH in the other ear.
+constexpr float SIDEWAYS = 12, WIDTH = 0.7f;
+constexpr float STANDS_OUT_WITHIN = 1.5f;             // units around the listener
+constexpr float HUSHED_FOR = 0.4f, HUSHED_TO = 0.4f;  // seconds; the volume of all else meanwhile
+constexpr float HUSHES_BY = 12, RISES_BY = 2;         // shares of the volume in a second
+// Each shot, hit or step in the world sounds a little different. The voice's number decides how, so that no random
+// number is used up.
 float rateOf(uint64_t voice) {
   constexpr float MOST = 0.05f;  // almost half a tone
   const uint32_t mixed = uint32_t(voice) * 2654435761u;
@@ -65,7 +67,7 @@ void AudioSource::onDisabled() {
 
 void AudioSource::onFrame() {
   if (!isPlaying()) return;
-  // What began in this picture wasn't there in the time before it, which may have been long.
+  // What began in this frame hasn't played yet: the time that has passed, which may be long, lies before the frame.
   const auto passedSince = [](int64_t begun) { return begun == Time::frame() ? 0 : Time::unscaledDelta(); };
   for (OneShot& shot : m_OneShots) shot.time += passedSince(shot.begun);
   std::erase_if(m_OneShots, [](const OneShot& shot) { return shot.time >= shot.clip->length; });
@@ -78,7 +80,7 @@ void AudioSource::onFrame() {
 
 void AudioSource::addVoices(std::vector<Voice>& to) const {
   if (mute || !isPlaying()) return;
-  if (spatialBlend > 0 && s_Listeners.empty()) return;  // of a fight that was left: all would be as loud as beside one
+  if (spatialBlend > 0 && s_Listeners.empty()) return;  // else a match that was left would sound as if close by
   float loud = volume, side = 0;
   if (spatialBlend > 0) {
     const Object& ear = s_Listeners.back()->object();

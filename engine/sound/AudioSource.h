@@ -26,7 +26,7 @@ class AudioSource : public Component {
   void setTime(float time);
 
   static void pauseAll(bool isPaused) { s_IsPaused = isPaused; }
-  static std::vector<Voice> heard();  // of all sources, for whoever mixes them
+  static std::vector<Voice> heard();  // what all sources play now, for the mixer
 
   void onEnabled() override;
   void onFrame() override;
@@ -37,23 +37,24 @@ class AudioSource : public Component {
     std::shared_ptr<const AudioClip> clip;
     float scale, time;
     uint64_t voice;
-    int64_t begun;  // in which picture
+    int64_t begun;  // the frame in which it began
   };
   bool isHeldBack() const { return m_IsPaused || (s_IsPaused && !ignoresPause); }
   void addVoices(std::vector<Voice>& to) const;
 
   bool m_IsClipOn = false, m_IsPaused = false;
   float m_Time = 0;
-  uint64_t m_Voice = 0;  // another one whenever the clip starts or leaps
-  int64_t m_Begun = 0;   // in which picture it was last told to play
+  uint64_t m_Voice = 0;  // a new number whenever the clip starts or jumps
+  int64_t m_Begun = 0;   // the frame in which the clip was last told to play
   std::vector<OneShot> m_OneShots;
   static inline bool s_IsPaused = false;
 };
 
-// Where sounds in the world are heard from: the one that was switched on last. Without any, they are silent.
+// From where sounds in the world are heard. Of several listeners, only the one that was switched on last hears; without
+// any, sounds in the world are silent.
 class AudioListener : public Component {
  public:
-  // Whoever listens has just done something: for a moment, what sounds elsewhere is turned down, so that he hears it.
+  // For a moment, sounds from elsewhere are turned down, so that the player hears what he has just done.
   static void standOut();
 
   void onEnabled() override;
@@ -62,8 +63,8 @@ class AudioListener : public Component {
 
  private:
   friend class AudioSource;
-  static inline float s_Busy = 0;       // seconds that are left of it
-  static inline float s_Elsewhere = 1;  // how loud that is
+  static inline float s_Busy = 0;       // seconds for which sounds from elsewhere stay turned down
+  static inline float s_Elsewhere = 1;  // how loud they are now, 0 to 1
 };
 
 }  // namespace engine

@@ -10,7 +10,7 @@ static constexpr float FADE = 1.f / 160;   // of the full volume, for each sampl
 static constexpr float JUST_BEGUN = 0.1f;  // seconds
 static constexpr float TOO_SOFT = 0.003f;
 
-// Equal ones would add up to a bang, or to a wall of noise: the oldest goes on for all, as loud as the loudest.
+// Equal voices would add up to a bang, or to a wall of noise: the oldest goes on for all, as loud as the loudest.
 static std::vector<Voice> merged(std::vector<Voice> voices) {
   std::ranges::sort(voices, {}, &Voice::id);
   std::vector<Voice> apart;
@@ -29,7 +29,7 @@ static std::vector<Voice> merged(std::vector<Voice> voices) {
   return apart;
 }
 
-// The loop that was heard for all has ended: another takes over where it is, and nobody hears a break.
+// When the loop that was heard for all equal ones has ended, another one takes over at its place: nobody hears a break.
 static bool goesOn(const Voice& ended, const Voice& voice) {
   return ended.isLooped && voice.isLooped && ended.clip == voice.clip && voice.time >= JUST_BEGUN;
 }
@@ -54,7 +54,7 @@ void Mixer::hear(std::vector<Voice> voices) {
       voices.erase(wanted);
       continue;
     }
-    // The clock of the frames runs a little ahead: what is nearly over ends by itself.
+    // The frames' clock runs a little ahead of the audio device's: a voice that is nearly over ends by itself.
     bool isEnding =
         !playing.voice.isLooped && playing.at + double(JUST_BEGUN * Wave::RATE) > double(playing.wave->frames());
     if (!isEnding) playing.voice.left = playing.voice.right = 0;
@@ -98,7 +98,7 @@ void Mixer::mix(float* samples, size_t frames) {
   std::lock_guard guard(m_Lock);
   for (Playing& playing : m_Playing)
     if (!playing.isOver) add(playing, samples, frames);
-  // Where many add up to more than a speaker can do, all step back and return slowly.
+  // When voices add up to more than a speaker can play, all get softer, and return slowly.
   for (size_t i = 0; i < frames * 2; i++) {
     m_Peak = std::max(std::abs(samples[i]), m_Peak * 0.99995f);
     if (m_Peak > 0.95f) samples[i] *= 0.95f / m_Peak;

@@ -2,7 +2,7 @@
 // Adds up what is heard. The frame loop says which voices sound and how loud; the thread of the audio device asks for
 // samples. Between two frames, and through a long one, each voice goes on by itself.
 //
-// A voice that is no longer named fades out within milliseconds, and one that joins in its middle fades in, so that
+// A voice that hear() no longer gets fades out within milliseconds, and one that joins in its middle fades in, so that
 // nothing clicks. Equal sounds that begin together are heard as one, and so are equal loops. Of all, the loudest
 // MOST_VOICES are heard; a phone needs no more.
 
@@ -33,7 +33,7 @@ class Mixer {
     Voice voice;
     const Wave* wave;
     double at;          // the next frame of the wave
-    float left, right;  // as loud as it is just now
+    float left, right;  // volumes now, on their way to those of `voice`
     bool isOver = false;
   };
   void add(Playing& playing, float* samples, size_t frames) const;

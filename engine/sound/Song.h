@@ -23,13 +23,13 @@ struct Song {
     Patch instrument;
     std::vector<Note> notes;
     int steps = 0;            // after which it repeats
-    int first = 0, last = 0;  // steps in the song
+    int first = 0, last = 0;  // the steps of the song between which it plays
     float volume = 1, pan = 0;
   };
   static constexpr int BAR = 16;
 
   std::vector<Line> lines;
-  float tempo = 110, volume = 1, swing = 0;  // beats in a minute; how much later every other sixteenth comes
+  float tempo = 110, volume = 1, swing = 0;  // tempo in beats a minute; swing delays every other sixteenth
   int bars = 4;
 
   static std::optional<Song> named(std::string_view name);

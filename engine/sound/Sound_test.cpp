@@ -160,7 +160,7 @@ TEST_CASE("a source is heard from its side, softer from afar, and not without a 
   source.play();
   auto heard = [&] { return AudioSource::heard().at(0); };
   source.object().setPosition({-10, 0, 0});
-  CHECK(heard().left == heard().right);  // flat
+  CHECK(heard().left == heard().right);  // with spatialBlend 0, the place doesn't matter
   source.spatialBlend = 1;
   CHECK(heard().left > heard().right * 1.5f);
   ear.object().setRotation(Quaternion::degrees({0, 180, 0}));

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 constexpr float RATE = Wave::RATE, ECHO_ENDS_AT = 0.02f;
-constexpr int LOOKS_EACH = 16;  // samples between two looks at what moves slowly
+constexpr int LOOKS_EACH = 16;  // pitch, volume and filters are computed anew once in so many samples
 
 // ---- Reading
 
@@ -109,7 +109,7 @@ struct Noise {
   }
 };
 
-float sine(float turns) {  // of a whole number of turns 0 again
+float sine(float turns) {  // 0 after each whole turn
   float x = turns - std::floor(turns + 0.5f);
   float arc = x * (8 - 16 * std::abs(x));
   return arc * (0.775f + 0.225f * std::abs(arc));
@@ -135,7 +135,7 @@ float waveAt(Layer::Kind kind, float phase, float step) {
   }
 }
 
-// Lets pass what lies below a border that may move, or above it.
+// Lets pass only tones below a limit, or only those above it. The limit may move.
 struct Filter {
   float low = 0, band = 0, g = 0, k = 1, a = 0;
   void set(float hertz, float ring) {
@@ -160,7 +160,7 @@ float slid(Layer::Slide slide, float share) {
 class PluckedString {
  public:
   void pluck(float hertz, float seconds, Noise& noise) {
-    float around = std::max(RATE / hertz - 0.5f, 2.f);  // half a sample is lost where it gets duller
+    float around = std::max(RATE / hertz - 0.5f, 2.f);  // next() adds half a sample, as it takes the mean of two
     m_Ring.resize(size_t(around) + 1);
     m_Between = around - std::floor(around);
     m_Kept = std::pow(0.003f, 1 / (std::max(seconds, 0.01f) * hertz));
@@ -246,7 +246,7 @@ struct Course {
   }
 };
 
-// One layer once, from a second on, held for longer than it says. Its pitch is `pitch` times as written.
+// Adds a layer once, from the second `start` on: `pitch` times as high as written, and held `more` seconds longer.
 void add(const Layer& layer, float pitch, float start, float more, Noise& noise, std::vector<float>& to) {
   const float held = layer.attack + layer.hold + more, whole = held + layer.decay;
   const size_t first = size_t(start * RATE), count = size_t(whole * RATE);
@@ -299,8 +299,8 @@ void addHall(Patch::Echo hall, std::vector<float>& samples) {
   for (size_t i = 0; i < samples.size(); i++) samples[i] += wet[i] * hall.volume * 0.5f;
 }
 
-// A layer of a loop. One that is held goes on throughout, its end passing into its beginning; others ring on over the
-// seam.
+// Adds a layer to a loop. A layer with `hold` goes on throughout, its end passing into its beginning; the end of others
+// rings on at the loop's beginning.
 void addLooped(const Layer& layer, float pitch, Noise& noise, std::vector<float>& to) {
   const size_t length = to.size(), over = length / 4;
   std::vector<float> samples;
@@ -319,7 +319,7 @@ float lasts(Patch::Echo echo) { return echo.after * std::ceil(std::log(ECHO_ENDS
 }  // namespace
 
 float pitchOf(std::string_view note) {
-  static constexpr int STEPS[] = {9, 11, 0, 2, 4, 5, 7};  // from a to g, above c
+  static constexpr int STEPS[] = {9, 11, 0, 2, 4, 5, 7};  // semitones above c, from a to g
   if (note.size() < 2 || note.size() > 3 || note[0] < 'a' || note[0] > 'g') return 0;
   int step = STEPS[note[0] - 'a'], octave = note.back() - '0';
   if (note.size() == 3 && note[1] != '#' && note[1] != 'b') return 0;

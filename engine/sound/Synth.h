@@ -1,6 +1,6 @@
 #pragma once
-// Sounds from short texts, in files *.sounds. Each line below a name is a layer; all layers sound together, and what
-// echoes changes all of them:
+// Sounds from short texts, in files *.sounds. Each line below a name is a layer; all layers sound together, and
+// `echo` and `hall` are added to all of them:
 //
 //   Shot volume=0.8
 //     noise  low=6000-500 decay=0.12 drive=2           a hiss that gets duller while it fades
@@ -13,15 +13,15 @@
 //   at  attack  hold  decay   seconds: when it begins, rises, stays and fades
 //   volume=1  drive=3         drive: pushed against its limits, which makes it rough
 //   low=4000-300  high=200    only what lies below (with `ring` 0 to 1 the border whistles), only what lies above
-//   bell=2.7x4                the wave is bent by another one of 2.7 times its pitch, so strongly at first
+//   bell=2.7x4                the wave is bent by a second one of 2.7 times its pitch, at first with strength 4
 //   shake=6x0.03  tremble=9x0.5   times a second and how far pitch and volume go
-//   width=0.01                a second one beside it, so much higher: fat
+//   width=0.01                adds the same wave, higher by this part: a fuller sound
 //   tune="c5 e5 g5 -- c6" every=0.1   repeats for each note; "-" waits
 //   times=5 every=0.1 step=1.1        repeats, each so much higher
 // After the layers: echo after=0.1 volume=0.4, and hall length=0.8 volume=0.3.
 //
-// volume is how loud the whole is beside the others, whatever its layers add up to. loop=2 makes a sound
-// without seam, two seconds long, in which layers with `hold` go on throughout.
+// A sound's volume says how loud it is beside other sounds, whatever its layers add up to. loop=2 makes a sound without
+// a seam, two seconds long, in which layers with `hold` go on throughout.
 
 #include "engine/core/Recipes.h"
 #include "engine/sound/Wave.h"
@@ -38,7 +38,7 @@ struct Layer {
   Kind kind = Kind::Sine;
   Slide pitch{261.63f, 261.63f}, low, high;
   float glide = 0, at = 0, attack = 0.002f, hold = 0, decay = 0.1f, volume = 1, drive = 0, ring = 0, width = 0;
-  Vector2 bell, shake, tremble;  // how often, how far
+  Vector2 bell, shake, tremble;  // x: how often, y: how far
   int times = 1;
   float every = 0.1f, step = 1;
   std::vector<float> tune;  // pitches; 0 waits
@@ -60,7 +60,7 @@ struct Patch {
 
   static std::optional<Patch> named(std::string_view name);  // none if no file has it
   float seconds() const;
-  std::vector<float> played(float pitch = 1, float hold = 0) const;  // as a note of an instrument: higher, and held
+  std::vector<float> played(float pitch = 1, float hold = 0) const;  // so many times as high, so many seconds longer
   Wave wave() const;
 
  private:

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// Systems call fingers what they like, some by an address. Here they are counted, from 1 on.
+// The system may know a finger by any number, such as an address. Here the fingers on the glass are counted from 1 on.
 class FingerNumbers {
  public:
   int of(int64_t finger, TouchPhase phase) {
@@ -19,7 +19,7 @@ class FingerNumbers {
   }
 
  private:
-  std::vector<std::optional<int64_t>> m_OnGlass;  // by their numbers
+  std::vector<std::optional<int64_t>> m_OnGlass;  // the system's numbers, in the order of ours
 };
 
 }  // namespace engine

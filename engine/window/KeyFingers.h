@@ -1,6 +1,7 @@
 #pragma once
-// Keys that touch the screen where Input::keyTouches() says, while nobody writes: W A S D and the arrows are one finger
-// that rests there and is drawn towards where they point, each TapKey taps with one of its own.
+// Lets keys touch the screen at the places that Input::keyTouches() gives, but not while somebody writes. W A S D and
+// the arrows are one finger, which lands at a place and is moved the way that they point; each TapKey taps with a
+// finger of its own.
 
 #include <array>
 
@@ -14,12 +15,12 @@ class KeyFingers {
   void hold(Way way, bool isDown) { m_Held[size_t(way)] = isDown; }
   void letGo() { m_Held = {}; }
   void tap(TapKey key);
-  void touch();  // once in each picture, after the keys
+  void touch();  // once a frame, after the frame's keys were told
   bool isWriting = false;
 
  private:
   std::array<bool, 4> m_Held{};
-  std::optional<Vector2> m_Thumb;  // where it lies
+  std::optional<Vector2> m_Thumb;  // where the finger of W A S D lies; none: it is lifted
 };
 
 }  // namespace engine

@@ -45,7 +45,7 @@ int runProgram(const ProgramOptions& asked, Window::Options options, const std::
   if (asked.notch > 0) Screen::get().unsafe = {.bottom = asked.notch / 2, .top = asked.notch};
   if (!asked.data.empty()) {
     Device::get().dataFolder = asked.data;
-    options.title += " - " + std::filesystem::path(asked.data).filename().string();  // two games look alike
+    options.title += " - " + std::filesystem::path(asked.data).filename().string();  // tells two players' windows apart
   }
   if (!asked.script.empty()) options.isHidden = true;
   if (!asked.watched.empty()) options.isHidden = false;

@@ -6,17 +6,17 @@
 
 namespace engine {
 
-// What one may ask of every program with a window, beside its own options.
+// The options that every program with a window has, beside its own.
 struct ProgramOptions {
   ProgramOptions(int argc, char** argv, std::vector<Option> own = {});  // reads all of them
 
-  Vector2 size;     // of the window, in pixels; 0: the program's own
-  float notch = 0;  // pixels
+  Vector2 size;     // of the window, in pixels; 0: as the program has it
+  float notch = 0;  // pixels at the upper edge that a camera would cover
   std::string record, script, watched, data;
-  int drawEach = 0;  // frame; 0: every one that somebody sees
+  int drawEach = 0;  // draws one frame of so many; 0: all of a visible window, none of a hidden one
 };
 
-// "540x960"
+// For an option: reads a text such as "540x960" into `size`.
 std::function<void(const std::string&)> sizeInto(Vector2& size);
 
 // Makes the engine and a window, calls start, and runs until the program quits. The result is its exit code: the number

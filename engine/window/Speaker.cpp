@@ -24,7 +24,7 @@ Speaker::Speaker(Engine& engine) {
   wanted.callback = [](void* mixer, Uint8* bytes, int size) {
     static_cast<Mixer*>(mixer)->mix(reinterpret_cast<float*>(bytes), size_t(size) / (2 * sizeof(float)));
   };
-  // A system without any complains at length when one is opened.
+  // A system without audio devices complains at length when one is opened.
   if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && SDL_GetNumAudioDevices(0) != 0)
     m_Device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   if (m_Device == 0) {
@@ -32,7 +32,7 @@ Speaker::Speaker(Engine& engine) {
     return;
   }
   SDL_PauseAudioDevice(m_Device, 0);
-  // Also while nothing is drawn, as of a minimised window.
+  // This stage also runs in frames that aren't drawn, as behind a minimized window.
   engine.at(Stage::Layout).add(this, [this] { m_Mixer.hear(AudioSource::heard()); });
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// Plays what the sources of the running engine say, on the device's audio output. Without one the program runs on in
-// silence; sounds last as long as ever.
+// Plays what the engine's AudioSources play on the device's audio output. Without such an output the program runs on in
+// silence, and sounds last as long as with one.
 
 #include "engine/core/Engine.h"
 #include "engine/sound/Mixer.h"

@@ -35,7 +35,7 @@ std::optional<Key> keyOf(SDL_Keycode code) {
   }
 }
 
-// By their place, for W A S D form a cross on every keyboard.
+// Goes by the keys' places, not their letters: there, W A S D form a cross on every keyboard.
 std::optional<KeyFingers::Way> wayOf(SDL_Scancode code) {
   using enum KeyFingers::Way;
   switch (code) {
@@ -62,7 +62,7 @@ std::optional<TapKey> tapOf(SDL_Scancode code) {
   }
 }
 
-// A desktop isn't tilted: its mouse does that for it.
+// A desktop can't be tilted: moving the mouse does it instead.
 void tilt(float right, float down) {
   constexpr float MOST = 0.5f;  // g
   Device::get().gravity = [held = Vector3{right * MOST, -1 - down * MOST, 0}] { return held; };
@@ -90,10 +90,10 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   if (!options.isHidden) SDL_GetDisplayUsableBounds(0, &room);
   constexpr float TITLE = 1 / 14.f;  // of the room's height, for the bar that desktops add
   const float high = options.isHidden ? float(room.h) : float(room.h) * (1 - TITLE);
-  const float scale = std::min(1.f, high / float(options.height));  // of a screen that isn't that high
+  const float scale = std::min(1.f, high / float(options.height));  // below 1 for a display that isn't that high
   const Uint32 flags =
       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.isHidden ? SDL_WINDOW_HIDDEN : 0);
-  auto open = [&](int samples) {  // for edges in the world; the interface smooths its own
+  auto open = [&](int samples) {  // for smooth edges in the world; the interface smooths its own
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
     m_Window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -103,7 +103,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
     check(m_Context);
     Device::get().graphics = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   };
-  open(options.isHidden ? 0 : 4);  // pictures of a hidden one are films, which have their own
+  open(options.isHidden ? 0 : 4);  // pictures of a hidden window are drawn into m_Film, which smooths its own edges
   if (!options.isHidden && Device::get().graphics.starts_with("llvmpipe")) {
     // The processor draws. Smooth edges and shadows would take three quarters of its time.
     SDL_GL_DeleteContext(m_Context);
@@ -132,7 +132,8 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   engine.at(Stage::Show).add(this, [this] { show(); });
   Screen::get().resized.add(this, [this] { followScreen(); });
   Device::get().setResolution = [this](int width, int) {
-    // Whoever reckons from parts of it, one after the other, is some pixels off, and all of it needs no film.
+    // A caller that computes the full width from parts may be some pixels off: it still counts as full, and needs no
+    // film.
     constexpr float ALMOST = 0.01f;
     const float part = float(width) / m_Size.x, share = std::abs(part - 1) < ALMOST ? 1 : part;
     const float change = share / std::exchange(m_Resolution, share);
@@ -170,7 +171,8 @@ static std::string clipboard() {
   return copy;
 }
 
-// Seconds, also while the device sleeps, which SDL's clock leaves out: what ends tomorrow has ended then.
+// Seconds since the device was started, also those in which it slept, which SDL's clock leaves out: a countdown goes on
+// meanwhile.
 static double secondsSinceBoot() {
   timespec now{};
   clock_gettime(CLOCK_BOOTTIME, &now);
@@ -179,7 +181,7 @@ static double secondsSinceBoot() {
 
 void Window::run() {
   constexpr double SHORTEST = 1 / 250.0, RESTS_AFTER = 2;  // seconds
-  constexpr float RESTING = 60;                            // pictures a second, on displays that could show more
+  constexpr float RESTING = 60;                            // frames a second, on displays that could show more
   const int drawEach = m_Engine.drawEach;
   double lastTouch = 0;
   for (double last = secondsSinceBoot(); !m_Engine.isQuitting();) {
@@ -189,7 +191,7 @@ void Window::run() {
       continue;
     }
     last += passed;
-    if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)) - passed);  // somebody may have set it
+    if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)) - passed);  // somebody may have set that clock
     if (!Input::touches().empty()) lastTouch = last;
     const int resting = std::max(1, int(Screen::get().refreshRate / RESTING + 0.1f));
     m_Engine.drawEach = isMinimized() ? 0 : drawEach * (last > lastTouch + RESTS_AFTER ? resting : 1);
@@ -198,7 +200,7 @@ void Window::run() {
   endSoon();
 }
 
-// Nobody sees what still goes out, such as how long he has played.
+// The window hides while the last messages go out, such as how long the player has played.
 void Window::endSoon() {
   constexpr double LONGEST = 1, STEP = 1 / 100.0;  // seconds
   if (m_Engine.isBusy()) SDL_HideWindow(m_Window);
@@ -254,11 +256,12 @@ Vector2 Window::pixelAt(float x, float y) const {
 }
 
 void Window::readEvents() {
-  // The frame in which the program was put away lasts until it is back. Only the next one knows how long that was.
+  // The frame in which the program goes to the background lasts until it is back. Only the next frame knows how long
+  // that was, so components hear of the return then.
   if (std::exchange(m_IsBack, false)) m_Engine.pauseApp(false);
   if (int sleepAfter = Screen::get().sleepAfter; sleepAfter != m_SleepAfter) {
     m_SleepAfter = sleepAfter;
-    sleepAfter == -1 ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();  // a time of its own isn't to be had
+    sleepAfter == -1 ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();  // SDL can't set another time
   }
   int width, height;
   SDL_GetWindowSize(m_Window, &width, &height);
@@ -338,8 +341,8 @@ void Window::letGoOfMouse() {
   }
 }
 
-// That the button came up behind a minimized window is never told. SDL takes it for held ever since, and is silent
-// about the next press.
+// SDL doesn't tell when the mouse's button comes up behind a minimized window: it takes the button for held from then
+// on, and doesn't tell of the next press either.
 void Window::findMouse() {
   if (m_Mouse == Mouse::Told) return;
   int x, y;
@@ -355,8 +358,8 @@ void Window::findMouse() {
   }
 }
 
-// On a desktop the program goes on behind a minimized window, undrawn. Whoever put it there has put the game away,
-// unless others wait for him.
+// On a desktop the program goes on behind a minimized window, undrawn. Minimizing pauses the game, as leaving it does
+// on a phone, unless other players wait for this one.
 void Window::putAway() {
   const bool isAway = isMinimized() && !m_Engine.isAwaited;
   if (std::exchange(m_IsAway, isAway) == isAway) return;

@@ -31,7 +31,7 @@ class Window : public Referable {
   void letGoOfMouse();
   void findMouse();
   void endSoon();
-  Vector2 screenSize() const;  // in pixels, as it should be
+  Vector2 screenSize() const;  // the size in pixels that the screen should have
   void resizeScreen();
   void followScreen();
   void loadFilm();
@@ -46,18 +46,20 @@ class Window : public Referable {
   FingerNumbers m_Fingers;
   KeyFingers m_KeyFingers;
   Vector2 m_Size;          // of the window, or of the device that a script plays, in pixels
-  float m_Resolution = 1;  // the share of them that the screen has each way
-  // Drawn into while the screen has another size than the window (a lower resolution, or what a script says), and for
-  // pictures, whose edges shall be smooth whatever the window can do.
+  float m_Resolution = 1;  // the screen's width and height, as a share of m_Size
+  // The frame is drawn into this while the screen has another size than the window (a lower resolution, or what a
+  // script says), and for pictures, whose edges shall be smooth whatever the window can do.
   std::shared_ptr<RenderTexture> m_Film;
-  Painting m_FilmSeen;        // in the window
+  Painting m_FilmSeen;        // shows the film in the window
   int m_SleepAfter = 0;       // as the system was last told
-  std::string m_PictureFile;  // wanted of the present frame
+  std::string m_PictureFile;  // where a picture of the present frame is to be saved; empty: nowhere
   bool m_IsPictureSaved = false;
-  enum class Mouse { Told, Lost, Free };  // Lost: held when another window came; Free: it has come up since
+  // Told: Input knows whether the mouse's button is held. Lost: the button was held when another window came to the
+  // front. Free: it has been released since then.
+  enum class Mouse { Told, Lost, Free };
   Mouse m_Mouse = Mouse::Told;
-  bool m_IsAway = false;  // behind a minimized window
-  bool m_IsBack = false;  // from the background, which nobody was told yet
+  bool m_IsAway = false;  // paused behind a minimized window
+  bool m_IsBack = false;  // from the background; components hear of it in the next frame
 };
 
 }  // namespace engine
