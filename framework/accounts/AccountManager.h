@@ -1,6 +1,6 @@
 #pragma once
-// One account of the identity service: the primary one, or that of a platform's user. Failures are logged and become
-// results; whatever fails, whoever was signed in stays so.
+// One account of the identity service: the primary one, or that of a platform's user. Failures are logged and returned
+// as results; whatever fails, the user who was signed in stays signed in.
 
 #include "framework/accounts/IdentityService.h"
 #include "framework/basics/AsyncLock.h"
@@ -16,13 +16,12 @@ class AccountManager : public engine::Referable {
   const IdentityUser* firebaseUser() const { return m_Instance.user(); }  // none: signed out
   bool isUser(const std::string& id) const { return firebaseUser() && firebaseUser()->id == id; }
   bool isBusy() const { return m_IsBusy; }
-  bool holds(const ILoginProvider& provider) const;       // the platform's user of today is linked to him
-  bool hasProvider(const std::string& providerId) const;  // some user of this platform is
+  bool holds(const ILoginProvider& provider) const;       // linked to the platform's user of this device
+  bool hasProvider(const std::string& providerId) const;  // linked to any user of that platform
 
   engine::Task<bool> Initialize(bool signAnonymouslyIfNotSignedIn);  // whether there is an account
   engine::Task<bool> CheckAndRecreateAccount();  // a new guest, if the service doesn't know the user any more
-  // Signs in whom the credential belongs to; refused, if that isn't the expected user. See firebaseUser() for the
-  // outcome.
+  // Signs in the credential's user; refused, if another one is expected. firebaseUser() tells whether it worked.
   engine::Task<> InitializeWithCredentialAsync(Credential credential, std::string providerAccountId,
                                                std::string expectedUser = "");
   engine::Task<bool> LinkLoginProvider(Credential credential);

@@ -1,4 +1,4 @@
-// What changes who is signed in where. An account is left only when what takes its place is certain.
+// Linking, unlinking and switching accounts. The player leaves an account only once he is signed in to the next one.
 #include "engine/core/Log.h"
 #include "framework/accounts/Authentication.h"
 
@@ -58,7 +58,7 @@ Task<LinkingResult> Authentication::link(ILoginProvider* provider) {
   co_return LinkingResult::FirebaseException;
 }
 
-// A platform's user leads to his account again. Its code works once: this takes another one.
+// Links a platform's user to his former account again. A credential works only once: this takes a new one.
 Task<> Authentication::linkBack(Manager manager, ILoginProvider* provider) {
   std::optional<Credential> credential = co_await provider->GenerateFirebaseCredentialAsync();
   if (credential) co_await manager->LinkLoginProvider(*credential);
@@ -152,7 +152,8 @@ Task<bool> Authentication::UnlinkLoginProvider(Manager manager, std::string prov
   co_return true;
 }
 
-// An account that lost a provider lives on under another one, if it has any.
+// An account's manager is named after one of the account's login providers. If that one is lost, a manager with the
+// name of another provider takes over, if the account has any.
 Task<> Authentication::rehome(Manager manager) {
   auto providers = loggedProviders();
   std::erase_if(providers, [&](auto* provider) { return !manager->holds(*provider); });

@@ -126,7 +126,7 @@ Task<bool> Authentication::prepareAccounts() {
   co_return true;
 }
 
-// Others hear of an account when the operation that brought it is over, and see all accounts as it left them.
+// Listeners hear of a new account after the operation that signed it in: by then, the lists of accounts are up to date.
 Task<> Authentication::TriggerAccountLoggedEvent(Manager manager) {
   logInfo("#AuthModule# TriggerAccountLoggedEvent 1 " + manager->instanceName);
   AsyncLock::Turn turn(m_OperationLock);
@@ -137,8 +137,8 @@ Task<> Authentication::TriggerAccountLoggedEvent(Manager manager) {
   loggedIntoAccount(FirebaseAccount(manager.get()));
 }
 
-// Perhaps he has played for years, and would have to begin anew because one request was lost: so the identity service
-// is asked again, while other operations go on. The platform's own window never comes for that.
+// A platform's user may have played for years: one lost request mustn't make him begin anew. So the identity service is
+// asked again a few times, while other operations go on. The platform's own login window never opens for that.
 Task<> Authentication::OnLoggedIntoProvider(ILoginProvider* provider) {
   static constexpr double PAUSES[] = {0, 1, 4, 15, 60};  // seconds before each attempt
   logInfo("#AuthModule# OnLoggedIntoProvider " + provider->providerId());
@@ -152,7 +152,7 @@ Task<> Authentication::OnLoggedIntoProvider(ILoginProvider* provider) {
   }
 }
 
-// Gives a platform's user an account of his own, unless one knows him already.
+// Gives a platform's user an account of his own, unless he is linked to one already.
 Task<> Authentication::ProcessNonPrimaryLoginProviderAsync(ILoginProvider* provider) {
   logInfo("#AuthModule# ProcessNonPrimaryLoginProviderAsync " + provider->providerId());
   if (!provider->isLogged()) {
@@ -170,15 +170,15 @@ Task<> Authentication::ProcessNonPrimaryLoginProviderAsync(ILoginProvider* provi
   if (isNew)
     manager = std::make_shared<AccountManager>(*m_Service, m_AccountManagersOperationLock, provider->providerId());
   if (manager->firebaseUser() && !manager->hasProvider(provider->providerId()))
-    co_await linkBack(manager, provider);  // a link that failed in the middle had left the account without a way to it
-  if (!manager->holds(*provider)) {        // else an earlier run signed him in
+    co_await linkBack(manager, provider);  // an earlier link failed halfway: the account has lost its provider
+  if (!manager->holds(*provider)) {        // else an earlier run of the game signed him in
     std::optional<Credential> credential = co_await provider->GenerateFirebaseCredentialAsync();
     if (!credential) co_return;
     logInfo("#AuthModule# Got credentials for " + credential->providerId);
     co_await manager->InitializeWithCredentialAsync(*credential, provider->userId());
     if (!manager->holds(*provider)) co_return;
   }
-  // Linked on another device, or by a link of whose end nobody heard.
+  // The user was linked to the primary account on another device, or by a request whose reply was lost.
   if (m_PrimaryAccount->isUser(manager->firebaseUser()->id)) {
     co_await m_PrimaryAccount->CheckAndRecreateAccount();
     co_await SignOutAndRemoveManagerAsync(manager);

@@ -1,6 +1,6 @@
 #pragma once
-// The player's accounts on this device. The primary one is the one that he plays with: a guest's, if he is new. For
-// each game platform that he is signed in to, but whose user isn't linked to the primary account, there is another one.
+// The player's accounts on this device. He plays with the primary one, which is a guest's if he is new. Each game
+// platform that he is signed in to has another account, unless its user is linked to the primary one.
 //
 //   co_await m_Authentication->WaitForInitializationAsync();
 //   std::string token = co_await m_Authentication->primaryAccount().GetLoginToken();
@@ -27,7 +27,7 @@ class Authentication : public BaseModule, public IGDPRManager {
   bool isModuleReady() const { return m_IsModuleReady; }
   bool hasFailed() const { return m_HasFailed; }  // the latest attempt to get ready
   bool isBusy() const { return m_OperationLock.isTaken(); }
-  engine::Task<> WaitForInitializationAsync();  // however often it takes
+  engine::Task<> WaitForInitializationAsync();  // however many attempts it takes
   engine::Task<bool> InitializeAsync();         // joins an attempt that is under way
 
   FirebaseAccount primaryAccount() const { return FirebaseAccount(m_PrimaryAccount.get()); }
@@ -41,10 +41,10 @@ class Authentication : public BaseModule, public IGDPRManager {
   engine::Task<bool> UnlinkProviderFromAccountAsync(FirebaseAccount account, std::string providerId,
                                                     bool processUnlinkedProvider);
   engine::Task<> SignoutOfAllAccountsAsync();
-  engine::Task<bool> LoginAndInitializeProvider(ILoginProvider& provider);  // whether an account holds it then
+  engine::Task<bool> LoginAndInitializeProvider(ILoginProvider& provider);  // true: an account is linked to it now
 
   engine::Event<bool> initializationCompleted;       // whether it is ready
-  engine::Event<FirebaseAccount> loggedIntoAccount;  // whoever hears it may start operations, but not wait for them
+  engine::Event<FirebaseAccount> loggedIntoAccount;  // listeners may start operations, but not wait for them
 
  private:
   using Manager = std::shared_ptr<AccountManager>;
@@ -72,7 +72,7 @@ class Authentication : public BaseModule, public IGDPRManager {
   std::vector<engine::Ref<ILoginProvider>> m_LoginProviders;
   Manager m_PrimaryAccount;
   std::vector<Manager> m_OtherAccounts;
-  std::vector<Manager> m_GarbageAccounts;  // tasks may still run in them
+  std::vector<Manager> m_GarbageAccounts;  // no longer used, but tasks may still run in them
   std::vector<engine::Subscription> m_LoginListeners;
   AsyncLock m_OperationLock, m_AccountManagersOperationLock;  // taken in this order
   std::optional<engine::Task<bool>> m_ModuleInitializationTask;

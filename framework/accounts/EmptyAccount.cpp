@@ -14,7 +14,7 @@ JSON_RECORD(EmptyAccount::AccountData)
 
 EmptyAccount::EmptyAccount(PersistenceModule& module) : m_PersistanceModule(module) {}
 
-// The time and the number tell people accounts apart; that nobody guesses it is the last part's work.
+// By the time and the number, people tell accounts apart; the random text behind them keeps others from guessing it.
 static std::string newToken() {
   char text[48];
   std::snprintf(text, sizeof text, "%lld-%05d-", static_cast<long long>(engine::Time::date()),
@@ -23,7 +23,7 @@ static std::string newToken() {
 }
 
 engine::Task<std::string> EmptyAccount::GetLoginToken() const {
-  engine::Ref<PersistenceModule> store = m_PersistanceModule;  // this value may be gone before the task is
+  engine::Ref<PersistenceModule> store = m_PersistanceModule;  // the EmptyAccount may be gone before its task ends
   while (!store->WasInitialized()) co_await AsyncTools::Wait(100, true);
   auto data = store->Load<AccountData>();
   if (data.token.empty()) {

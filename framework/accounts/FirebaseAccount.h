@@ -5,21 +5,21 @@ namespace Corvane::Core {
 
 class ILoginProvider;
 
-// What the game holds of an account: it shows whoever is signed in there now. One of no account is a guest without id.
+// The game's handle of an account: it tells who is signed in there now. Without a manager, it is a guest without an id.
 class FirebaseAccount {
  public:
   static constexpr const char *FACEBOOK_ID = "facebook.com", *GPGS_ID = "playgames.google.com", *OWN_ID = "firebase";
   FirebaseAccount() = default;
   explicit FirebaseAccount(AccountManager* manager) : m_AccountManager(manager) {}
 
-  std::string firebaseAccountId() const;  // empty: nobody
+  std::string firebaseAccountId() const;  // empty: nobody is signed in
   std::vector<IdentityUser::Record> providerData() const;
   std::string displayName() const;
-  bool isGuestAccount() const;  // no platform knows him
+  bool isGuestAccount() const;  // no platform's user is linked to it
   bool IsConnectedTo(const ILoginProvider& provider) const;
   bool operator==(const FirebaseAccount& other) const { return m_AccountManager.get() == other.m_AccountManager.get(); }
 
-  // These throw for an account of nobody.
+  // These throw without a manager.
   engine::Task<std::string> GetLoginToken() const { return m_AccountManager->GetLoginToken(); }
   engine::Task<bool> CheckAndRecreateAccount() const { return m_AccountManager->CheckAndRecreateAccount(); }
   engine::Task<bool> UpdateUserProfile(std::string displayNameValue, std::optional<std::string> photoUrl) const {

@@ -1,6 +1,6 @@
 #pragma once
-// Nothing that talks to outside parties starts before the player has agreed. Such a service implements IGDPRManager:
-// modules are told by themselves, services of scenes say `gdpr.Add(*this)` in Construct.
+// A service that talks to outside parties starts only after the player has agreed. It implements IGDPRManager: modules
+// are told by themselves, services of scenes call `gdpr.Add(*this)` in Construct.
 
 #include "engine/core/Task.h"
 #include "framework/modules/BaseModule.h"
@@ -24,7 +24,7 @@ struct IGDPRModule {
   virtual engine::Task<GdprConsent> WaitForConsent() = 0;
   virtual void GiveConsent(int flags) = 0;
   virtual void UpdateConsent(int flags) = 0;
-  virtual void Add(IGDPRManager& manager) = 0;  // whoever comes after the consent is told at once
+  virtual void Add(IGDPRManager& manager) = 0;  // a manager added after the consent is told at once
 };
 
 class GDPRModule : public BaseModule, public IGDPRModule {
@@ -43,7 +43,7 @@ class GDPRModule : public BaseModule, public IGDPRModule {
   std::optional<GdprConsent> m_Consent;
 };
 
-// For programs that ask nobody.
+// Agrees by itself, for programs that don't ask the player.
 class GDPRModuleAutoAccept : public GDPRModule {
  public:
   void onStarted() override { GiveConsent(0); }

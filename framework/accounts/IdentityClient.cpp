@@ -66,7 +66,7 @@ class IdentityClient::Instance : public IdentityInstance {
     m_SignedIn.user = reply.user.value();
     save();
   }
-  // The former user's session stays until the new one is on the disk: whoever is killed between has one of them.
+  // The former session ends only after the new one is on the disk: a program killed in between still has one.
   void keep(const IdentityReply& reply) {
     std::string former = m_SignedIn.session;
     m_SignedIn = {reply.session, reply.user.value()};
@@ -77,7 +77,7 @@ class IdentityClient::Instance : public IdentityInstance {
     try {
       IdentityQuestion question{.session = session};
       co_await m_Client.ask("signOut", question);
-    } catch (const std::exception&) {  // nobody knows it any more, here or there
+    } catch (const std::exception&) {  // this device has forgotten the session anyway
     }
   }
   void save() { m_Client.m_PersistenceModule->Save(m_RecordName, m_SignedIn); }
@@ -89,7 +89,7 @@ class IdentityClient::Instance : public IdentityInstance {
 
 // ---- The service
 
-// A program that needs no server never gets an address, and no accounts.
+// Waits for the server's address. A program that needs no server never gets one, and has no accounts.
 engine::Task<> IdentityClient::check() {
   if (address().empty()) co_await engine::until([this] { return !address().empty(); });
 }

@@ -17,15 +17,16 @@ class IdentityClient : public BaseModule, public IdentityService {
   NEEDS(m_PersistenceModule, m_Enviroment)
   engine::Task<> check() override;
   IdentityInstance& instance(std::string_view name) override;
-  // Under which a server's user is kept; without the instance's name, it is the one who plays.
+  // The key under which a server's user is stored: that of the primary account, if no instance is named.
   static std::string recordName(const std::string& server, const std::string& instance = "") {
     return "IdentityUser " + server + " " + instance;
   }
-  // The platforms of this machine are played by the same service: a code for whoever has this secret.
+  // On this machine, the identity service also stands in for the game platforms: the platform's user with this secret
+  // gets his id and a credential.
   engine::Task<std::pair<std::string, Credential>> platformUser(std::string providerId, std::string secret,
                                                                 std::string name);
 
-  std::string url;      // without one: beside the game server
+  std::string url;      // empty: /identity on the game server
   double timeOut = 10;  // in seconds
   FIELDS(url, timeOut)
 

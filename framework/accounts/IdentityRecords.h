@@ -16,7 +16,7 @@ struct IdentityReply {
   FIELDS(error, message, session, token, userId, code, user)
 };
 
-// What is kept on the device.
+// What the device stores of a signed-in user.
 struct SignedInUser {
   std::string session;  // lets this device act for the user
   IdentityUser user;

@@ -16,7 +16,7 @@ struct IdentityError : std::runtime_error {
   int code;
 };
 
-// A proof from one who knows the player, such as a game platform. Its code works once.
+// A proof of who the player is, from a game platform for example. Its code works once.
 struct Credential {
   std::string providerId, code;
 };

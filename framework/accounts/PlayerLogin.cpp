@@ -15,10 +15,10 @@ void PlayerLogin::Init(ModuleManager& moduleManager) {
   if (!loginData.loginInfos.contains(server)) takeFormerLogin(server);
 }
 
-static constexpr char ASKED[] = "asked";  // in flagData: this server may not know him
+static constexpr char ASKED[] = "asked";  // in flagData: copied from the shared login; this server may not know it
 
-// Once, all servers shared one login, and nobody knows of which one the last of them was. So each server that is new to
-// this device is asked for him, until one has known him; what is kept of him stays as it is.
+// Older versions kept one login for all servers, and it doesn't say which server it belongs to. So each server that is
+// new to this device is tried with a copy of it, until one of them has known it; the shared login stays as it is.
 void PlayerLogin::takeFormerLogin(const std::string& server) {
   constexpr char SHARED[] = "Local";
   const auto shared = loginData.loginInfos.find(SHARED);

@@ -1,5 +1,5 @@
 #pragma once
-// As whom this device plays, for each game server that it has known.
+// The player's login on each game server that this device has used.
 
 #include <map>
 
@@ -39,7 +39,7 @@ class PlayerLogin : public BaseModule {
   NEEDS(m_PersistenceModule, m_ServerModule)
   void Init(ModuleManager& moduleManager) override;
   void Save() { m_PersistenceModule->Save(loginData); }  // after each change
-  void confirm();                                        // the server has told what it knows of him
+  void confirm();                                        // the server knows this login
   PlayerLoginData loginData;
 
  private:

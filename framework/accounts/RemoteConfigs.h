@@ -1,6 +1,6 @@
 #pragma once
-// Values that the studio sets while the game is out there. Today there is one, "config_variant": which variant of the
-// design tables a player gets.
+// Values that the studio can change without a new version of the game. Today there is one, "config_variant": which
+// variant of the design tables a player gets.
 
 #include "framework/accounts/FirebaseServiceLoader.h"
 #include "framework/basics/AsyncLock.h"
@@ -22,13 +22,13 @@ class RemoteConfigs : public BaseModule {
   NEEDS(m_Service, m_ServerModule, m_PersistenceModule, m_Analytics)
   void Init(ModuleManager& moduleManager) override;
 
-  // Asks for them once a run, unless those on the device are younger than that many seconds. Until they have come, and
-  // also if they don't come, the last ones hold. The install time is for those who count players.
+  // Fetches the values once a run, unless those on the device are younger than `cacheExpiration`, in seconds. Until new
+  // ones have come, the last ones hold. Analytics get the install time.
   engine::Task<> DownloadAsync(int64_t installTime, double cacheExpiration);
   void Download(int64_t installTime, double cacheExpiration) { (void)DownloadAsync(installTime, cacheExpiration); }
-  engine::Task<bool> DownloadWithTimeOutAsync(int64_t installTime, double timeOut);  // false: it goes on without us
+  engine::Task<bool> DownloadWithTimeOutAsync(int64_t installTime, double timeOut);  // false: the download goes on
 
-  std::string GetValue(const std::string& key) const;  // empty for one that nobody knows
+  std::string GetValue(const std::string& key) const;  // empty: the key has no value
   void OverrideConfigValue(const std::string& key, const std::string& value) { m_Overrides[key] = value; }
   bool receivedRemoteConfigs() const { return m_HasTried; }  // also if the attempt failed
   FetchStatus fetchStatus() const { return m_Status; }

@@ -15,7 +15,7 @@ class EngineSocialLoginProvider : public BaseModule, public ILoginProvider {
   std::string userId() const override;
   bool isAuthenticated() const override { return !m_Platform->userId(providerId()).empty(); }
   bool IsUserIdSame(const std::string& id) const override { return id == userId(); }
-  engine::Task<bool> LoginAsync() override;  // joins one that is under way
+  engine::Task<bool> LoginAsync() override;  // joins a login that is under way
   void Logout() override;                    // the player stays signed in to the platform
   engine::Task<std::optional<Credential>> GenerateFirebaseCredentialAsync() override;
 
@@ -40,16 +40,17 @@ class PlayGamesLoginProvider : public EngineSocialLoginProvider {
 class GameCenterLoginProvider : public EngineSocialLoginProvider {
  public:
   std::string providerId() const override { return "gc.apple.com"; }
-  bool IsUserIdSame(const std::string& id) const override { return !id.empty(); }  // it tells each game another id
+  // The platform gives each game another id of the same user: no two can be compared.
+  bool IsUserIdSame(const std::string& id) const override { return !id.empty(); }
 };
 
 class FacebookLoginProvider : public EngineSocialLoginProvider {
  public:
   std::string providerId() const override { return "facebook.com"; }
-  void Logout() override;  // of the platform, too
+  void Logout() override;  // signs out of the platform, too
 };
 
-// Has nothing to offer on this system.
+// Nobody can sign in with it on this system.
 class AppleLoginProvider : public BaseModule, public ILoginProvider {
  public:
   std::string providerId() const override { return "apple.com"; }

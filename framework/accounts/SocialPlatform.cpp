@@ -19,7 +19,7 @@ void SocialPlatform::keepAchievement(const std::string& id, const std::string& s
   m_Achievements.save();
 }
 
-// A phone's platform doesn't give up at the first lost request either.
+// Tries three times, as a phone's platform does: one lost request shouldn't fail a login.
 engine::Task<bool> SocialPlatform::authenticate(std::string providerId) {
   for (int attempt = 0; attempt < 3; attempt++) {
     if (attempt > 0) co_await engine::unscaledSeconds(0.5);

@@ -1,6 +1,6 @@
 #pragma once
-// The game platforms as this machine has them: on each, the person at this device is a user, whom a random secret in a
-// file of the data folder proves. Copied into another device's folder, he is the same person there. On a phone, the
+// Stands in for the game platforms on this machine: on each, the player is a user, who proves himself by a random
+// secret in a file of the data folder. With a copy of that file, another device signs in the same user. On a phone, the
 // platforms' own programs take this place.
 
 #include "framework/accounts/IdentityClient.h"
@@ -20,7 +20,7 @@ class SocialPlatform : public BaseModule {
   virtual void incrementAchievement(const std::string& id, int steps) {
     keepAchievement(id, std::to_string(std::atoi(achievement(id).c_str()) + steps));
   }
-  std::string achievement(const std::string& id) const;  // "done", or how many steps; empty: it was never told
+  std::string achievement(const std::string& id) const;  // "done", or how many steps; empty: none yet
 
  private:
   void keepAchievement(const std::string& id, const std::string& state);

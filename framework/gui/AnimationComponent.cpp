@@ -45,7 +45,7 @@ void AnimationComponent::onEnabled() {
   }
 }
 
-// It fades in.
+// The part fades in.
 class AlphaAnimationComponent : public AnimationComponent {
  protected:
   void remember() override {
@@ -61,7 +61,7 @@ class AlphaAnimationComponent : public AnimationComponent {
 };
 COMPONENT(AlphaAnimationComponent)
 
-// It is there from some moment on.
+// The part appears all at once, after a delay.
 class GuiDelayedShow : public AlphaAnimationComponent {
  public:
   GuiDelayedShow() {
@@ -71,7 +71,8 @@ class GuiDelayedShow : public AlphaAnimationComponent {
 };
 COMPONENT(GuiDelayedShow)
 
-// A part that is away from its place. Whoever moves it meanwhile, such as a window that is resized, moves the place.
+// Shows a part beside its place while it flies in or out. What moves the part meanwhile, such as a window that is
+// resized, moves its place.
 class Away {
  public:
   void remember(const Rect& part) { m_Place = m_Shown = part.anchoredPosition(); }
@@ -85,7 +86,7 @@ class Away {
   Vector2 m_Place, m_Shown;
 };
 
-// It comes from a place beside its own.
+// The part comes from a place beside its own.
 class GuiPositionShowHide : public AnimationComponent {
  public:
   GuiPositionShowHide() {
@@ -140,7 +141,7 @@ class ScaleAndFadeAnimation : public AlphaAnimationComponent {
 };
 COMPONENT(ScaleAndFadeAnimation)
 
-// It takes its colour from another one.
+// The part changes from an old colour to its own.
 class DiscolorAnimation : public AnimationComponent {
  public:
   FIELDS(m_OldColor)
@@ -152,7 +153,7 @@ class DiscolorAnimation : public AnimationComponent {
 };
 COMPONENT(DiscolorAnimation)
 
-// A cover is drawn off what lies below it, from the left to the right.
+// The part is uncovered from the left to the right.
 class GuiRectMaskAnimShow : public AnimationComponent {
  private:
   void remember() override {

@@ -3,9 +3,9 @@
 //
 //   Continue button "ID_Continue" bottom=0,60 + FlyAndFadeAnimation flyFromPosition=0,-200 showDelay=0.3
 //
-// It goes on while the game is paused, and leaves its object as it found it. Whoever wants to start it himself says
-// animateOnEnable=no in the template, then Prepare() and Animate(). Layouts place their children anew in every frame:
-// what flies or slides belongs inside of such a child.
+// The animation runs while the game is paused, too, and leaves its object as it found it. To start it from code, write
+// animateOnEnable=no in the template, then call Prepare() and Animate(). Layouts place their children anew in every
+// frame: what flies or slides belongs inside of such a child.
 
 #include "engine/core/Tween.h"
 
@@ -13,18 +13,18 @@ namespace QV::Gui {
 
 class AnimationComponent : public engine::Component {
  public:
-  void Prepare();               // it isn't there yet
-  void Animate();               // it comes
-  void ShowWithoutAnimation();  // it is there
-  void Leave(float seconds);    // it goes; what hadn't come far is gone sooner
+  void Prepare();               // hides the part until it comes
+  void Animate();               // lets the part come
+  void ShowWithoutAnimation();  // the part is in its place at once
+  void Leave(float seconds);    // lets the part go; one that hadn't come far is gone sooner
 
   void onEnabled() override;
   void onDisabled() override { ShowWithoutAnimation(); }
   FIELDS(m_AnimateOnEnable, m_ShowDelay, m_Duration, m_Ease, m_Overshoot, m_Curve)
 
  protected:
-  virtual void remember() {}          // what it looks like when it is there
-  virtual void show(float part) = 0;  // from 0, not there, to 1; on the way some eases go beyond both
+  virtual void remember() {}          // keeps how the part looks in its place
+  virtual void show(float part) = 0;  // 0: hidden, 1: in its place; on the way, some eases go beyond both
   virtual float duration() const { return m_Duration; }
   float m_ShowDelay = 0, m_Duration = 0.25f;
   engine::Ease m_Ease = engine::Ease::OutQuad;
@@ -32,7 +32,7 @@ class AnimationComponent : public engine::Component {
 
  private:
   void set(float part) { show(m_Part = part); }
-  engine::Curve m_Curve;  // in place of the ease
+  engine::Curve m_Curve;  // if there is one, it replaces m_Ease
   bool m_AnimateOnEnable = true;
   float m_Part = 1;
   engine::Tween m_Tween;

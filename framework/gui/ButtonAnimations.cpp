@@ -1,4 +1,5 @@
-// What parts of a button do when it is pressed, besides that all of it gives way. Each stands on the part that moves:
+// Animations of a button's parts for when it is pressed; the button as a whole gives way anyway. The part that moves
+// has the animation:
 //
 //   Refresh icon-button
 //     Icon  sprite=refresh + ButtonAnimRotate
@@ -34,9 +35,9 @@ class ButtonAnimation : public Component {
   }
 
  protected:
-  virtual Tween click() = 0;                  // there and back again
-  virtual void remember() {}                  // what it looks like, before it can't be used any more
-  virtual Tween disable(bool) { return {}; }  // to the look of what can't be used, or back from there
+  virtual Tween click() = 0;                  // a motion there and back again
+  virtual void remember() {}                  // keeps the part's look; called before the button is disabled
+  virtual Tween disable(bool) { return {}; }  // true: to the look of a disabled button; false: back again
 
  private:
   void add(Tween tween) { m_Tweens.Add(tween.unscaled()); }
@@ -46,7 +47,7 @@ class ButtonAnimation : public Component {
 };
 COMPONENT(ButtonAnimation)
 
-// A press lights it up; what can't be used takes on a colour.
+// A press lights the part up; while the button is disabled, another colour dims it.
 class ButtonColor : public ButtonAnimation {
  public:
   FIELDS(m_ClickColor, m_DisableColor)
@@ -82,7 +83,7 @@ class ButtonScale : public ButtonAnimation {
 };
 COMPONENT(ButtonScale)
 
-// It jumps.
+// The part jumps.
 class ButtonPopUp : public ButtonAnimation {
  public:
   FIELDS(m_PopUpClick)

@@ -13,7 +13,7 @@ using namespace engine;
 namespace {
 std::string pathOf(const Object& object) { return object.parent()->name() + "/" + object.name(); }
 
-// Whose press it is, if a finger touches this.
+// The button, or other target, that hears of a press on this graphic.
 const PressTarget* pressedBy(const Graphic& graphic) {
   for (const Object* above = &graphic.object(); above; above = above->parent())
     for (auto& part : above->components())
@@ -21,7 +21,7 @@ const PressTarget* pressedBy(const Graphic& graphic) {
   return nullptr;
 }
 
-// Where it is seen best: in the middle of its largest part. Empty: it isn't seen at present.
+// The largest part of the button that can be seen and pressed. Empty: it isn't seen at present.
 Area placeOf(const Button& button) {
   const Screen& device = Screen::get();
   const Area screen{{0, 0}, {float(device.width), float(device.height)}};
@@ -35,8 +35,8 @@ Area placeOf(const Button& button) {
   return largest;
 }
 
-// What takes its touches though one sees the button. A plate over it is seen, too; and while things fly in, a finger
-// anywhere hurries them.
+// The graphic that takes the button's touches though the button is seen; none if all is well. An opaque image over the
+// button hides it, and doesn't count. Nor does "Skip": while things fly in, it takes all touches to hurry them.
 const Graphic* coverOf(const Button& button) {
   const Area place = placeOf(button);
   const Graphic* touched = place.isEmpty() ? nullptr : Canvas::at(place.middle());
@@ -51,7 +51,7 @@ std::vector<std::string> deadButtons(const Object& window) {
   for (auto* button : window.all<Button>())  // also those that are seen only at times
     if (!button->clicked.hasListeners()) found.push_back("nobody listens to " + pathOf(button->object()));
   for (auto* button : window.all<Button>(Search::ActiveOnly)) {
-    if (!button->enabled()) continue;  // touches are for what lies below
+    if (!button->enabled()) continue;  // a disabled button lets touches through
     const auto leadsHere = [button](const Graphic* graphic) {
       return graphic->isTarget() && pressedBy(*graphic) == button;
     };

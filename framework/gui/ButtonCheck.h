@@ -3,8 +3,8 @@
 
 namespace Corvane::Core {
 
-// Buttons of a window that nobody listens to, also while they aren't seen, those that no finger reaches, and lists
-// without room. Each is told with its path.
+// The faults of a window's buttons and lists, in words and with their paths: buttons that nobody listens to, hidden
+// ones too, buttons that no finger reaches, and lists without room.
 std::vector<std::string> deadButtons(const engine::Object& window);
 
 }  // namespace Corvane::Core

@@ -1,4 +1,4 @@
-// The ground around a dialog's window. A press on it does what the cross does, where there is one: a small thumb
+// The ground around a dialog's window. A press on it does what the window's cross does, if it has one: a small thumb
 // doesn't reach that.
 #include <algorithm>
 

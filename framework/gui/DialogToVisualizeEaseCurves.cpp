@@ -4,7 +4,7 @@
 
 namespace Corvane::Core {
 
-// The way of an ease through the time, and a ball that takes it.
+// Draws an ease as a curve over time, with a ball that moves by it.
 class VisualizeTweenEaseCurve : public engine::Graphic {
  public:
   void Simulate(engine::Ease ease, engine::Color color) {

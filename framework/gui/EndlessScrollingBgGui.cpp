@@ -6,14 +6,14 @@
 namespace QV::Gui {
 using namespace engine;
 
-// The picture of an image is laid out in its own size, and passes by from below. As wide as the screen, it repeats
-// twice.
+// Fills an image with tiles of its picture, which pass by from below without end. Tiles have the picture's size, but on
+// an image as wide as the screen there are two side by side.
 class EndlessScrollingBgGui : public Component {
  public:
   void onFrame() override {
     constexpr float TILES_A_SECOND = 0.1f, SCREEN = 1080;
     auto& image = *get<Image>();
-    if (!image.texture()) return;  // it is still on its way
+    if (!image.texture()) return;  // not loaded yet
     const Vector2 size = image.area().size();
     const float across = std::abs(size.x - SCREEN) < 0.001f ? 2 : size.x / float(image.texture()->width());
     m_Passed = std::fmod(m_Passed + TILES_A_SECOND * Time::unscaledDelta(), 1.f);

@@ -1,4 +1,4 @@
-// Parts of a window that go by what is in them.
+// Parts of a window whose size follows what is in them.
 #include "engine/core/ComponentClass.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/ScrollView.h"
@@ -6,8 +6,8 @@
 namespace Corvane::Core {
 using namespace engine;
 
-// All labels below it that were written in one size keep one size, also when a language needs more room for one of
-// them: `Answers Row + FontSizeAlignerGroup`
+// Labels below this object whose template gives them the same size keep one size in common, also when a language needs
+// more room in one of them: `Answers Row + FontSizeAlignerGroup`
 class FontSizeAlignerGroup : public Component {
  public:
   void onLateFrame() override {
@@ -19,8 +19,8 @@ class FontSizeAlignerGroup : public Component {
  private:
   struct Aligner {
     Ref<Label> label;
-    float size;        // that it was written in
-    std::string text;  // that was measured
+    float size;        // from the template
+    std::string text;  // when it was last measured
     Vector2 space;
     bool hasChanged() const { return label && (label->text() != text || !(label->object().rect()->size() == space)); }
   };
@@ -32,7 +32,7 @@ class FontSizeAlignerGroup : public Component {
       if (!isKnown(label)) m_Aligners.push_back({label, label->size()});
   }
   void align() {
-    std::map<float, float> fitting;  // by the size that they were written in
+    std::map<float, float> fitting;  // by the size in the template
     for (Aligner& aligner : m_Aligners) {
       if (!aligner.label) continue;
       aligner.text = aligner.label->text();
@@ -49,8 +49,8 @@ class FontSizeAlignerGroup : public Component {
 };
 COMPONENT(FontSizeAlignerGroup)
 
-// A window that is only as high as its list needs: `Window 860x1100 FitsList`. That is the most; one that fills the
-// screen stays within its edges.
+// A window that is only as high as its list needs, and at most as high as the template says: `Window 860x1100
+// FitsList`. One that fills the screen stays within its edges.
 class FitsList : public Component {
  public:
   void onCreated() override { m_Most = object().rect()->sizeDelta().y; }

@@ -69,7 +69,8 @@ template <class Call> static void forParts(const engine::Object& window, Call ca
   for (auto* part : window.all<QV::Gui::AnimationComponent>(engine::Search::ActiveOnly)) call(*part);
 }
 
-// Parts come by themselves when they begin to be seen.
+// A window's parts begin to move by themselves when it is switched on. If it was still closing, it is on already, so
+// they are started here.
 void GUIAnimatorFade::AnimateShow() {
   const bool isStillThere = isActive();
   GUIAnimatorProgress::AnimateShow();

@@ -1,6 +1,6 @@
 #pragma once
-// How a window comes and goes: without a word in its template, it fades. Animators go on while the game is paused. What
-// parts of a window do meanwhile, AnimationComponent.h tells.
+// How a window comes and goes: it fades, unless its template says otherwise. Animators go on while the game is paused.
+// AnimationComponent.h has the animations of a window's parts.
 
 #include "engine/core/Task.h"
 #include "engine/interface/Group.h"
@@ -10,8 +10,8 @@ namespace Corvane::Core {
 class GUIAnimator : public engine::Component {
  public:
   bool isBusy() const { return m_IsBusy && isActive(); }
-  virtual void AnimateShow() = 0;  // goes on from what is seen
-  virtual void AnimateHide() = 0;  // its end switches the object off
+  virtual void AnimateShow() = 0;  // goes on from the present state, also halfway
+  virtual void AnimateHide() = 0;  // switches the object off at the end
   virtual void InstantEndState(bool show) = 0;
   void EndShowAnimation() { InstantEndState(true); }
   void EndHideAnimation() { InstantEndState(false); }
@@ -20,7 +20,7 @@ class GUIAnimator : public engine::Component {
   bool m_IsBusy = false;
 };
 
-// What goes from 0, hidden, to 1, shown.
+// An animation whose progress goes from 0 (hidden) to 1 (shown).
 class GUIAnimatorProgress : public GUIAnimator {
  public:
   void AnimateShow() override;
@@ -56,13 +56,13 @@ class GUIAnimatorFade : public GUIAnimatorProgress {
   void setUsable(bool isUsable) override {
     if (m_SetInteractable) m_CanvasGroup->setInteractable(isUsable);
   }
-  bool m_SetInteractable = true;  // only while it is fully there
+  bool m_SetInteractable = true;  // usable only while it is fully shown
 
  private:
-  engine::OptionalRef<engine::Group> m_CanvasGroup;  // one of its own, if there is none
+  engine::OptionalRef<engine::Group> m_CanvasGroup;  // added to the object, if the template names none
 };
 
-// Fades, and nothing else changes.
+// Only fades: the object stays switched on, and usable.
 class GUIAnimatorSimpleFade : public GUIAnimatorFade {
  public:
   GUIAnimatorSimpleFade() { m_SetGameObject = m_SetInteractable = false; }

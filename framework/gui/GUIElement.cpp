@@ -20,7 +20,7 @@ void GUIElement::PlaySound(const SoundEntryBase* sound) const {
   if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, false, QV::SoundLayers::GUI_INFO_LAYER);
 }
 
-// A label that a template gives the id of a text keeps to it: `Title "ID_Trails"`
+// A label whose template gives it the id of a text shows that text in each language: `Title "ID_Trails"`
 void GUIElement::onFilled() {
   for (auto* label : object().all<engine::Label>())
     if (label->text().starts_with("ID_") && !label->get<Localize>())
@@ -30,7 +30,7 @@ void GUIElement::onFilled() {
 void GUIElement::onEnabled() {
   if (!std::exchange(m_FirstInitialized, true)) FirstInitialize();
   Initialize();
-  if (isActive() && !std::exchange(m_ConnectedEvents, true)) ConnectEvents();  // it may hide itself
+  if (isActive() && !std::exchange(m_ConnectedEvents, true)) ConnectEvents();  // Initialize may have hidden it
 }
 
 void GUIElement::onDisabled() { disconnect(); }

@@ -20,7 +20,7 @@ class GUIMenu;
 class SoundEntryBase;
 class SoundsManager;
 
-// Nobody can press anything in its scene while one is held; if that takes longer, a sign shows it.
+// While a GUIWait exists, nothing in its menu's scene can be pressed; if that takes longer, a sign shows it.
 class GUIWait {
  public:
   GUIWait() = default;
@@ -43,7 +43,7 @@ class GUIElement : public Listener {
   virtual void FirstInitialize() {}  // once, before the first Initialize
   virtual void Initialize() {}
   virtual void ConnectEvents() {}     // what it hears while it is active: hear<LevelUp>(...)
-  virtual void DisconnectEvents() {}  // what has to end besides them
+  virtual void DisconnectEvents() {}  // ends what ConnectEvents began besides hearing events
 
   void onFilled() override;
   void onEnabled() override;
@@ -51,7 +51,7 @@ class GUIElement : public Listener {
   void onDestroyed() override;
 
   LocalizationModule* localization() const { return m_Localization; }
-  CompositeDisposable lifeTimeDisposables;  // end with it; `disposables`, when it is no longer active
+  CompositeDisposable lifeTimeDisposables;  // end with this element; `disposables` end when it is switched off
 
  protected:
   template <class... Values> std::string translated(const std::string& id, const Values&... values) const {
@@ -62,11 +62,11 @@ class GUIElement : public Listener {
   template <class... Events> void refreshOn() {
     (hear<Events>([this](auto&) { Initialize(); }), ...);
   }
-  void PlaySound(const SoundEntryBase* sound) const;  // where there are sounds
+  void PlaySound(const SoundEntryBase* sound) const;  // does nothing in a program without sounds
 
   // Asks the player; false also if he closes the question.
   engine::Task<bool> ask(std::string title, std::string question);
-  // Until the result is gone, nothing in this window's scene can be pressed: `auto wait = Wait();`
+  // As long as the result exists, nothing in this window's scene can be pressed: `auto wait = Wait();`
   [[nodiscard]] GUIWait Wait() const;
 
   engine::Ref<LocalizationModule> m_Localization;

@@ -25,7 +25,8 @@ void GUIMenu::onStarted() {
 GUIWindow* GUIMenu::Get(std::string_view name) {
   for (auto& window : m_Windows)
     if (window && window->object().name() == name) return window;
-  engine::Object& hidden = engine::Object::create("New", &object());  // so that it is ready before it is first seen
+  // Made inside a hidden object, the window is complete before it is first seen.
+  engine::Object& hidden = engine::Object::create("New", &object());
   hidden.setActive(false);
   engine::Object* made = engine::Template::create(name, &hidden, m_Container);
   auto* window = made ? made->get<GUIWindow>() : nullptr;

@@ -7,7 +7,7 @@
 //   Home Canvas + Scene + SceneInstaller
 //     Menu fill GUIMenu
 //
-// Whoever opens a window:
+// A window can be opened by
 //   a template               clicked=open(TrailsDialog)
 //   a service, by an event   OPENED_BY(NotEnoughDialog, NotEnoughEvent) beside COMPONENT; the event goes to
 //                            the dialog's ShowFor(const NotEnoughEvent&), if it has one. With IS_SYSTEM as a
@@ -31,12 +31,12 @@ class GUIMenu : public Listener, public IInjectable {
   GUIWindow* Get(std::string_view name);  // none, if there is no such template; the log says so
   template <class T> T* Get() { return dynamic_cast<T*>(Get(engine::shortName(engine::className(typeid(T))))); }
   void open(std::string_view name);
-  const std::vector<engine::Ref<GUIWindow>>& windows() const { return m_Windows; }  // that were made
+  const std::vector<engine::Ref<GUIWindow>>& windows() const { return m_Windows; }  // those made so far
   bool isSystem() const { return m_IsSystem; }
   engine::Container& container() const { return *m_Container; }  // of its scene
 
-  void addWait(int count);         // GUIWait does
-  void liftWaits(bool areLifted);  // while something that must be pressed covers all windows
+  void addWait(int count);         // only GUIWait calls this
+  void liftWaits(bool areLifted);  // while a window that must be pressed, such as an ad, is shown
   bool isWaiting() const { return m_Waits > 0 && !m_AreWaitsLifted; }
   FIELDS(m_IsSystem)
 
@@ -52,7 +52,7 @@ class GUIMenu : public Listener, public IInjectable {
   bool m_IsSystem = false;  // there in all scenes
 };
 
-// A window that another one opens; it is made when it is first used.
+// Refers to a window that another window opens. It is made when it is first used.
 template <class T> class GUIReference {
  public:
   using Target = T;

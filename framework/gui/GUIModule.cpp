@@ -97,7 +97,7 @@ void GUIModule::ScreenDestroy(GUIScreen& screen) {
 
 // ---- Dialogs
 
-// The first one of those who wait that wakes up begins its change; the others go on waiting.
+// Several changes may wait here: the first that wakes up begins, the others go on waiting.
 engine::Task<bool> GUIModule::dialogsAreIdle() {
   constexpr float LONGEST = 2;  // seconds that a change may take
   for (float waited = 0; !isDialogInIdleState(); waited += engine::Time::delta()) {
@@ -140,7 +140,7 @@ void GUIModule::SwitchDialog(GUIDialog* showDialog, GUIDialog* hideDialog) {
       "ShowAndHideDialog - can't show dialog " + nameOf(showDialog) + " and hide dialog " + nameOf(hideDialog));
 }
 
-// Those, too, that were asked for before and are yet to come.
+// Waits first, so that it also hides dialogs that were asked for before and are yet to come.
 static engine::Task<> hideAll(GUIModule& module, engine::Task<bool> dialogsAreIdle) {
   bool isIdle = co_await dialogsAreIdle;
   if (isIdle) module.HideAndShowDialogs(module.visibleDialogs, {});
@@ -187,16 +187,16 @@ void GUIModule::FastForwardDialogs() {
 void GUIModule::SwitchMoreDialogsState::Enter() {
   Dialogs& stack = module.visibleDialogs;
   for (auto& dialog : toHide) {
-    dialog->ResumeRendering();  // it may lie below the upper ones
+    dialog->ResumeRendering();  // below the upper dialogs, it wasn't drawn
     dialog->Hide();
   }
   for (auto& dialog : toHide) removeFirst(stack, dialog.get());
   for (auto& dialog : toShow) {
     stack.push_back(dialog);
     dialog->SetAsCorrectSibling();
-    dialog->m_Look->EndShowAnimation();  // it may have gone while others lay over it
+    dialog->m_Look->EndShowAnimation();  // it may have faded out while others lay over it
   }
-  Dialogs all = stack;  // showing one may open others
+  Dialogs all = stack;  // showing a dialog may open others
   for (size_t i = 0; i < all.size(); i++) {
     GUIDialog* dialog = all[i];
     if (!dialog) continue;

@@ -20,15 +20,16 @@ class GUIModule : public BaseModule {
   void ShowScreen(GUIScreen* screen);  // none: only leaves the present one. Refused while another change runs
   void FastForwardShowScreen();        // ends a running change at once
 
-  // These wait for a running change of dialogs, two seconds at most. What is so already stays as it is.
+  // These wait for a running change of dialogs, two seconds at most. To show a shown dialog or hide a hidden one does
+  // nothing.
   void ShowDialog(GUIDialog* dialog);
   void HideDialog(GUIDialog* dialog);
   void SwitchDialog(GUIDialog* showDialog, GUIDialog* hideDialog);
   void HideAllDialogs();
   void HideAndShowDialogs(Dialogs hideDialogs, Dialogs showDialogs);
-  void InstantHideDialogs(const Dialogs& dialogs);  // waits for nothing
+  void InstantHideDialogs(const Dialogs& dialogs);  // at once, also during a change
   void FastForwardDialogs();
-  void AddShownDialog(GUIDialog& dialog);  // that is seen already
+  void AddShownDialog(GUIDialog& dialog);  // one that its scene shows from the start
 
   void ShowOverlay(GUIOverlay& overlay);
   void HideOverlay(GUIOverlay& overlay);
@@ -44,15 +45,15 @@ class GUIModule : public BaseModule {
   bool isScreenStateMachineInIdleState() const { return screenStateMachine.IsActive(m_IdleState); }
   bool isDialogInIdleState() const { return dialogStateMachine.IsActive(m_IdleState); }
   StateMachine screenStateMachine, dialogStateMachine;
-  engine::Ref<GUIScreen> currentScreen, newScreen;  // while a screen is changed, the first is still the old one
+  engine::Ref<GUIScreen> currentScreen, newScreen;  // during a change, currentScreen is still the old one
   Dialogs visibleDialogs;                           // the last one lies on top
 
   void ReinitializeGui();  // fills all that is seen again, as a change of the language does
 
   // Scenes with windows have a menu each. That of the system stays while others come and go.
   void addMenu(GUIMenu& menu);
-  GUIMenu* menu(bool isSystem = false) const;  // the latest active one; if there is none of the system, any
-  void ScreenDestroy(GUIScreen& screen);       // one that was seen is gone with its scene
+  GUIMenu* menu(bool isSystem = false) const;  // the latest active one; without a system's menu, any
+  void ScreenDestroy(GUIScreen& screen);       // a shown screen is destroyed with its scene
 
  private:
   struct IdleState : StateMachineState {

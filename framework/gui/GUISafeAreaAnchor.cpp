@@ -13,7 +13,7 @@ void GUISafeAreaAnchor::onCreated() {
   Screen::get().resized.add(this, [this] { follow(); });
 }
 
-// The way of a point that hangs on this part of its parent.
+// How far a point with this anchor moves.
 static Vector2 wayOf(Vector2 anchor, float unit) {
   const Screen::Insets& unsafe = Screen::get().unsafe;
   return Vector2{mix(unsafe.left, -unsafe.right, anchor.x), mix(unsafe.bottom, -unsafe.top, anchor.y)} / unit;

@@ -3,8 +3,9 @@
 
 namespace Corvane::Core {
 
-// Moves its rectangle as far inside as a camera, corner or bar of the device reaches on the sides that it hangs on. All
-// widgets have one, but those that fill the screen: they say SafeArea where it matters.
+// Keeps its rectangle clear of the device's cameras, corners and bars: moves it inwards from the sides that it is
+// anchored to. All widgets get one, except those that fill the screen: their templates name a SafeArea where it
+// matters.
 class GUISafeAreaAnchor : public engine::Component {
  public:
   void onCreated() override;

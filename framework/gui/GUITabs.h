@@ -10,7 +10,7 @@
 //         Members  ClanMembersTab                 class ClanMembersTab : GUITab, in a template of its own
 //         Wars     ClanWarsTab
 //
-// A swipe leads to the next one. It opens again with the tab that it was left with.
+// A swipe leads to the next tab. The window opens again with the tab that was shown last.
 
 #include "engine/core/Tween.h"
 #include "framework/gui/GUIWindow.h"
@@ -30,7 +30,7 @@ class GUITab : public GUIElement {
  public:
   void Show();
   void Hide();
-  void comeFrom(float way);  // so far to the right of its place
+  void comeFrom(float way);  // slides in from so far to the right of its place
   void onFilled() override;
 
  private:
@@ -42,7 +42,7 @@ class GUITab : public GUIElement {
 class GUITabButton : public engine::Component {
  public:
   virtual void SetState(bool isChosen);
-  void slideOnFrom(const GUITabButton& former);  // the mark of the chosen one
+  void slideOnFrom(const GUITabButton& former);  // moves the mark of the chosen tab here
   FIELDS(m_Button, m_Chosen)
 
  private:

@@ -59,15 +59,16 @@ void GUIWindow::emptyTexts() {
   for (auto* text : object().all<Localize>()) text->SetDirty();
 }
 
-// Also what its parts say by themselves; labels with an id of their own follow anyway.
+// Fills all parts anew, as code sets many of their texts. Labels with the id of a text follow the language by
+// themselves.
 void GUIWindow::ReTranslate() {
   for (auto* element : object().all<GUIElement>(engine::Search::ActiveOnly)) element->Initialize();
 }
 
 void GUIWindow::SetAsCorrectSibling() { object().setSiblingIndex(-1); }
 
-// Whoever opens a window anew begins at its top, unless it chooses another place when it is filled. Whoever leads
-// somebody back asks the module itself: there all is as it was left.
+// A window that opens anew begins at the top of its lists, unless Initialize scrolls elsewhere. To lead the player back
+// to a window as he left it, call the GUIModule itself.
 static void scrollToTop(const GUIWindow& window) {
   if (window.isActive()) return;
   for (auto* view : window.object().all<engine::ScrollView>()) view->setPosition({0, 1});
@@ -119,7 +120,7 @@ void GUIDialog::onFilled() {
     constexpr float A_PHONE = 1080;
     auto& area = window->add<engine::SafeArea>();
     area.widest = A_PHONE;
-    area.isTall = true;  // its own margins keep it from cameras
+    area.isTall = true;  // the window's own margins keep it clear of cameras
   }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// The kinds of windows. Each is a template below content/ of the name of its class, and made when it is first asked for
-// (GUIMenu.h). What a template leaves out, the classes add: how it fades, and what it is drawn on.
+// The kinds of windows. Each window has a template below content/ with the name of its class, and is made when it is
+// first asked for (GUIMenu.h). What a template leaves out, the classes add: how it fades, and what it is drawn on.
 
 #include "engine/core/Value.h"
 #include "engine/interface/Canvas.h"
@@ -18,7 +18,8 @@ struct GuiWindowHiddenEvent {  // it begins to go
   GUIWindow& window;
 };
 
-struct WindowName {  // of a template; a wrong one is a mistake of the template that names it
+// Names a window's template. Reading it fails if there is no such template.
+struct WindowName {
   std::string name;
 };
 void read(const engine::Value& from, WindowName& to);
@@ -47,10 +48,11 @@ class GUIWindow : public GUIElement, public ILocalizedContainer {
   virtual void Hide();
   virtual void EndShowAnimation() { windowAnimator->EndShowAnimation(); }
   virtual void EndHideAnimation() { windowAnimator->EndHideAnimation(); }
-  virtual void emptyTexts();  // of a window that has gone: what Initialize forgets is missing at once, not just stale
+  // Called when the window has gone: a text that Initialize forgets to fill is then missing, not just out of date.
+  virtual void emptyTexts();
 };
 
-// One is seen at a time. It says which widgets it wants around it: `MainScreen screen widgets=[PurseWidget]`
+// One screen is seen at a time. It says which widgets it wants around it: `MainScreen screen widgets=[PurseWidget]`
 class GUIScreen : public GUIWindow {
  public:
   void ShowScreen();
@@ -67,7 +69,8 @@ class GUIScreen : public GUIWindow {
   std::vector<WindowName> m_Widgets;
 };
 
-// Lies over the screen and other dialogs. Only the two upmost are drawn; what costs much to show asks isRendering().
+// Lies over the screen and other dialogs. Only the two upmost are drawn; parts that cost much to draw ask
+// isRendering().
 class GUIDialog : public GUIWindow {
  public:
   void ShowDialog();
@@ -87,11 +90,11 @@ class GUIDialog : public GUIWindow {
 
  private:
   engine::Ref<engine::Canvas> m_Canvas;
-  engine::Ref<GUIAnimator> m_Look;  // fades it out while others lie over it
+  engine::Ref<GUIAnimator> m_Look;  // fades the dialog out while two others lie over it
   bool m_IsRendering = true;
 };
 
-// Lies over screens and dialogs, and comes and goes without a word to them: loading, lobby, tutorials.
+// Lies over screens and dialogs, which stay as they are when it comes and goes: loading, lobby, tutorials.
 class GUIOverlay : public GUIWindow {
  public:
   void ShowOverlay();

@@ -54,7 +54,7 @@ void GenericDialog::ShowFor(const GenericDialogData& data) {
   engine::logInfo("#DIALOG# show dialog for " + data.descriptionText);
   if (data.toHide) m_GuiModule->SwitchDialog(this, data.toHide);
   else ShowDialog();
-  if (object().isActive() && !m_IsLeaving) Initialize();  // it was there already
+  if (object().isActive() && !m_IsLeaving) Initialize();  // the dialog was shown already
 }
 
 void GenericDialog::Initialize() {
@@ -78,7 +78,7 @@ void GenericDialog::close() { leave(false, m_Data.closeButtonAction); }
 void GenericDialog::confirm() { leave(true, m_Data.mainButtonAction); }
 
 void GenericDialog::leave(bool isConfirmed, GenericDialogData::Action action) {
-  auto answered = std::exchange(m_Data.answered, nullptr);  // before Hide says no
+  auto answered = std::exchange(m_Data.answered, nullptr);  // taken first, or Hide() would answer no
   m_IsLeaving = true;
   HideDialog();
   if (answered) answered(isConfirmed);

@@ -22,7 +22,7 @@ struct GenericDialogData {
   std::optional<engine::Color> customColor;
   bool needLocalize = false;                       // the texts are ids
   bool twoButtonVariant = false;                   // yes and no
-  engine::Ref<Corvane::Core::GUIDialog> toHide;    // whose place it takes
+  engine::Ref<Corvane::Core::GUIDialog> toHide;    // the dialog that this one replaces
   std::function<void(bool isConfirmed)> answered;  // called once, however the dialog ends
 
   static GenericDialogData CreateDialog(std::string title, std::string text, std::string buttonText, Action mainAction,

@@ -3,7 +3,8 @@
 
 namespace Corvane::Core {
 
-// Small parts of windows that come and go, each a template of its class's name. Every menu has one:
+// Lends small parts of windows that come and go, each made from a template with its class's name. Every menu has a
+// pool:
 //
 //   NEEDS(m_Pool)
 //   auto* tip = m_Pool->Rent<TooltipGui>(&object());
@@ -12,7 +13,7 @@ namespace Corvane::Core {
 // Things that stay in their window are better off in Tiles or a RowList.
 class GuiPool : public TemplatePools {
  public:
-  template <class T> T* Rent(engine::Object* parent) {  // its last child, switched on
+  template <class T> T* Rent(engine::Object* parent) {  // as the parent's last child, switched on
     T* rented = TemplatePools::Rent<T>();
     if (!rented) return nullptr;
     rented->object().setParent(parent, engine::Keep::Local);

@@ -7,8 +7,8 @@
 namespace Corvane::Core {
 using namespace engine;
 
-// It drifts a little when the player tilts his phone, so that a ground seems to lie far behind its window. It has to
-// reach beyond the edges by its largest drift: `Sky fill=-40 GyroCanvasBackground`
+// A background that drifts a little when the player tilts his phone, so that it seems to lie far behind its window. It
+// has to reach beyond the edges by its largest drift: `Sky fill=-40 GyroCanvasBackground`
 class GyroCanvasBackground : public Component {
  public:
   void onCreated() override {
@@ -37,8 +37,8 @@ class GyroCanvasBackground : public Component {
 };
 COMPONENT(GyroCanvasBackground)
 
-// Surrounds a picture with copies of itself, as far as it drifts over its parent. Neighbours are mirrored, so that no
-// edge is seen between them: `Sky sprite=clouds GyroCanvasBackground + MirrorImageForGyro`
+// Surrounds a picture with as many copies of itself as its drift can show. Neighbours are mirrored, so that no edge is
+// seen between them: `Sky sprite=clouds GyroCanvasBackground + MirrorImageForGyro`
 class MirrorImageForGyro : public Component {
  public:
   void onCreated() override {

@@ -15,7 +15,7 @@
 namespace QV::Gui {
 using namespace engine;
 
-// What all of them do: one tween, from the moment that they are seen.
+// What all of them have in common: one tween, which runs while the object is active.
 class Motion : public Component {
  public:
   void onEnabled() override { m_Tween = begin().unscaled(); }
@@ -26,12 +26,12 @@ class Motion : public Component {
 
  protected:
   virtual Tween begin() = 0;
-  virtual void rest() = 0;  // as it was before
+  virtual void rest() = 0;  // gives the object its former look
   Tween m_Tween;
 };
 COMPONENT(Motion)
 
-// It breathes.
+// The object shrinks and grows, as if it breathed.
 class SimplePulseAnimGui : public Motion {
  public:
   void onCreated() override { m_PresetScale = object().localScale(); }
@@ -50,7 +50,7 @@ class SimplePulseAnimGui : public Motion {
 };
 COMPONENT(SimplePulseAnimGui)
 
-// It grows pale and comes back.
+// The object grows pale and comes back.
 class PulsateAlphaGui : public Motion {
  public:
   FIELDS(m_MinValue, m_MaxValue, m_Interval)
@@ -72,7 +72,7 @@ class PulsateAlphaGui : public Motion {
 };
 COMPONENT(PulsateAlphaGui)
 
-// It bobs up and down: an arrow that wants to be followed.
+// An arrow that bobs up and down, to catch the eye.
 class SmallUpgradeArrow : public Motion {
  public:
   void onCreated() override { m_At = object().rect()->anchoredPosition(); }
@@ -118,7 +118,7 @@ class StrokePulse : public Motion {
 };
 COMPONENT(StrokePulse)
 
-// It shakes now and then, as if something wanted to get out.
+// The object shakes now and then, as if something in it wanted to get out.
 class ShakingRTGui : public Motion {
  public:
   FIELDS(m_SecondsBetweenShakes, m_Degrees)
@@ -176,7 +176,7 @@ class UiParticleAfterShine : public Component {
 };
 COMPONENT(UiParticleAfterShine)
 
-// It turns without end.
+// The object turns without end.
 class SpinningObjectGui : public Motion {
  public:
   FIELDS(m_Seconds, m_IsClockwise)
@@ -191,7 +191,7 @@ class SpinningObjectGui : public Motion {
 };
 COMPONENT(SpinningObjectGui)
 
-// It rises from below its parent to above it, again and again. Several with other offsets fill the space.
+// The object rises from below its parent to above it, again and again. Several with different offsets fill the space.
 class GuiMoveupRecttransformAnimator : public Motion {
  public:
   void onCreated() override { m_At = object().rect()->anchoredPosition(); }
@@ -210,7 +210,7 @@ class GuiMoveupRecttransformAnimator : public Motion {
         .loops(-1);
   }
   void rest() override { object().rect()->setAnchoredPosition(m_At); }
-  float m_Speed = 0.75f, m_RelativeOffset = 0;  // the offset is a part of the way
+  float m_Speed = 0.75f, m_RelativeOffset = 0;  // the offset: where on its way it begins, from 0 to 1
   Vector2 m_At;
 };
 COMPONENT(GuiMoveupRecttransformAnimator)

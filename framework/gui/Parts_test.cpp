@@ -1,4 +1,4 @@
-// What stands on parts of a window: it fits them, places them, and tells what fingers mean.
+// Components for parts of a window: they fit and place them, and tell what fingers mean.
 #include <doctest/doctest.h>
 
 #include "engine/core/ComponentClass.h"
@@ -129,7 +129,7 @@ TEST_CASE_FIXTURE(TestPage, "a tap, a long press and a drag are told apart") {
   Input::touch(0, TouchPhase::Began, middle);
   run.wait(0.02);
   Input::touch(0, TouchPhase::Ended, middle);
-  engine.step(0.5);  // it was lifted in a pause, nobody knows when
+  engine.step(0.5);  // one long frame: nobody knows when in it the finger was lifted
   CHECK(std::exchange(heard, "") == "click ");
   run.drag(middle, {640, 960}, 0.1);
   CHECK(std::exchange(heard, "") == "way 100 ");
@@ -208,7 +208,7 @@ TEST_CASE_FIXTURE(TestPage, "what comes in can be told to wait, and to go before
   auto& part = *page.find("Go")->get<QV::Gui::AnimationComponent>();
   auto height = [&] { return int(page.find("Go")->rect()->anchoredPosition().y) - 70; };
   CHECK(height() == 0);
-  part.Animate();  // it is there already
+  part.Animate();  // the part is in its place already
   run.wait(0.1);
   CHECK(height() == 0);
   part.Prepare();

@@ -14,13 +14,13 @@ void PooledWithMoveShow::onLateFrame() {
   constexpr int MOST = 30;
   const bool isTouched =
       std::ranges::any_of(Input::touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
-  if (isTouched) m_Tweens.KillTweens(true);  // what is pressed goes back to the size that it has then
+  if (isTouched) m_Tweens.KillTweens(true);  // full size at once: a pressed row goes back to the size that it had
   if (!m_IsNew) return;
   const auto& list = *get<RowList>();
   int order = 0;
   for (int i = 0; i < list.count() && order < MOST; i++)
     if (Object* row = list.rowAt(i)) show(*row, order++);
-  m_IsNew = list.count() == 0;  // what it shows may still be on its way
+  m_IsNew = list.count() == 0;  // the list's content may still be on its way
 }
 
 void PooledWithMoveShow::show(Object& row, int order) {

@@ -10,7 +10,7 @@ class Label;
 // One of several values, with an arrow to either side: `Quality switcher changed=setQuality`
 class SettingsSwitcherGui : public Corvane::Core::GUIElement {
  public:
-  engine::Event<int> ValueChanged;                                     // the player did it
+  engine::Event<int> ValueChanged;                                     // only when the player changes it
   void Initialize(std::vector<std::string> options, int presetValue);  // ids of texts
   int value() const { return m_Value; }
   void step(int way);

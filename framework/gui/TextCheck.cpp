@@ -32,9 +32,9 @@ constexpr float SLIP = 4;  // units that nobody notices
 // The first word that is longer than a line, even in the size that the text has shrunk to.
 std::string brokenWord(const Label& label) {
   const float width = label.area().size().x, scale = label.fittedSize() / label.size();
-  constexpr float A_LINE = 1.2f;  // parts of the size
+  constexpr float A_LINE = 1.2f;  // height, in parts of the letters' size
   const auto wanted = float(1 + std::ranges::count(label.text(), '\n'));
-  if (label.textArea().size().y < (wanted + 0.5f) * A_LINE * label.fittedSize()) return "";  // none is broken
+  if (label.textArea().size().y < (wanted + 0.5f) * A_LINE * label.fittedSize()) return "";  // no word is broken
   std::string word;
   for (std::istringstream words(label.text()); words >> word;) {
     for (size_t from = 0, hyphen; from < word.size(); from = hyphen) {
@@ -112,7 +112,7 @@ std::vector<std::string> smallTexts(const Object& window) {
   for (auto* label : window.all<Label>(Search::ActiveOnly)) {
     const SeenText text{label, seenArea(*label, label->textArea(), 0.1f)};
     const float size = label->fittedSize() * label->object().scale().x / window.scale().x;
-    const bool isGrowing = size < 1;  // it comes in, and will be larger
+    const bool isGrowing = size < 1;  // the text is still coming in, and will be larger
     if (!label->text().empty() && !text.area.isEmpty() && !isGrowing && size < SMALLEST - 0.5f)
       found.push_back(text.name() + " is only " + std::to_string(int(size)) + " large");
   }

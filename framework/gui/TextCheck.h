@@ -3,12 +3,13 @@
 
 namespace Corvane::Core {
 
-// What can't be read on the present screen: texts that run out of their place or the screen, or under its camera,
-// are cut off, break a word or lie over others. Each is told with its path and its words.
+// Texts that can't be read on the present screen: they run out of their place or the screen, lie under its camera, are
+// cut off, break a word or lie over others. Each is named with its path, its words and what is wrong.
 std::vector<std::string> unreadableTexts(const engine::Object& window);
-std::vector<std::string> smallTexts(const engine::Object& window);  // that a phone shows in less than 1.7 mm
+std::vector<std::string> smallTexts(const engine::Object& window);  // a phone shows them in less than 1.7 mm
 
-// In pixels, and what masks leave of it; nothing, if less than so much of its colour is left.
+// The part of `own`, an area of the graphic, that masks leave, in pixels. Empty, if the graphic's opacity is below
+// `least`.
 engine::Area seenArea(const engine::Graphic& graphic, const engine::Area& own, float least);
 
 }  // namespace Corvane::Core

@@ -7,17 +7,17 @@ namespace QV::Gui {
 
 // The player asks for the support desk.
 struct SupportWanted {};
-// He wants to see, and perhaps to end, what he has subscribed to.
+// The player wants to see, and perhaps to end, what he has subscribed to.
 struct SubscriptionsWanted {};
 
-// Pages of the product, by the names that texts know them by: <link=privacy>
+// The product's pages, by the names under which texts link to them: <link=privacy>
 class ExternalWebLinks : public engine::Component {
  public:
   std::string privacyPolicyUrl, termsOfServiceUrl;
-  std::string discordUrl, facebookUrl, instagramUrl, tiktokUrl, twitterUrl;  // where players meet; empty: not there
+  std::string discordUrl, facebookUrl, instagramUrl, tiktokUrl, twitterUrl;  // where players meet; empty: no such page
   std::string helpUrl;                                                       // empty: the support answers mails only
   FIELDS(privacyPolicyUrl, termsOfServiceUrl, discordUrl, facebookUrl, instagramUrl, tiktokUrl, twitterUrl, helpUrl)
-  std::string addressOf(const std::string& link) const;  // what isn't known by name stays as it is
+  std::string addressOf(const std::string& link) const;  // a link without a name here stays as it is
 };
 
 // Opens the links of its label: "Read <link=example.org>this</link>". Only pages and mail addresses open, and what
@@ -26,7 +26,7 @@ class TextWithLink : public Corvane::Core::GUIElement, public engine::PressTarge
  public:
   NEEDS(m_Links)
   void onClick(const engine::Finger& finger) override;
-  static std::string addressOf(std::string link);  // empty: it isn't to be opened
+  static std::string addressOf(std::string link);  // empty: the link mustn't be opened
 
  private:
   engine::OptionalRef<ExternalWebLinks> m_Links;

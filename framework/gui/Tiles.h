@@ -7,7 +7,7 @@ class Container;
 
 namespace Corvane::Core {
 
-// A few things of one kind, without scrolling. Its child in the template is the example of them all:
+// Shows a few things of one kind, without scrolling. Each tile is a copy of the child in the template:
 //
 //   Rewards Row 800x200 spacing=20 + Tiles
 //     Reward reward-tile                     m_Rewards->show<RewardTile>(rewards);

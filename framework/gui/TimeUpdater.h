@@ -10,8 +10,8 @@ class LocalizationModule;
 
 namespace QV::Gui {
 
-// Counts down on a label: `Left countdown localizeTimeIntoLocId=ID_ResetsInX`. Whoever shows it gives it its function
-// each time, as it stops when it is over or no longer seen.
+// Shows on a label how much time is left: `Left countdown localizeTimeIntoLocId=ID_ResetsInX`. Call Initialize each
+// time the label is shown: the countdown stops when the time is over, or the label is hidden.
 class TimeUpdater : public engine::Component {
  public:
   NEEDS(m_Localization)
@@ -34,9 +34,9 @@ class TimeUpdater : public engine::Component {
 
   engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
   engine::Ref<engine::Label> m_TimeLabel;
-  engine::OptionalRef<engine::Object> m_TimeObject, m_NoTimeObject;  // what is seen while there is time, and after it
-  std::string m_LocalizeTimeIntoLocId;                               // a text with the time in it
-  bool m_IsCountdown = false;                                        // 62:05
+  engine::OptionalRef<engine::Object> m_TimeObject, m_NoTimeObject;  // shown while time is left, and afterwards
+  std::string m_LocalizeTimeIntoLocId;                               // id of a text with the time in it
+  bool m_IsCountdown = false;                                        // as 62:05
   bool m_ShowShortTime = false;                                      // in one unit
   std::function<int()> m_GetTimeFunc;
   int m_LastSec = -1;

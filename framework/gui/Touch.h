@@ -8,13 +8,14 @@
 
 namespace Corvane::Core {
 
-// A quick way to the side, wherever on the object it began. What lies on it may want the finger first.
+// Hears of quick swipes to the side that begin anywhere on its object. Parts that lie on the object may take the finger
+// first.
 class GUISwipeDetection : public engine::Component, public engine::DragTarget {
  public:
   engine::Event<engine::Vector2> OnSwipeEnd;  // the way, in pixels
-  // Slow and short ones too, in seconds and pixels.
+  // These tell of slow and short swipes, too, in seconds and pixels.
   engine::Event<engine::Vector2, float> OnSwipeEndCustom;       // the way, and how long it took
-  engine::Event<engine::Vector2, float, float> OnSwipeEndInfo;  // where it ended, how long it was, and took
+  engine::Event<engine::Vector2, float, float> OnSwipeEndInfo;  // where it ended, its length, and how long it took
   bool wantsDrag(const engine::Finger& finger) const override;
   void onEndDrag(const engine::Finger& finger) override;
   FIELDS(m_MinDistance, m_MaxTime, OnSwipeEnd)
@@ -27,13 +28,13 @@ class GUISwipeDetection : public engine::Component, public engine::DragTarget {
 
 namespace QV::Gui {
 
-// For what can be turned or scrolled, and pressed too: tells which of them a finger meant. On an axis with a threshold,
-// a drag that never left its beginning by more than a twentieth of an inch is a click too.
+// For a thing that can be dragged and pressed: tells which of the two a finger meant. On an axis with a threshold, a
+// drag that never left its beginning by more than a twentieth of an inch is a click, too.
 class GuiDragDetector : public engine::Component, public engine::PressTarget, public engine::DragTarget {
  public:
-  engine::Event<engine::Vector2, engine::Vector2, bool> Dragged;  // a step, the whole way, and whether it was the last
+  engine::Event<engine::Vector2, engine::Vector2, bool> Dragged;  // a step, the whole way, and whether the drag is over
   engine::Event<engine::Vector2> Clicked;                         // where
-  std::function<bool()> CanIgnoreClick;  // asked at each press, if somebody set it: true makes the click none
+  std::function<bool()> CanIgnoreClick;  // if set, asked at each press; true: the press is no click
 
   void onPress(const engine::Finger& finger) override;
   void onClick(const engine::Finger& finger) override;
@@ -49,7 +50,7 @@ class GuiDragDetector : public engine::Component, public engine::PressTarget, pu
   bool isStillClick(const engine::Finger& finger) const;
 
   float m_IgnoreClickAfterTime = 0.25f;
-  bool m_IsHorizontal = false;  // a list around it may scroll the other way
+  bool m_IsHorizontal = false;  // drags up and down are left to a list around it
   bool m_UseDraggEndTresholdX = false, m_UseDraggEndTresholdY = false;
   bool m_IgnoreNext = false;
   double m_ClickStarted = 0;

@@ -3,8 +3,8 @@
 
 namespace Corvane::Core {
 
-// For a dialog to which others lead back: from a player to his clan, and from there to another player. False: it isn't
-// shown yet. Else what lies over it goes:
+// For a dialog that dialogs above it can lead back to: from a player to his clan, from there to another player, and to
+// his clan. If the dialog is shown already, all above it close; false: it isn't shown yet.
 //
 //   uncover(*m_GuiModule, *this) ? Initialize() : ShowDialog();
 inline bool uncover(GUIModule& module, const GUIDialog& dialog) {

@@ -5,7 +5,7 @@
 
 namespace Corvane::Core {
 
-// Lies over a scene whose game waits for something (GUIWait). What is over soon shows no sign.
+// Lies over a scene while a GUIWait exists. Short waits show no sign.
 class Waiting : public engine::Component {
  public:
   void onEnabled() override { start(showSign()); }

@@ -76,7 +76,7 @@ struct Game {
   GUIModule* gui = nullptr;
 
   Game() {
-    std::filesystem::remove(folder.path / "Typefaces.fonts");  // the game's own are better
+    std::filesystem::remove(folder.path / "Typefaces.fonts");  // the game's own are copied next
     std::filesystem::copy("content/engine", folder.path / "engine", std::filesystem::copy_options::recursive);
     std::filesystem::copy("content/framework/gui", folder.path / "gui", std::filesystem::copy_options::recursive);
     folder.write("Project.template",
@@ -191,7 +191,7 @@ TEST_CASE_FIXTURE(Game, "dialogs that are asked for while others come and go all
   run.wait(1);
   CHECK(shown() == "(A)BC");
   CHECK_FALSE(a->get<Canvas>()->enabled());
-  gui->SwitchDialog(a, b);  // it is there already
+  gui->SwitchDialog(a, b);  // A is shown already
   run.wait(0.5);
   CHECK(shown() == "(A)BC");
   run.key(Key::Back);
@@ -200,7 +200,7 @@ TEST_CASE_FIXTURE(Game, "dialogs that are asked for while others come and go all
 
   b->HideDialog();
   c->ShowDialog();
-  c->HideDialog();  // the last one before its show had its turn
+  c->HideDialog();  // hidden before its show had its turn
   run.wait(1);
   CHECK(shown() == "A");
   b->ShowDialog();
@@ -214,7 +214,7 @@ TEST_CASE_FIXTURE(Game, "dialogs that are asked for while others come and go all
   CHECK(shown() == "");
   a->ShowDialog();
   b->ShowDialog();
-  gui->HideAllDialogs();  // also the one that is yet to come
+  gui->HideAllDialogs();  // also B, which is yet to come
   run.wait(1);
   CHECK(shown() == "");
   CHECK(problems() == "");
@@ -253,7 +253,7 @@ TEST_CASE_FIXTURE(Game, "a window begins at its top, but whoever is led back fin
   run.wait(1);
   scroll(*screen);
   scroll(*over);
-  over->ShowDialog();  // it is there already
+  over->ShowDialog();  // it's shown already
   CHECK(place(*over) == doctest::Approx(0.5f));
   over->HideDialog();
   gui->menu()->open("HomeScreen");
@@ -314,7 +314,7 @@ TEST_CASE_FIXTURE(Game, "a question always gets its answer") {
   run.key(Key::Back);
   run.tap(BESIDE);
   run.wait(0.5);
-  CHECK(textOf("GenericDialog/Title") == "New");  // has no way back
+  CHECK(textOf("GenericDialog/Title") == "New");  // this dialog has no way back
   run.tap("GenericDialog/Main");
   run.wait(0.5);
   CHECK(shown() == "C");
@@ -382,7 +382,7 @@ TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next on
   const float height = purse.anchoredPosition().y;
   Screen::get().unsafe.top = 80;  // a camera in the middle of the upper edge
   Screen::get().resized();
-  CHECK(purse.anchoredPosition().y == height - 40);  // it hangs in the middle
+  CHECK(purse.anchoredPosition().y == height - 40);  // it's anchored to the middle: half of the way
   Screen::get().unsafe.top = 0;
   Screen::get().resized();
   CHECK(purse.anchoredPosition().y == height);
@@ -393,7 +393,7 @@ TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next on
   menu.open("ShopScreen");
   gui->FastForwardShowScreen();
   run.wait(0.1);
-  menu.open("HomeScreen");  // the ways were still going
+  menu.open("HomeScreen");  // the widget Ways was still fading out
   run.wait(0.5);
   CHECK(order() == "HomeScreen Ways Purse ADialog ");
 
@@ -431,7 +431,7 @@ TEST_CASE_FIXTURE(Game, "parts that a window gives back are used again, below an
   CHECK(!spark->object().isSwitchedOn());
   CHECK(pool.Rent<Spark>(&other) == spark);
   CHECK(spark->object().parent() == &other);
-  CHECK(pool.Rent<Spark>(&other)->flights == 0);  // one more
+  CHECK(pool.Rent<Spark>(&other)->flights == 0);  // a second one
   other.destroy();
   CHECK(pool.Rent<Spark>(&one)->flights == 0);
   CHECK(problems() == "");
@@ -464,11 +464,11 @@ TEST_CASE_FIXTURE(Game, "a window opens with the tab that it was left with") {
   run.key(Key::Back);
   run.wait(0.3);
   CHECK(heard() == "/second ");
-  dialog("TabsDialog")->get<GUITabs>()->OpenTab(0);  // whoever opens it may want another one
+  dialog("TabsDialog")->get<GUITabs>()->OpenTab(0);  // code that opens the window may choose another tab
   dialog("TabsDialog")->ShowDialog();
   run.wait(0.3);
   CHECK(heard() == "first ");
-  run.drag({700, 960}, {400, 960}, 0.2);  // a swipe leads to the next one
+  run.drag({700, 960}, {400, 960}, 0.2);  // a swipe leads to the next tab
   run.wait(0.3);
   CHECK(heard() == "second /first ");
   CHECK(problems() == "");

@@ -28,19 +28,21 @@ template <class T> std::optional<T> valueOf(const Properties& properties, const 
   return value ? std::optional<T>(*value) : std::nullopt;
 }
 void change(Properties& properties, const Properties& changes);
-bool matches(const Properties& properties, const Properties& expected);  // Nothing expects that there is none
+// An expected Nothing() means that the property is missing.
+bool matches(const Properties& properties, const Properties& expected);
 
-// What the relay itself reads of a room. Its properties change in one step with all others.
+// Properties of a room that the relay itself reads. They can change in one step with any others.
 namespace RoomProperty {
 inline constexpr const char *MAX_PLAYERS = "255", *IS_VISIBLE = "254", *IS_OPEN = "253", *PLAYER_TTL = "246",
                             *EXPECTED_USERS = "247";
-// Users. If a room has it, nobody else sees it or comes in, and whoever is taken off it is shown out.
+// The users for whom a room is kept, if it names any: nobody else sees it or enters, and whoever leaves the list is
+// shown out.
 inline constexpr const char* GUESTS = "guests";
 }  // namespace RoomProperty
 
-// What the relay itself tells of a member.
+// A property of a member that the relay itself sets.
 namespace MemberProperty {
-inline constexpr const char* IS_SILENT = "silent";  // he sleeps, or his line is dead: nobody can know yet
+inline constexpr const char* IS_SILENT = "silent";  // the member sleeps, or his line is dead: nobody can know yet
 }  // namespace MemberProperty
 
 }  // namespace Corvane::Core

@@ -49,7 +49,7 @@ void RealtimeClient::disconnect() {
 
 void RealtimeClient::end(DisconnectCause cause) {
   if (!m_Line) return;
-  if (m_IsLeaving) cause = DisconnectCause::OwnWish;  // the relay was quicker
+  if (m_IsLeaving) cause = DisconnectCause::OwnWish;  // the relay closed the line first
   m_Line.reset();
   m_Pings.clear();
   m_IsWelcome = false;
@@ -61,7 +61,8 @@ void RealtimeClient::say(ToRelay message) {
   if (m_Line) m_Line->send(pack(std::move(message)));
 }
 
-// Whoever sleeps can't hear anybody: his silence is no sign of a dead line. Only a match goes on without him.
+// While the process slept, it heard nobody: that time doesn't count, or the line would seem dead. In a match it does
+// count, as the match goes on without the player.
 void RealtimeClient::pump(int64_t milliseconds) {
   const int64_t passed = milliseconds - std::exchange(m_PumpedAt, milliseconds);
   m_Now += isInMatch() ? passed : std::min(passed, ALIVE_EACH);
@@ -118,7 +119,7 @@ void RealtimeClient::hear(relay::Regions& regions) {
   if (m_IsWelcome) return;
   for (const RegionInfo& region : regions.regions)
     if (region.code == m_Region) {
-      // Goes on there, if it isn't here already.
+      // A region with a port of its own has another line.
       if (region.port) {
         m_Line = m_Network->open(region.port);
       }
@@ -178,7 +179,7 @@ void RealtimeClient::hear(relay::Entered& entered) {
   m_Room = RealtimeRoom{entered.room, entered.number, entered.master, std::move(entered.members),
                         std::move(entered.properties)};
   if (!m_Room->member(m_Room->localNumber))
-    return end(DisconnectCause::CannotConnect);  // a relay that forgets him is none
+    return end(DisconnectCause::CannotConnect);  // the relay doesn't list this player as a member: it's useless
   m_MatchLine.arrived.clear();
   m_LastMatch = 0;
   joinedRoom();
@@ -206,7 +207,7 @@ void RealtimeClient::hear(relay::Came& came) {
 }
 
 void RealtimeClient::hear(relay::Gone& gone) {
-  if (!m_Room || gone.number == m_Room->localNumber) return;  // of oneself one hears by Left
+  if (!m_Room || gone.number == m_Room->localNumber) return;  // the player's own leaving comes as relay::Left
   auto known = std::find_if(m_Room->members.begin(), m_Room->members.end(),
                             [&](const RoomMember& member) { return member.number == gone.number; });
   if (known == m_Room->members.end()) return;

@@ -1,6 +1,6 @@
 #pragma once
-// A device's way to others: regions, lobbies, rooms, and the match that is played in one. Whoever owns it pumps it once
-// a frame; all events come inside that call.
+// Connects a device with others: regions, lobbies, rooms, and the match that is played in one. Its owner calls pump()
+// once a frame; all events come inside that call.
 //
 //   client.connectToRegion("eu");
 //   client.connectedToMaster.add(this, [this] { client.joinLobby("single-Deathmatch", true); });
@@ -27,7 +27,7 @@ struct RelayRegionPing {
 struct RealtimeRoom {
   std::string name;
   int32_t localNumber = 0, master = 0;
-  std::vector<RoomMember> members;  // in the order of their coming, also those whose seats wait for them
+  std::vector<RoomMember> members;  // in the order of their coming, also those who are away and keep their seats
   Properties properties;
 
   const RoomMember* member(int32_t number) const;
@@ -40,7 +40,7 @@ class RealtimeClient : public engine::Referable {
  public:
   explicit RealtimeClient(std::unique_ptr<RelayNetwork> network) : m_Network(std::move(network)) {}
 
-  // Who one is. The relay gives a ticket for the user's id; kept over restarts, it makes him the same user again.
+  // Who the player is. The relay gives a ticket for the user's id: with it, he is the same user after a restart, too.
   std::string appVersion, userId, nickName, ticket;
 
   // ---- Connecting
@@ -48,10 +48,10 @@ class RealtimeClient : public engine::Referable {
   void pingRegions();                                   // then regionsPinged
   void connectToRegion(const std::string& code);        // then connectedToMaster
   void disconnect();
-  void pump(int64_t milliseconds);  // on any clock that goes on; while nobody calls it, the process sleeps
+  void pump(int64_t milliseconds);  // by any clock that goes on; a long gap means that the process slept
 
   bool isConnected() const { return m_IsWelcome; }
-  bool hasLine() const { return bool(m_Line); }  // or is about to have one
+  bool hasLine() const { return bool(m_Line); }  // also while the line is still being opened
   const std::string& region() const { return m_Region; }
   const std::vector<RelayRegionPing>& regions() const { return m_Regions; }
   int roundTripTime() const { return m_RoundTrip; }
@@ -73,24 +73,24 @@ class RealtimeClient : public engine::Referable {
   void findFriends(const std::vector<std::string>& users) { say(relay::Find{users}); }
   const RealtimeRoom* room() const { return m_Room ? &*m_Room : nullptr; }
 
-  // Holds at once, and is told with the next pump. With expected values, it holds for everybody when the relay says so,
-  // or not at all.
-  void setRoomProperties(const Properties& changes, const Properties& expected = {});  // the master's
-  void setPlayerProperties(const Properties& changes);                                 // also before any room
+  // A change holds at once; its event comes with the next pump. With expected values, the relay decides whether it
+  // holds for everybody or not at all.
+  void setRoomProperties(const Properties& changes, const Properties& expected = {});  // only the master may
+  void setPlayerProperties(const Properties& changes);                                 // also before he is in any room
   void clearPlayerProperties();
   const Properties& playerProperties() const { return m_PlayerProperties; }
   void raiseEvent(uint8_t code, const Bytes& payload, Receivers receivers, const std::vector<int32_t>& to = {}) {
     say(relay::Raise{code, payload, receivers, to});
   }
 
-  Connection& matchLine() { return m_MatchLine; }  // of the room that one is in
+  Connection& matchLine() { return m_MatchLine; }  // for the match in the present room
 
   engine::Event<> regionListReceived, regionsPinged, connectedToMaster, joinedLobby, joinedRoom, leftRoom;
   engine::Event<DisconnectCause> disconnected;
   engine::Event<std::string> joinRoomFailed, joinRandomFailed, createRoomFailed;
   engine::Event<std::vector<ListedRoom>> roomListUpdated;  // those that changed
   engine::Event<std::vector<relay::Found::User>> friendListUpdated;
-  engine::Event<RoomMember> playerEntered, playerLeft;  // whoever keeps his seat is a member still
+  engine::Event<RoomMember> playerEntered, playerLeft;  // after playerLeft, one who keeps his seat is still a member
   engine::Event<int32_t> masterSwitched;
   engine::Event<Properties> roomPropertiesChanged;
   engine::Event<RoomMember, Properties> playerPropertiesChanged;
@@ -149,7 +149,8 @@ class RealtimeClient : public engine::Referable {
   std::vector<RelayRegionPing> m_Regions;
   std::vector<Pinging> m_Pings;
   bool m_IsWelcome = false, m_SaidHello = false, m_IsLeaving = false;
-  int64_t m_PumpedAt = 0;  // by its owner's clock; all others by the client's, which stands still while he sleeps
+  // m_PumpedAt is by the clock of pump(). The times below it are by m_Now, which stands still while the process sleeps.
+  int64_t m_PumpedAt = 0;
   int64_t m_Now = 0, m_LastHeard = 0, m_LastAlive = 0, m_LastDatagram = 0, m_LastMatch = 0;
   int m_RoundTrip = 0, m_RoundTripVariance = 0;
   Properties m_PlayerProperties;

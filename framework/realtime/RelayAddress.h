@@ -3,7 +3,7 @@
 
 namespace Corvane::Core {
 
-// Where others are met; empty: nowhere, and battles are against bots.
+// The address of the relay, where players meet; empty: there is none, and battles are against bots.
 class RelayAddress : public engine::Component {
  public:
   std::string address;

@@ -1,6 +1,6 @@
 #pragma once
-// A line to one region of the relay: a stream of messages in order, and datagrams that may get lost. Nothing moves on
-// it but in its calls, which never wait.
+// A line to one region of the relay: a stream of messages in order, and datagrams that may get lost. It works only
+// inside its calls, which never wait.
 
 #include "framework/realtime/RelayMessages.h"
 
@@ -13,7 +13,7 @@ class RelayLine {
   virtual bool isBroken() const = 0;  // for good
   virtual void send(const Bytes& message) = 0;
   virtual std::optional<Bytes> receive() = 0;
-  virtual void beginDatagrams(uint32_t device, uint64_t key) = 0;  // as the relay wants them marked
+  virtual void beginDatagrams(uint32_t device, uint64_t key) = 0;  // device and key mark each datagram
   virtual void sendDatagram(std::span<const uint8_t> bytes) = 0;
   virtual std::optional<Bytes> receiveDatagram() = 0;
 };
@@ -21,10 +21,10 @@ class RelayLine {
 class RelayNetwork {
  public:
   virtual ~RelayNetwork() = default;
-  virtual std::unique_ptr<RelayLine> open(uint16_t port) = 0;  // of the relay's machine; 0: where everybody begins
+  virtual std::unique_ptr<RelayLine> open(uint16_t port) = 0;  // a port of the relay; 0: the one in its address
 };
 
-// "relay.example:5055"; a port of its own for each region.
+// For an address such as "relay.example:5055". Each region has a port of its own.
 std::unique_ptr<RelayNetwork> relayAt(const std::string& address);
 
 }  // namespace Corvane::Core

@@ -42,29 +42,29 @@ struct AskRegions {
 };
 struct Hello {
   std::string version, user, name;
-  std::string ticket;  // from an earlier welcome: nobody else has this user's id
+  std::string ticket;  // from an earlier Welcome: proves that the user's id is his
   FIELDS(version, user, name, ticket)
 };
 struct EnterLobby {
   std::string name;
-  bool isFiltered = false;  // else its rooms are listed
+  bool isFiltered = false;  // true: the relay sends no list of its rooms
   FIELDS(name, isFiltered)
 };
 struct JoinRandom {
-  std::string filter;  // RoomFilter.h of the relay
+  std::string filter;  // as RoomFilter.h of the relay reads it
   std::vector<std::string> expectedUsers;
   FIELDS(filter, expectedUsers)
 };
 struct Join {
   std::string room;
   std::vector<std::string> expectedUsers;
-  bool isRejoin = false;  // only to a seat of one's own
+  bool isRejoin = false;  // true: only if the room keeps a seat for the user
   FIELDS(room, expectedUsers, isRejoin)
 };
 struct Create {
   std::string room;  // the user's own id; empty: the relay names it
   Properties properties;
-  std::vector<std::string> listed;  // properties that the lobby knows
+  std::vector<std::string> listed;  // names of the properties that the lobby's list shows
   FIELDS(room, properties, listed)
 };
 struct Leave {
@@ -75,7 +75,7 @@ struct SetRoom {  // only the master may
   Properties changes, expected;
   FIELDS(changes, expected)
 };
-struct SetMember {  // oneself, in a room or before
+struct SetMember {  // the sender's properties, in a room or before
   Properties changes;
   FIELDS(changes)
 };
@@ -91,10 +91,10 @@ struct Find {
   FIELDS(users)
 };
 struct Alive {
-  uint32_t sentAt = 0;  // comes back, to measure the way
+  uint32_t sentAt = 0;  // the relay sends it back, to measure the round trip
   FIELDS(sentAt)
 };
-struct Match {  // of a session (lockstep/session/Messages.h), in both directions
+struct Match {  // a session's message (lockstep/session/Messages.h), in both directions
   Bytes message;
   FIELDS(message)
 };
@@ -107,7 +107,7 @@ struct Regions {
 };
 struct Welcome {
   std::string ticket;
-  uint32_t device = 0;  // the two begin each datagram of this device
+  uint32_t device = 0;  // device and key begin each datagram of this device
   uint64_t key = 0;
   FIELDS(ticket, device, key)
 };
@@ -162,7 +162,7 @@ struct Raised {
 };
 struct Found {
   struct User {
-    std::string user, room;  // without a room: in none
+    std::string user, room;  // empty room: the user is in none
     bool isOnline = false;
     FIELDS(user, room, isOnline)
   };

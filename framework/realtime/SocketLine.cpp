@@ -27,11 +27,11 @@ struct Sockets : std::enable_shared_from_this<Sockets> {
       for (const auto& each : found) self->tryAt(each);
     });
   }
-  // At all of the relay's addresses at once, as one may lead nowhere. The first that answers stays.
+  // Tries all of the relay's addresses at once, as one may lead nowhere. The first that answers stays.
   void tryAt(const tcp::endpoint& address) {
     auto attempt = attempts.emplace_back(std::make_shared<tcp::socket>(stream.get_executor()));
     attempt->async_connect(address, [self = shared_from_this(), attempt](Error error) {
-      if (std::erase(self->attempts, attempt) == 0) return;  // another was faster, or the line has ended
+      if (std::erase(self->attempts, attempt) == 0) return;  // another attempt was faster, or the line has ended
       if (!error) return self->begin(std::move(*attempt));
       if (self->attempts.empty()) self->fail();
     });
@@ -102,7 +102,8 @@ class SocketLine final : public RelayLine {
       : m_Context(std::move(context)), m_Sockets(std::make_shared<Sockets>(*m_Context)) {
     m_Sockets->connect(host, port);
   }
-  // What was said last still goes out, if the way is free: it waits until what was said before it has.
+  // The last messages still go out, if the network takes them at once: they may have waited for an earlier write to
+  // end.
   ~SocketLine() override {
     poll();
     m_Sockets->close();
@@ -136,7 +137,7 @@ class SocketLine final : public RelayLine {
     if (!error) m_Sockets->datagrams.connect({relay.address(), relay.port()}, error);
     if (!error) m_Sockets->datagrams.non_blocking(true, error);
   }
-  // What the system doesn't take counts as lost.
+  // A datagram that the system doesn't take counts as lost.
   void sendDatagram(std::span<const uint8_t> bytes) override {
     if (!m_Sockets->datagrams.is_open()) return;
     std::array<uint8_t, DatagramMark::SIZE> mark;
@@ -151,7 +152,7 @@ class SocketLine final : public RelayLine {
       std::array<uint8_t, 2048> bytes;
       size_t size = m_Sockets->datagrams.receive(asio::buffer(bytes), 0, error);
       if (error == asio::error::would_block) break;
-      if (error == asio::error::connection_refused) continue;  // tells of an earlier one
+      if (error == asio::error::connection_refused) continue;  // an earlier datagram was refused; others may have come
       if (error) break;
       if (size >= DatagramMark::SIZE && DatagramMark::read(bytes.data()) == m_Mark)
         return Bytes(bytes.begin() + DatagramMark::SIZE, bytes.begin() + long(size));

@@ -153,8 +153,8 @@ struct AllianceEmblemChangeServerAction : AllianceAction<UpdateAllianceResult> {
     postData.set("newValue", newValue).set("oldValue", oldValue);
   }
 };
-// Finds out which of these three differs between two records of a clan: whether one may join, the country, the emblem.
-// Without any it has no id and can't be sent.
+// Finds the first difference between two records of a clan, of these three: whether players may join without asking,
+// the country, the emblem. Without a difference the request has no id and can't be sent.
 struct UpdateAllianceParametersServerAction : AllianceAction<UpdateAllianceResult> {
   UpdateAllianceParametersServerAction(const JsonPart& oldData, const JsonPart& newData);
 };
@@ -213,7 +213,7 @@ struct DissoluteAllianceServerAction : AllianceAction<DatabaseResultObject> {
   }
 };
 
-// What one knows of a clan
+// What players see of a clan
 
 struct GetAllianceAndMembersServerAction : AllianceAction<GetAllianceMembersResult> {
   explicit GetAllianceAndMembersServerAction(const std::string& allianceId) : AllianceAction("getallianceandmembers") {

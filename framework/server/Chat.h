@@ -9,7 +9,7 @@ namespace Corvane::Core {
 struct CoreChatMessage {
   static constexpr char TEXT_DATA_KEY[] = "text", AUTOR_NAME[] = "name";
   std::string author;                       // a player's id
-  std::map<std::string, std::string> data;  // the text, and the card of whoever wrote it
+  std::map<std::string, std::string> data;  // the text, and the author's card
   int64_t timestamp = 0;                    // the server's time in seconds; it is set there
 
   std::string value(const std::string& key) const;  // empty, if there is none

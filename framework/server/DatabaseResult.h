@@ -12,7 +12,7 @@ namespace Corvane::Core {
 
 // The codes that all games share. Others are QV::Server::DatabaseErrorCodes, or unknown here.
 enum class DatabaseResult : int32_t {
-  None = std::numeric_limits<int32_t>::min(),  // no server says so
+  None = std::numeric_limits<int32_t>::min(),  // no server sends it
   Success = 1,
   AccountUsedOnOtherDevice = 1020,
   BadToken = 3000,

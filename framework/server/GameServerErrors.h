@@ -43,7 +43,7 @@ enum class DatabaseErrorCodes {
   ClanRequestDeclined = 4519,
 };
 
-// Sent again after a moment, without asking.
+// The request is sent again after a moment, without asking the player.
 struct AutoRetryError : ServerError {
   explicit AutoRetryError(std::string text) : ServerError(std::move(text), true) {}
 };

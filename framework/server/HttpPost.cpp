@@ -20,7 +20,7 @@ static CURLM* all() {
   return multi;
 }
 
-// Ends with the coroutine that waits for it, whether or not it is over.
+// A transfer breaks off when the coroutine that waits for it ends.
 struct Transfer {
   Transfer(const HttpRequest& request, bool isPost);
   ~Transfer() {
@@ -75,21 +75,21 @@ Transfer::Transfer(const HttpRequest& request, bool isPost) : m_TimeOut(request.
   }
   m_Largest = request.largest;
   if (!request.file.empty()) goOnWith(request.file);
-  else set(CURLOPT_ACCEPT_ENCODING, "gzip");            // others unpack by large blocks: a slow line would seem silent
-  m_Headers = curl_slist_append(m_Headers, "Expect:");  // or it waits a second before it sends a longer body
+  else set(CURLOPT_ACCEPT_ENCODING, "gzip");  // others are unpacked in large blocks: a slow line would seem silent
+  m_Headers = curl_slist_append(m_Headers, "Expect:");  // or curl waits a second before it sends a longer body
   for (const std::string& header : request.headers) m_Headers = curl_slist_append(m_Headers, header.c_str());
   set(CURLOPT_HTTPHEADER, m_Headers);
   setEnd();
   forgetFormerNetwork();
   set(CURLOPT_NOSIGNAL, 1L);
-  set(CURLOPT_QUICK_EXIT, 1L);  // or the picture stands still until a name server has answered
+  set(CURLOPT_QUICK_EXIT, 1L);  // or the game stands still until a name server has answered
   set(CURLOPT_PRIVATE, this);
   set(CURLOPT_ERRORBUFFER, error);
   set(CURLOPT_WRITEFUNCTION, &receive);
   set(CURLOPT_WRITEDATA, this);
   if (!request.certificate.empty()) {
     set(CURLOPT_SSL_VERIFYHOST, 0L);       // the certificate as a whole is compared
-    set(CURLOPT_SSL_SESSIONID_CACHE, 0L);  // whoever goes on with a former session is shown none
+    set(CURLOPT_SSL_SESSIONID_CACHE, 0L);  // a resumed session shows no certificate
     set(CURLOPT_SSL_CTX_FUNCTION, pinCertificate);
     set(CURLOPT_SSL_CTX_DATA, &request);
   }
@@ -97,7 +97,8 @@ Transfer::Transfer(const HttpRequest& request, bool isPost) : m_TimeOut(request.
   pending++;
 }
 
-// Whatever comes moves it: a slow line is no dead one. But one that drips would hold up the player for ever.
+// All data that arrives puts off the time-out: a slow line isn't a dead one. But data slower than SLOWEST doesn't count
+// in full, or a line that drips would hold up the player for ever.
 void Transfer::setEnd() {
   constexpr double SLOWEST = 100;  // bytes a second
   if (m_TimeOut <= 0) return;
@@ -106,19 +107,19 @@ void Transfer::setEnd() {
   set(CURLOPT_TIMEOUT_MS, long((counted + m_TimeOut) * 1000));
 }
 
-// Whoever leaves his Wi-Fi has lines that nobody answers on any more, and names may lead elsewhere. After a failure
-// none from before it is used, or each would be waited for in turn.
+// When the player leaves his Wi-Fi, nobody answers on its connections any more, and host names may lead elsewhere. So
+// after a failure no connection or address from before it is used: else each would have to time out in turn.
 void Transfer::forgetFormerNetwork() {
   constexpr long LONGEST = 60;  // seconds
   const auto sinceFailure = std::chrono::floor<std::chrono::seconds>(m_Start - s_LastFailure).count();
   const long age = std::clamp(long(sinceFailure), 0L, LONGEST);
   set(CURLOPT_DNS_CACHE_TIMEOUT, age);
   set(CURLOPT_MAXAGE_CONN, std::max(age, 1L));       // 0 may mean any age
-  set(CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);  // lines of a newer one outlive a request that ends in vain
+  set(CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);  // connections of newer versions outlive a request that times out
 }
 
 void Transfer::goOnWith(const std::string& file) {
-  constexpr long SILENCE = 15;  // seconds; all of it may take any time
+  constexpr long SILENCE = 15;  // seconds without data; the whole file may take any time
   m_FileName = file;
   set(CURLOPT_CONNECTTIMEOUT, SILENCE);
   set(CURLOPT_LOW_SPEED_LIMIT, 1L);
@@ -130,7 +131,8 @@ void Transfer::goOnWith(const std::string& file) {
   m_Size = int64_t(there);
 }
 
-// Some servers send all of it, whatever was asked for; and what tells an error doesn't belong into the file.
+// Some servers send the whole file though only the rest was asked for; and the text of an error doesn't belong into the
+// file.
 bool Transfer::take(std::string_view data) {
   constexpr size_t LARGEST = 64 << 20;  // bytes that are kept in memory; all tables together have half a million
   m_Received += data.size();
@@ -150,8 +152,9 @@ bool Transfer::take(std::string_view data) {
   return bool(m_File.flush());
 }
 
-// On the line of a login page, the network answers in the server's place even after the login. Only lines that were
-// used after the failure are kept: this one was used until now.
+// On the connection that brought a login page, the network answers in the server's place even after the login. Only
+// connections that were last used after the latest failure are used again: so the page counts as a failure a moment
+// from now.
 void Transfer::pollAll() {
   constexpr std::chrono::seconds AFTER_ITS_PAGE(1);
   int count;
@@ -198,7 +201,7 @@ void holdScripts(engine::Engine& engine) {
 }
 
 std::string urlEncoded(std::string_view text) {
-  if (text.empty()) return "";  // no length would mean: up to the first zero byte
+  if (text.empty()) return "";  // for curl, length 0 means: up to the first zero byte
   const std::unique_ptr<char, decltype(&curl_free)> encoded(curl_easy_escape(nullptr, text.data(), int(text.size())),
                                                             curl_free);
   if (!encoded) throw std::runtime_error("a text is too long for a request");

@@ -7,10 +7,11 @@ namespace Corvane::Core {
 struct HttpRequest {
   std::string url, body;
   std::vector<std::string> headers;  // "fileName: currentLogs.json"
-  double timeOut = 0;                // seconds for which nothing may come; 0: any number
+  double timeOut = 0;                // seconds without any data, after which the request fails; 0: any number
   std::string certificate;  // the only one that is accepted, as PEM or DER; empty: those that the system trusts
-  int64_t largest = 0;      // bytes that `file` may have in the end; whoever sends more is cut off. 0: any number
-  std::string file;  // for httpGet: there the body goes, instead of into the reply. What it holds already isn't fetched
+  int64_t largest = 0;      // bytes that `file` may have in the end; a longer reply is cut off. 0: any number
+  // For httpGet: the body goes into this file, not into the reply. What the file has already isn't fetched again.
+  std::string file;
 };
 struct HttpReply {
   long status = 0;
@@ -20,10 +21,10 @@ struct HttpReply {
   bool isLoginPage() const { return body.starts_with('<') || status / 100 == 3; }
 };
 
-// Goes on while the game draws its frames. Throws std::runtime_error, if there is no reply.
+// The transfer goes on while the game draws its frames. Throws std::runtime_error, if there is no reply.
 engine::Task<HttpReply> httpPost(HttpRequest request);
 engine::Task<HttpReply> httpGet(HttpRequest request);
-// A script goes on as fast as it can, but no faster than the clock while a server is asked.
+// Scripts run as fast as they can. This lets them run no faster than the clock while a request is under way.
 void holdScripts(engine::Engine& engine);
 
 std::string urlEncoded(std::string_view text);

@@ -18,7 +18,7 @@
 using namespace Corvane::Core;
 
 namespace {
-// Answers each request that gets through, as anybody with a certificate of his own.
+// A server with a certificate of its own, which answers each request that gets through.
 class TlsServer {
  public:
   explicit TlsServer(std::string body = "{}")
@@ -26,7 +26,7 @@ class TlsServer {
         m_Key(EVP_EC_gen("P-256"), EVP_PKEY_free),
         m_Certificate(X509_new(), X509_free),
         m_Context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free) {
-    signal(SIGPIPE, SIG_IGN);  // of guests who go before all is said
+    signal(SIGPIPE, SIG_IGN);  // comes when a client leaves before the reply is out
     X509_gmtime_adj(X509_getm_notBefore(m_Certificate.get()), 0);
     X509_gmtime_adj(X509_getm_notAfter(m_Certificate.get()), 3600);
     X509_set_pubkey(m_Certificate.get(), m_Key.get());
@@ -64,7 +64,7 @@ class TlsServer {
       if (SSL_accept(talk) == 1 && SSL_read(talk, request, sizeof request) > 0) {
         const std::string reply = "HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n" + m_Body;
         SSL_write(talk, reply.data(), int(reply.size()));
-        SSL_shutdown(talk);  // whoever just hangs up is taken for somebody who cuts the reply short
+        SSL_shutdown(talk);  // without it, the client takes the reply for cut short
       }
       SSL_free(talk);
     }
@@ -78,7 +78,7 @@ class TlsServer {
   std::thread m_Thread;
 };
 
-// Without TLS. Each line is served on a thread of its own.
+// A server without TLS, which serves each connection on a thread of its own.
 class PlainServer {
  public:
   explicit PlainServer(std::function<void(int line)> serve) {
@@ -118,7 +118,7 @@ class PlainServer {
   std::thread m_Thread;
 };
 
-// What comes; nothing, if it ends in vain.
+// The reply's body; none, if the request fails.
 std::optional<std::string> bodyOf(HttpRequest request) {
   engine::Engine& engine = engine::Engine::current();
   const auto task = httpGet(std::move(request));
@@ -156,7 +156,7 @@ TEST_CASE("only the server with the pinned certificate is talked to") {
     while (!task.isDone()) engine.step(0.001);
     CHECK((body == "{}") == row.isAccepted);
 
-    // It speaks no web sockets: whoever trusts it is told so.
+    // The server speaks no web sockets: a client that trusts it complains of that, not of the certificate.
     WebSocketClient socket;
     std::string error;
     bool isClosed = false;
@@ -245,7 +245,7 @@ TEST_CASE("whoever has logged into a network reaches the server, though the line
     while (PlainServer::hears(line)) PlainServer::say(line, reply);
   });
   CHECK(bodyOf({.url = server.url, .timeOut = 5}) != "{}");
-  sleep(2);  // or longer, until he has typed his name
+  sleep(2);  // a player takes as long to log in, or longer
   CHECK(bodyOf({.url = server.url, .timeOut = 5}) == "{}");
 }
 
@@ -257,7 +257,7 @@ TEST_CASE("whoever has left a network waits for one of its lines, not for each")
     const bool isOfFormer = !hasMoved;
     lines++;
     while (PlainServer::hears(line)) {
-      while (lines < 2) usleep(1000);  // or one line would do for both
+      while (lines < 2) usleep(1000);  // or one connection would do for both requests
       if (!isOfFormer || !hasMoved) PlainServer::say(line, "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}");
     }
   });

@@ -6,7 +6,7 @@ namespace Corvane::Core {
 // A part of a reply that belongs to a feature, as text until that feature reads it. So requests needn't know the
 // records of all features.
 struct JsonPart {
-  std::string text;  // none: empty
+  std::string text;  // empty: the reply has no such part
   explicit operator bool() const { return !text.empty(); }
 
   template <class T> T as() const {

@@ -24,7 +24,7 @@ struct RegisterOrLoginServerResult : LoginServerResult {
   std::string hashedId;
   REPLY(LoginServerResult, hashedId)
 };
-// The first contact, and that of each new account.
+// For a device's first login, and that of each new account.
 class RegisterOrLoginServerAction : public ServerActionOf<RegisterOrLoginServerResult> {
  public:
   // The password is the same for all players, and a setting of the client.
@@ -36,7 +36,7 @@ class RegisterOrLoginServerAction : public ServerActionOf<RegisterOrLoginServerR
   void OnSuccess() override { logResult(); }
 };
 
-void addDeviceFields(TextMap& form);  // its time zone, language and make
+void addDeviceFields(TextMap& form);  // the device's time zone, language and make
 std::string deviceLocale();           // en-US
 
 }  // namespace Corvane::Core

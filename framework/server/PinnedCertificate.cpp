@@ -20,7 +20,7 @@ static std::string derOf(const std::string& text) {
   if (!certificate) {
     (void)BIO_reset(memory);
     certificate = d2i_X509_bio(memory, nullptr);
-    ERR_clear_error();  // or the connection takes what failed here for its own
+    ERR_clear_error();  // or the connection would take this failure for its own
   }
   std::string der = derOf(certificate);
   X509_free(certificate);

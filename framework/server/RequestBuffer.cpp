@@ -30,7 +30,7 @@ std::string ServerActionsBuffer::text() const {
   return R"([{"Item1":"bufferInfo","Item2":{"bufferId":")" + id + "\"}}," + joined(serverActions, ",") + "]";
 }
 
-// Each server's player has his own; a version before kept those of all servers as one.
+// Buffers are stored for each server. Older versions had one record for all servers.
 static std::string recordNameOf(const ServerModule& server) {
   return ISerializationProvider::nameOf<BufferedActionsData>() + " " + server.enviroment->object().name();
 }
@@ -50,8 +50,9 @@ void RequestBuffer::Init(EventAggregator& events, ServerModule& server, Persiste
   persistence.Save(BufferedActionsData());
 }
 
-// The second and a number of five digits, which counts up from a random one, also over restarts: drawn anew each time,
-// two of a busy second could be the same, and the server would take the later one for a repetition.
+// A buffer's id is the second and a number of five digits, which counts up from a random one, also over restarts. With
+// a random number each time, two buffers of a busy second could get the same id, and the server would take the later
+// one for a repetition.
 void RequestBuffer::startCurrentBuffer() {
   m_CurrentBuffer = std::make_shared<ServerActionsBuffer>();
   m_Number = (m_Number + 1) % 100000;
@@ -117,11 +118,11 @@ std::vector<std::string> RequestBuffer::attachTo(TextMap& form) {
   return ids;
 }
 
-// Only what this request carried may be forgotten: another one may be under way with buffers of its own.
+// Only what this request carried may be forgotten: another request may be under way with buffers of its own.
 void RequestBuffer::confirm(const std::vector<std::string>& sent, const DatabaseResultObject& reply) {
   if (!reply.processedBuffers) {
     engine::logError("#Server# processedBuffers from the server is null");
-    // With the player's next version, if this one is too old by now.
+    // Then the commands are sent again later: by the player's next version, if this one is too old by now.
     const bool willBeBack = reply.id == DatabaseResult::Maintenance || reply.id == DatabaseResult::OldClientVersion ||
                             reply.id == DatabaseResult::ThroughputException;
     if (reply.id == DatabaseResult::Success || willBeBack) return;

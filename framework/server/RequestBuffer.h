@@ -33,14 +33,14 @@ class RequestBuffer : public engine::Referable {
     add(command);
     m_EventAggregator->Publish(CommandAdded<T>{command});
   }
-  engine::Task<> SentCurrentBufferAsync();        // now
-  void Pause(bool pause) { m_IsPaused = pause; }  // then nothing sends any
+  engine::Task<> SentCurrentBufferAsync();        // at once
+  void Pause(bool pause) { m_IsPaused = pause; }  // true: no request carries commands
 
-  // The fields buffer0, buffer1 and so on, with all that waits; answers the ids.
+  // Adds all waiting buffers to a request's form, as fields buffer0, buffer1 and so on. Returns their ids.
   std::vector<std::string> attachTo(TextMap& form);
   void confirm(const std::vector<std::string>& sent, const DatabaseResultObject& reply);
 
-  void SaveCurrentBuffer();  // and goes on with it
+  void SaveCurrentBuffer();  // it stays the current one
   void ClearSavedBuffers();
   void clearAll();  // for another player, who must not get the commands of the one before
   size_t savedCount() const { return m_Saved.size(); }
@@ -58,7 +58,7 @@ class RequestBuffer : public engine::Referable {
   engine::Ref<EventAggregator> m_EventAggregator;
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<PersistenceModule> m_PersistenceModule;
-  std::vector<Shared> m_Saved;  // after a loss of focus, the current one too
+  std::vector<Shared> m_Saved;  // since a loss of focus, also the current one
   Shared m_CurrentBuffer;
   int m_Number = 0;
   double m_SendTime = 0;

@@ -14,7 +14,7 @@ class SendLogsAction : public ServerActionOf<SendLogsResult> {
  public:
   SendLogsAction(LogModule& logModule, const std::string& playerId);
   bool sendBuffer() const override { return false; }
-  bool isSilent() const override { return true; }  // whoever has asked for help must be able to go on without it
+  bool isSilent() const override { return true; }  // a player who has asked for help must be able to go on if it fails
 
  protected:
   void OnSuccess() override;

@@ -22,7 +22,7 @@ class ServerActionData : public PolymorphicEvent {
  public:
   const std::string& id() const { return m_Id; }  // the last piece of the address
   TextMap postData;          // its own fields; those that all requests have are added when it is sent
-  std::string fileToUpload;  // instead of the form
+  std::string fileToUpload;  // sent instead of the form
 
  protected:
   explicit ServerActionData(std::string id) : m_Id(std::move(id)) {}
@@ -42,18 +42,18 @@ class ServerAction : public ServerActionData {
   virtual bool sendBuffer() const { return true; }                       // whether commands may travel with it
   virtual bool isSilent() const { return false; }                        // the player isn't asked when it fails
   virtual const DatabaseResultObject* dataBaseResultObject() const = 0;  // none until there is a reply
-  virtual void onFormReady(TextMap&) {}                                  // the last word on what is sent
+  virtual void onFormReady(TextMap&) {}                                  // may change the form before it is sent
 
   void OnResponse(const std::string& response);
   void SendBuffers(RequestBuffer& buffer, TextMap& form);
   void CheckSentBuffers(RequestBuffer& buffer);
   std::vector<std::string> sentBuffersIds;
-  std::string uid;  // by which the server knows a repetition, and does it once only
+  std::string uid;  // the server does a request only once, however often it comes with the same uid
 
  protected:
   using ServerActionData::ServerActionData;
   virtual void OnSuccess() {}
-  virtual void readResult(const std::string& response) = 0;  // throws for what is no reply
+  virtual void readResult(const std::string& response) = 0;  // throws if the text is no reply
   virtual void forgetResult() = 0;
   void logResult() const;
 };
@@ -92,7 +92,7 @@ class TestServerAction : public ServerActionOf<DatabaseResultObject> {
 
 namespace QV::Server {
 
-// After one of these the player's data on the server is another one.
+// Requests that change the player's data on the server.
 struct IDataChangeServerAction {
   virtual ~IDataChangeServerAction() = default;
   virtual bool isChangeDone() const = 0;

@@ -17,7 +17,7 @@ class ServerError : public engine::Referable, public PolymorphicEvent {
  public:
   explicit ServerError(std::string text, bool retry = false) : error(std::move(text)), canRetry(retry) {}
   virtual bool isInfoError() const { return false; }
-  void Retry() const;  // refused, if it can't help
+  void Retry() const;  // only logs, if canRetry is false
   void Cancel() const { canceled(); }
 
   const std::string error;  // the id of a text

@@ -55,13 +55,13 @@ void ServerModule::onAppFocused(bool focused) {
   if (!focused && WasInitialized()) requestBuffer.SaveCurrentBuffer();
 }
 
-// Whoever takes up his phone sees the game before the phone has found its network.
+// When the player takes up his phone, he sees the game before the phone has found its network.
 void ServerModule::onAppPaused(bool isPaused) {
   if (!isPaused) awaitNetwork();
 }
 
 void ServerModule::awaitNetwork() {
-  constexpr double RETURNS_WITHIN = 5;  // seconds; a phone that leaves one for another has none for 1 to 3
+  constexpr double RETURNS_WITHIN = 5;  // seconds; a phone that changes from one network to another has none for 1 to 3
   m_HasNetwork = false;
   m_NetworkReturnsUntil = Time::unscaledNow() + RETURNS_WITHIN;
 }
@@ -119,7 +119,7 @@ void ServerModule::RemoveUnprocessedActions() {
   for (const RequestPtr& request : std::exchange(m_RequestsQueue, {})) request->isDropped = true;
 }
 
-// Sends it as often as the player wants.
+// Sends the request as often as the player wants.
 engine::Task<> ServerModule::send(RequestPtr request) {
   while (true) {
     std::shared_ptr<const ServerError> error = co_await attempt(request);
@@ -182,7 +182,7 @@ engine::Task<std::shared_ptr<const ServerError>> ServerModule::attempt(RequestPt
       logError(e.what());
     }
     if (request->isDropped) co_return nullptr;
-    // An empty reply isn't the server's either. Whoever has logged into his network can retry.
+    // Neither an empty reply nor a login page is the server's. A player who has logged into his network can retry.
     if (reply && !reply->body.empty() && !reply->isLoginPage()) co_return finish(*request, reply->body);
     if (Time::unscaledNow() > m_NetworkReturnsUntil) i++;  // until then, no attempt counts
   }
@@ -215,14 +215,14 @@ engine::Task<HttpReply> ServerModule::post(std::string url, std::string body, st
   co_return reply;
 }
 
-// What a subscriber does with it can't harm the request any more: the bus logs what he throws.
+// Once a reply is here, subscribers can't harm its request any more: the bus logs what they throw.
 std::shared_ptr<const ServerError> ServerModule::finish(ServerRequest& request, const std::string& response) {
   ServerAction& action = *request.serverAction;
   if (logs(ServerLogs::Info)) LogModule::Log("#Server# Server response: " + withoutSecrets(response));
   request.duration = Time::unscaledNow() - request.startTime;
   Publish(RequestDoneEvent{request, request.duration});
   action.OnResponse(response);
-  // What it has decided on, it would answer in the same way each time.
+  // To the same uid, the server would give the same answer each time: a decided request gets a new one.
   const DatabaseResultObject* result = action.dataBaseResultObject();
   if (result && result->id != DatabaseResult::ThroughputException) action.uid.clear();
   action.CheckSentBuffers(requestBuffer);

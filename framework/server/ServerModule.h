@@ -22,7 +22,7 @@ class ServerEnviroment : public engine::Component {
   std::string certificateText() const;  // throws std::runtime_error, if it can't be read
 };
 
-// As whom the client talks to it.
+// How the client introduces itself to the server.
 class ClientVersion : public engine::Component {
  public:
   std::string version = engine::Device::get().appVersion, gamePrefix, platform;
@@ -71,7 +71,7 @@ class ServerModule : public BaseModule {
   void RemoveUnprocessedActions();  // they fail
   bool isProcessing() const { return !m_RequestsQueue.empty(); }
   bool isAsked(std::string_view requestId) const;   // one of this kind waits for its answer
-  bool isAsked(const ServerAction& request) const;  // one that says the very same does
+  bool isAsked(const ServerAction& request) const;  // one of this kind with the same fields does
 
   // Fields that all requests carry, asked for each time one is sent.
   using FieldProvider = std::function<std::optional<TextMap::Entry>()>;
@@ -88,7 +88,7 @@ class ServerModule : public BaseModule {
  private:
   using RequestPtr = std::shared_ptr<ServerRequest>;
   engine::Task<> send(RequestPtr request);
-  engine::Task<std::shared_ptr<const ServerError>> attempt(RequestPtr request);  // what the player has to decide on
+  engine::Task<std::shared_ptr<const ServerError>> attempt(RequestPtr request);  // what the player decides on
   engine::Task<HttpReply> post(std::string url, std::string body, std::string file, int timeOut);
   TextMap formOf(ServerAction& action);
   std::shared_ptr<const ServerError> finish(ServerRequest& request, const std::string& response);
@@ -99,7 +99,7 @@ class ServerModule : public BaseModule {
 
   engine::Ref<PersistenceModule> m_PersistenceModule;
   std::vector<RequestPtr> m_RequestsQueue;
-  bool m_HasNetwork = false;         // something has answered since it was last awaited
+  bool m_HasNetwork = false;         // the server has answered since the network was last awaited
   double m_NetworkReturnsUntil = 0;  // real time; until then no failed attempt counts
 };
 

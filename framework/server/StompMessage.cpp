@@ -4,7 +4,7 @@
 
 namespace StompHelper {
 
-// The length comes first, and is what it is, whatever the headers say.
+// The header content-length comes first, and has the body's true length, whatever `headers` say.
 StompMessage::StompMessage(std::string command, std::string body, const Corvane::Core::TextMap& headers)
     : Command(std::move(command)), Body(std::move(body)) {
   Headers.set("content-length", Body.size());
@@ -12,7 +12,7 @@ StompMessage::StompMessage(std::string command, std::string body, const Corvane:
     if (name != "content-length") Headers.set(name, value);
 }
 
-// A value could otherwise add headers or a body of its own.
+// A header with a line break could add headers or a body of its own.
 static void appendLine(std::string& text, const std::string& line) {
   if (line.find_first_of(std::string_view("\r\n\0", 3)) != line.npos)
     throw std::invalid_argument("a header must be one line");

@@ -21,7 +21,7 @@ struct StompMessage {
 
 struct StompMessageSerializer {
   static std::string Serialize(const StompMessage& message);  // std::invalid_argument for a header of several lines
-  static StompMessage Deserialize(std::string_view text);     // any text is a frame
+  static StompMessage Deserialize(std::string_view text);     // takes any text
 };
 
 }  // namespace StompHelper

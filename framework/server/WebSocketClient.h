@@ -1,6 +1,6 @@
 #pragma once
-// A connection over which both sides send texts at any time. It works on a thread of its own; what it tells comes on
-// the main thread, early in a frame.
+// A connection over which both sides send texts at any time. It works on a thread of its own, but calls its listeners
+// on the main thread, early in a frame.
 
 #include <functional>
 #include <memory>
@@ -20,9 +20,10 @@ class WebSocketClient {
   WebSocketClient();
   ~WebSocketClient();
 
-  std::string url;                               // ws:// or wss://
-  std::string certificate;                       // the only one that is accepted; empty: those that the system trusts
-  void Connect(const Credentials& credentials);  // during a closing: after it; nothing, if it is open or opening
+  std::string url;          // ws:// or wss://
+  std::string certificate;  // the only one that is accepted; empty: those that the system trusts
+  // While it closes, connects afterwards. While it is open or opening, does nothing.
+  void Connect(const Credentials& credentials);
   void close();
   WebSocketState state() const { return m_State; }
   void Send(std::string text, std::function<void(bool isSent)> done);
@@ -30,8 +31,8 @@ class WebSocketClient {
   std::function<void()> onOpen;
   std::function<void(const std::string& text)> onMessage;
   std::function<void(const std::string& error)> onError;
-  std::function<void(int code, const std::string& reason)>
-      onClose;  // once for each connection, even if it never opened
+  // Called once for each connection, even if it never opened.
+  std::function<void(int code, const std::string& reason)> onClose;
 
  private:
   struct Connection;
@@ -40,8 +41,8 @@ class WebSocketClient {
 
   WebSocketState m_State = WebSocketState::Closed;
   std::optional<Credentials> m_Next;  // for the connection after this one
-  std::shared_ptr<WebSocketClient>
-      m_Self;  // owns nothing: whoever tells something knows by it that this is still there
+  // Owns nothing: messages from the worker's thread see by it whether this client still exists.
+  std::shared_ptr<WebSocketClient> m_Self;
   std::unique_ptr<Worker> m_Worker;
   std::shared_ptr<Connection> m_Connection;
 };

@@ -66,7 +66,7 @@ class LineOverWire : public WebSocketLine {
 
  private:
   const std::unique_ptr<Wire> m_Wire;
-  websocket::stream<Wire&, false> m_Stream;  // which never compresses
+  websocket::stream<Wire&, false> m_Stream;  // false: it never compresses
 };
 
 struct WebSocketAddress {

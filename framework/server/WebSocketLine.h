@@ -1,6 +1,6 @@
 #pragma once
-// One end of a web socket, for coroutines of asio. Boost's part of it takes long to compile: only files of this name
-// do.
+// One end of a web socket, for coroutines of asio. Boost's web sockets take long to compile: only WebSocketLine.cpp
+// includes all of them.
 
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/ip/tcp.hpp>
@@ -14,15 +14,15 @@ namespace Corvane::Core {
 class WebSocketLine {
  public:
   struct End {
-    int code = 1006;     // nobody said goodbye
-    std::string reason;  // of whoever did
+    int code = 1006;     // the connection broke without a goodbye
+    std::string reason;  // from the other side's goodbye
     std::string error;   // empty: it ended well
   };
   using Headers = std::map<std::string, std::string>;  // of the request that opens it
   virtual ~WebSocketLine() = default;
   // None: it has ended.
   virtual boost::asio::awaitable<std::optional<std::string>> read() = 0;
-  // One at a time. False: it never went out.
+  // One call at a time. False: the text never went out.
   virtual boost::asio::awaitable<bool> write(const std::string& text) = 0;
   virtual boost::asio::awaitable<void> close() = 0;
   virtual void cut() = 0;  // without a goodbye

@@ -31,7 +31,8 @@ void WebSocketModule::Init(ModuleManager& moduleManager) {
   };
 }
 
-// The socket itself ends with the module: until then the window would stand still, if a name is being looked up.
+// Only closes the connection. The socket ends with the module, as that waits for its thread: while a name is being
+// looked up, the window would stand still.
 void WebSocketModule::OnQuit() { Disconnect(); }
 
 // ---- The connection
@@ -88,7 +89,7 @@ engine::Task<bool> WebSocketModule::SubscribeAsync() {
 
 // ---- Channels
 
-// Whoever goes into a battle closes the connection, whatever was on its way.
+// The connection closes when the player goes into a battle, whatever is on its way: that is no error.
 static void tellUnsent(bool isConnected, const std::string& what) {
   isConnected ? engine::logError(TAG + "ERROR, " + what) : engine::logInfo(TAG + "closed: " + what);
 }

@@ -72,12 +72,12 @@ struct SecuredWire : private Trust, public WireOver<beast::ssl_stream<PlainWire>
 };
 }  // namespace
 
-// One of a server's addresses may lead nowhere, as with a broken IPv6.
+// Tries a server's addresses in turn: one of them may lead nowhere, as with a broken IPv6.
 static awaitable<void> connectToAny(beast::tcp_stream& tcp, asio::ip::tcp::resolver::results_type places) {
   constexpr std::chrono::seconds WITH_OTHERS_LEFT{3};
   Wire::Error error;
   for (auto place = places.begin(); place != places.end(); ++place) {
-    tcp.close();  // the former one may have been of another kind
+    tcp.close();  // the address before may have been of another kind
     tcp.expires_after(std::next(place) == places.end() ? PATIENCE : WITH_OTHERS_LEFT);
     co_await tcp.async_connect(place->endpoint(), asio::redirect_error(use_awaitable, error));
     if (!error) co_return;

@@ -1,6 +1,6 @@
 #pragma once
-// What a web socket goes over, be it secured or not. Boost takes it for one of its streams. It forgets whoever waits
-// for it, or all of Boost's web socket would be compiled once more for each kind: half a minute.
+// The connection below a web socket, secured or not. Boost uses it as one of its streams. It hides the types of Boost's
+// handlers: else all of Boost's web socket would be compiled once more for each kind of connection, in half a minute.
 
 #include <boost/asio/any_io_executor.hpp>
 #include <boost/asio/async_result.hpp>
@@ -28,7 +28,7 @@ class Wire {
   virtual executor_type get_executor() = 0;
   virtual void read(std::vector<boost::asio::mutable_buffer> into, Moved moved) = 0;
   virtual void write(std::vector<boost::asio::const_buffer> from, Moved moved) = 0;
-  virtual void end(boost::beast::role_type role, Ended ended) = 0;  // in good manners
+  virtual void end(boost::beast::role_type role, Ended ended) = 0;  // closes it with a goodbye
   virtual void cut() = 0;
 
   Wire& lowest_layer() { return *this; }
@@ -48,7 +48,7 @@ class Wire {
   friend void beast_close_socket(Wire& wire) { wire.cut(); }
 
  private:
-  static auto shared(auto waiting) {  // std::function copies what it holds
+  static auto shared(auto waiting) {  // std::function can only hold what can be copied
     return [held = std::make_shared<decltype(waiting)>(std::move(waiting))](auto... result) { (*held)(result...); };
   }
   template <class Buffer> static std::vector<Buffer> listOf(const auto& buffers) {

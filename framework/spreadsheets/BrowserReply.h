@@ -4,13 +4,13 @@
 
 namespace Corvane::Core {
 
-// Waits on this machine for the browser that comes back from a sign-in: "/?state=...&code=...". Whoever doesn't know
-// the state isn't heard.
+// Waits on this machine for the browser that comes back from a sign-in: "/?state=...&code=...". Requests with another
+// state are ignored.
 class BrowserReply {
  public:
   BrowserReply(int port, std::string state);  // throws std::runtime_error, if the port is taken
   ~BrowserReply();
-  bool hasCome();                                     // to be asked again and again
+  bool hasCome();                                     // to be called in each frame: it also reads and answers
   const std::string& code() const { return m_Code; }  // empty: the person refused
 
  private:
@@ -21,7 +21,7 @@ class BrowserReply {
   bool m_HasCome = false;
 };
 
-// What goes along with the question, so that only whoever knows the verifier can use the answer.
+// Goes along with a sign-in, so that only a program that knows the verifier can use the code of the answer.
 std::string challengeFor(const std::string& verifier);
 
 }  // namespace Corvane::Core

@@ -37,7 +37,7 @@ std::string SheetInfoItem::GetA1Range() const {
   return title + "!A1:" + column + std::to_string(rowCount);
 }
 
-// ---- Who asks
+// ---- Signing in
 
 GoogleSpreadsheetsService::GoogleSpreadsheetsService(GoogleCloudAppClientInfo client, std::string tokenFile)
     : m_Client(std::move(client)), m_TokenFile(std::move(tokenFile)) {
@@ -48,7 +48,8 @@ bool GoogleSpreadsheetsService::expired() const {
   return m_Tokens.accessToken.empty() || engine::Time::date() >= m_Tokens.expires;
 }
 
-// The state proves that the answer is one to this question; the verifier, that nobody else turns the code into tokens.
+// The state proves that the answer belongs to this sign-in; the verifier keeps others from turning the code into
+// tokens.
 engine::Task<bool> GoogleSpreadsheetsService::signIn(std::function<void(const std::string& address)> openBrowser,
                                                      Cancellation cancellation) {
   const std::string state = randomText(), verifier = randomText() + randomText();
@@ -103,7 +104,7 @@ engine::Task<> GoogleSpreadsheetsService::askForToken(Form form) {
   std::ofstream(m_TokenFile) << jsonText(m_Tokens);
 }
 
-// ---- What is asked
+// ---- Reading
 
 engine::Task<std::string> GoogleSpreadsheetsService::get(std::string url) {
   co_await RefreshAccessToken();
@@ -149,7 +150,7 @@ engine::Task<Spreadsheet::Lines> GoogleSpreadsheetsService::GetSheetData(std::st
   co_return json::parse(text).value("values", Spreadsheet::Lines());
 }
 
-// Lines without a first cell are notes.
+// Lines without a first cell are notes, and left out.
 static Spreadsheet::Sheet sheetFrom(const json& tab) {
   Spreadsheet::Sheet sheet{tab.at("properties").value("title", ""), {}};
   const json grids = tab.value("data", json::array());

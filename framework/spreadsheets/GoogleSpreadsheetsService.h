@@ -9,7 +9,8 @@
 
 namespace Corvane::Core {
 
-// As whom the tool asks, and whom. The first two come from the tool's registration with the identity provider.
+// How the tool introduces itself, and the addresses that it asks. clientId and clientSecret come from the tool's
+// registration with the identity provider.
 struct GoogleCloudAppClientInfo {
   std::string clientId, clientSecret;
   std::string accounts = "https://accounts.google.com", drive = "https://www.googleapis.com",
@@ -18,7 +19,7 @@ struct GoogleCloudAppClientInfo {
 };
 
 struct SpreadsheetTokens {
-  std::string accessToken, refreshToken;  // the first one is renewed with the second one
+  std::string accessToken, refreshToken;  // accessToken is renewed with refreshToken
   double expires = 0;                     // Unix seconds
   FIELDS(accessToken, refreshToken, expires)
 };
@@ -29,7 +30,7 @@ struct SheetsListItem {
   std::string ToString() const { return name + " (" + id + ")"; }
 };
 
-// One tab.
+// One tab of a spreadsheet.
 struct SheetInfoItem {
   std::string title;
   int rowCount = -1, columnCount = -1;
@@ -46,11 +47,11 @@ struct Spreadsheet {
   std::vector<Sheet> sheets;
 };
 
-// Its tasks throw std::runtime_error with the reason for what can't be had.
+// Its tasks throw std::runtime_error with the reason, if something can't be had.
 class GoogleSpreadsheetsService : public engine::Referable {
  public:
   static constexpr int PORT = 8888;  // to which the browser comes back
-  // The tokens are kept in that file, which nobody else can read.
+  // The tokens are kept in `tokenFile`, which only its owner can read.
   GoogleSpreadsheetsService(GoogleCloudAppClientInfo client, std::string tokenFile);
 
   bool IsAuthorized() const { return !m_Tokens.refreshToken.empty(); }

@@ -24,7 +24,7 @@ using namespace Corvane::Core;
 using boost::asio::ip::tcp;
 
 namespace {
-// The identity provider, the list of files and the spreadsheets.
+// Stands in for the identity provider, the list of files and the spreadsheets.
 class StandIn {
  public:
   StandIn() : m_Acceptor(m_Context, {boost::asio::ip::address_v4::loopback(), 0}), m_Thread([this] { serve(); }) {}
@@ -129,7 +129,7 @@ TEST_CASE_FIXTURE(Sheets, "somebody signs in once, and the tool reads what he ma
         (std::filesystem::perms::owner_read | std::filesystem::perms::owner_write));
 
   CHECK(await(service.GetSpreadsheets("and name = 'Heroes'")).at(0).ToString() == "Heroes (7)");
-  CHECK(online.heard().find("key&") == std::string::npos);  // what opens doors stands in no address
+  CHECK(online.heard().find("key&") == std::string::npos);  // a key doesn't belong into an address
   const SheetInfoItem tab = await(service.GetSpreadsheetInfo("7")).at(0);
   CHECK(tab.ToString() == "Heroes (40 Rows, 12 Columns)");
   CHECK(await(service.GetSheetData("7", tab.GetA1Range())) == Spreadsheet::Lines{{"a", "b"}, {"c"}});
@@ -171,7 +171,7 @@ TEST_CASE_FIXTURE(Sheets, "imported tabs take the place of tables, all or none")
         "[[\"Level\", \"Xp\"],\n [\"int\",   \"int\"],\n [\"1\",     \"12\"]]\n");
   const std::string list = folder.read("tables/ConfigurationsData.json");
   CHECK(list.find(R"({"name": "WeaponLevels", "timestamp": 7,)") != list.npos);
-  CHECK(list.find(R"({"name": "FastLevels", "timestamp": 7,)") != list.npos);  // it is like the one that changed
+  CHECK(list.find(R"({"name": "FastLevels", "timestamp": 7,)") != list.npos);  // it builds on the one that changed
 
   online.sheets[1] = {"FastLevels", {{"like WeaponLevels", ""}, {"Level", "Xp", ""}, {"int", "int"}, {"2", "5"}}};
   online.sheets.push_back(

@@ -12,7 +12,8 @@ namespace Corvane::Core {
 namespace fs = std::filesystem;
 using Lines = Spreadsheet::Lines;
 
-// Trailing empty cells don't come over the line, and a header ends where its texts end.
+// Makes all lines as long as the header. The service leaves out empty cells at the end of a line, but may send some
+// behind the header's texts.
 static Lines filledUp(Lines lines) {
   const size_t header = likeWhich(lines).empty() ? 0 : 1;
   for (size_t i = 0; i < std::min(header + 1, lines.size()); i++)
@@ -21,7 +22,7 @@ static Lines filledUp(Lines lines) {
   return lines;
 }
 
-// Long documents are to be read by people.
+// A long JSON document is written as such, not as one quoted text: people have to read it.
 static std::string textOf(const std::string& cell) {
   constexpr size_t LONG = 500;
   const auto document =
@@ -29,7 +30,7 @@ static std::string textOf(const std::string& cell) {
   return document.is_object() ? document.dump() : nlohmann::json(cell).dump();
 }
 
-// A line of the file for each of the sheet, its columns below each other. Long cells push the rest aside.
+// Writes a line of the file for each of the sheet, with its columns below each other. Long cells push the rest aside.
 static std::string textOf(const Lines& lines) {
   constexpr size_t LONG = 40;
   std::vector<size_t> widths(lines.empty() ? 0 : lines.back().size());
@@ -76,7 +77,7 @@ SheetImport importSheets(const Spreadsheet& from, const std::string& folder) {
     write(trial + "/" + sheet.name + ".json", textOf(filledUp(sheet.data)));
     result.written.push_back(sheet.name);
   }
-  raiseVersions(trial, std::move(data));  // also of those that are like a changed one, or were changed by hand
+  raiseVersions(trial, std::move(data));  // also of tables that build on a changed one, or were changed by hand
   result.mistakes = checkSheets(trial);
   for (std::string& mistake : result.mistakes)
     if (mistake.starts_with(trial)) mistake.erase(0, trial.size() + 1);

@@ -4,12 +4,12 @@
 namespace Corvane::Core {
 
 struct SheetImport {
-  std::vector<std::string> written, ignored;  // tabs; the second ones have notes, for there is no such table
+  std::vector<std::string> written, ignored;  // tabs; those ignored are notes, as no table has their names
   std::vector<std::string> mistakes;          // if there are any, nothing was written
 };
 
-// Puts the tabs of a spreadsheet in the place of the sheets of those names in a folder of design tables, with a new
-// version: servers send them to clients that have older ones.
+// Replaces sheets in a folder of design tables by a spreadsheet's tabs of the same names, and raises their versions:
+// servers send them to clients that have older ones.
 SheetImport importSheets(const Spreadsheet& from, const std::string& folder);
 
 }  // namespace Corvane::Core

@@ -9,8 +9,8 @@ class LocalizationModule;
 
 namespace QV {
 
-// Prepares the characters of texts that players wrote: names, chat, clans. Whoever shows such texts adds them all, then
-// commits once.
+// Prepares the characters of texts that players wrote: names, chat, clans. Code that shows such texts adds them all,
+// then commits once.
 class FontPreloadManager : public engine::Referable {
  public:
   explicit FontPreloadManager(Corvane::Core::LocalizationModule& module);

@@ -16,7 +16,7 @@ TextArgument::TextArgument(double number) : m_IsNumber(true) {
 // an Arabic name would be read from the right: who was removed by whom would be the other way round.
 static std::string closed(const std::string& text) {
   constexpr std::string_view POP = "\u202C", POP_ISOLATE = "\u2069", ISOLATE = "\u2068";
-  std::vector<std::string_view> open;  // what would close each
+  std::vector<std::string_view> open;  // for each open mark, the one that closes it
   for (size_t i = text.find('\xE2'); i < text.size(); i = text.find('\xE2', i + 1)) {
     const std::string_view mark = std::string_view(text).substr(i, 3);
     if (mark == "\u202A" || mark == "\u202B" || mark == "\u202D" || mark == "\u202E") open.push_back(POP);

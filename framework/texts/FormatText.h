@@ -5,7 +5,7 @@
 
 namespace Corvane::Core {
 
-// What a text takes in: a number, or another text.
+// What is put into a text: a number, or another text.
 class TextArgument {
  public:
   template <std::integral Number> TextArgument(Number number) : m_Text(std::to_string(number)), m_IsNumber(true) {}

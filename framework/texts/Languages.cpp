@@ -30,7 +30,7 @@ static std::string lower(std::string_view text) {
   return result;
 }
 
-// A language whose font is missing can still be read in part.
+// If a font is missing, the language can still be read in part.
 void Language::loadFonts() const {
   for (const std::string& file : {fontFile, secondaryFontFile})
     if (!file.empty()) try {

@@ -14,11 +14,11 @@ using Texts = std::unordered_map<std::string, std::string>;
 struct LanguagesDefinitions {
   struct Language {
     std::string name;                         // "en": the key of texts, and what is stored and sent
-    std::string textFile;                     // in the content
+    std::string textFile;                     // name of a .txt file in the content
     std::string fontFile, secondaryFontFile;  // as in Typefaces.fonts; empty where the typefaces have all characters
     std::string languageName;                 // in the language itself
     std::string localizationId;               // of its translated name
-    bool isQaLanguage = false;                // can't be chosen
+    bool isQaLanguage = false;                // for tests: players can't choose it
     std::vector<std::string> regions;         // "de-at"
     FIELDS(name, textFile, fontFile, secondaryFontFile, languageName, localizationId, isQaLanguage, regions)
 
@@ -40,14 +40,14 @@ struct LanguagesDefinitions {
 };
 
 struct CriticalLocalizations {
-  std::map<std::string, std::map<std::string, std::string>> localizations;  // texts by language, by id
+  std::map<std::string, std::map<std::string, std::string>> localizations;  // by the text's id, then by language
 
   static std::optional<CriticalLocalizations> load();
   bool Contains(const std::string& localizationId, const std::string& languageKey) const;
   std::string GetTranslation(const std::string& localizationId, const std::string& languageKey) const;
 };
 
-// Lines "key = value"; others are no texts. "\n" in a value stands for a line break, which is made when it is shown.
+// Reads lines "key = value" and skips others. "\n" in a value stands for a line break, which is made when it is shown.
 Texts parseTexts(std::string_view text);
 
 struct LocaleTools {

@@ -39,8 +39,8 @@ engine::Task<> LocalizationModule::initialize(ModuleManager& moduleManager) {
     return m_AssetsLoader->PreDownload(first.assets(),
                                        {.debugName = "language assets: " + first.name, .backgroundDownload = true});
   };
-  const auto useDefaultTexts = [this] {  // critical ones are in his language all the same
-    if (!m_Dictionary.empty()) return;   // he has chosen another one meanwhile
+  const auto useDefaultTexts = [this] {  // critical ones are in the player's language all the same
+    if (!m_Dictionary.empty()) return;   // the player has chosen another language meanwhile
     m_Dictionary = m_Definition->GetDefaultLanguage()->loadTexts().value_or(Texts());
     preloadCriticalTexts();
   };
@@ -57,7 +57,7 @@ engine::Task<> LocalizationModule::initialize(ModuleManager& moduleManager) {
   preloadLanguageNames();
   BaseModule::Init(moduleManager);
 
-  // Without a network, his language stays his own, and comes as soon as the server can be reached.
+  // Without a network, the player's language stays chosen, and comes as soon as the server can be reached.
   constexpr double LONGEST_PAUSE = 8;  // seconds
   for (double pause = 1; !isThere && m_CurrentLanguage == &first; pause = std::min(2 * pause, LONGEST_PAUSE)) {
     co_await engine::unscaledSeconds(pause);
@@ -96,7 +96,7 @@ bool LocalizationModule::initCritical() {
 
 // ---- Another language
 
-// Whoever hears of the change in the next frame finds the texts and fonts in place.
+// Listeners hear of the change in the next frame, when texts and fonts are in place.
 engine::Task<bool> LocalizationModule::setLanguage(const Language& language, const Language* previous) {
   log("Loading translation file (LoadTranslations start)");
   auto texts = language.loadTexts();

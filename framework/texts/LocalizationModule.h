@@ -50,14 +50,14 @@ class LocalizationModule : public BaseModule {
 
   // False: it is the present one, or the player declined its download, or it can't be loaded.
   engine::Task<bool> ChangeLanguageAsync(const Language* language, bool forced = false);
-  void ChangeLanguage(std::string newLanguageName, bool forced = false);  // before the start is over: at the next one
+  void ChangeLanguage(std::string newLanguageName, bool forced = false);  // before waitForInit: from the next start on
 
   // Makes sure that all characters of a text can be drawn.
   void RequestSystemText(std::string_view text) { m_SystemFontManager.PreloadText(text); }
   void UnloadSystemFonts() { m_SystemFontManager.UnloadFonts(); }
 
   engine::Event<> LanguageChanged;             // after LanguageChangedEvent
-  engine::Completion<bool> waitForInit;        // the first language is there
+  engine::Completion<bool> waitForInit;        // there are texts, if only in the default language
   engine::Completion<bool> waitForSystemFont;  // RequestSystemText works
 
  private:

@@ -16,7 +16,7 @@
 using namespace Corvane::Core;
 
 namespace {
-// Has everything but Portugal's texts, on which a player waits.
+// Has all texts at once, except Portugal's: they come when a test completes `portugal`.
 struct SlowLoader : AssetsLoader {
   engine::Task<bool> PreDownload(std::vector<std::string> keys, DownloadArgs) override {
     if (keys[0] != "Portugal" || hasNetwork) co_return true;
@@ -124,8 +124,8 @@ TEST_CASE_FIXTURE(Fixture, "until the first language is there, the player reads 
   engine->step(0.1);
   const auto shown = [this] { return module->currentLanguage().name + " " + module->Localize("ID_Ok"); };
   CHECK(shown() == expected);
-  if (!chooses) CHECK(module->Localize("ID_Error") == "Erro\\n");  // a critical one
-  loader.hasNetwork = true;                                        // what couldn't be had comes by itself
+  if (!chooses) CHECK(module->Localize("ID_Error") == "Erro\\n");  // a critical text
+  loader.hasNetwork = true;                                        // a language that couldn't be had comes by itself
   for (int i = 0; i < 40; i++) engine->step(0.1);
   CHECK(shown() == (chooses ? expected : "pt Certo"));
 }

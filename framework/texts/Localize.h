@@ -10,7 +10,7 @@ namespace Corvane::Core {
 
 class LocalizationModule;
 
-// Windows and the like, in which labels find the texts of the present language.
+// An object, such as a window, from which the labels below it get the texts of the present language.
 struct ILocalizedContainer {
   virtual ~ILocalizedContainer() = default;
   virtual LocalizationModule* localization() const = 0;

@@ -153,8 +153,8 @@ std::string NF::FormatTimeCountdown(int seconds) { return twoNumbers("{0:D2}:{1:
 
 namespace {
 struct TimeUnit {
-  int length, partLength;  // of the unit below it
-  const char *one, *two;   // ids
+  int length, partLength;  // seconds; partLength is that of the next smaller unit
+  const char *one, *two;   // ids of the texts with one unit, and with both
 };
 constexpr TimeUnit TIME_UNITS[] = {
     {TimeTools::day, TimeTools::hour, "ID_XDaysShort", "ID_XDaysYHoursShort"},

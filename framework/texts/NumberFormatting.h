@@ -37,7 +37,7 @@ struct NumberFormatting {
   static std::string FormatPercent(int percent);
   static std::string FormatPercentRounded(float part);      // to even
   static std::string FormatSignPercentRounded(float part);  // to even
-  static std::string FormatPercentSigned(float part);       // what is below a tenth is cut off
+  static std::string FormatPercentSigned(float part);       // cut off after one decimal
   static std::string FormatPercentSigned(int percent);
   static std::string FormatPercentP0(float part);
 
@@ -46,7 +46,7 @@ struct NumberFormatting {
   static std::string FormatRoman(int value);
   static std::string FormatSuffix(float value);  // 12.3k
   static std::string FormatMegaBytes(int64_t bytes);
-  // As the store writes its prices: localizedPriceString is one of them.
+  // Writes `amount` as the store writes its prices, of which localizedPriceString is an example.
   static std::string FormatStorePrice(float amount, std::string_view localizedPriceString);
 
   static std::string FormatDate(int64_t timestamp);                                   // Feb 3, 2026
@@ -61,10 +61,10 @@ struct NumberFormatting {
 struct NumberTools {
   static int GetNumberOfDigits(int value) { return int(std::to_string(value).size()); }  // with the sign
   static int Sign(float value) { return value > 0 ? 1 : value < 0 ? -1 : 0; }
-  static int ConvertToInt(std::string_view text);  // std::invalid_argument for anything else; 0 for nothing
+  static int ConvertToInt(std::string_view text);  // throws std::invalid_argument, if it's no number; 0 for a null text
   static bool IsInt(std::string_view text);
   static int ForceConvertToInt(std::string_view text, int defaultValue);
-  static float ConvertToFloat(std::string_view text);  // std::invalid_argument
+  static float ConvertToFloat(std::string_view text);  // throws std::invalid_argument, if it's no number
   static float RoundPercentTo5(float part);            // to even
 };
 

@@ -31,7 +31,7 @@ std::vector<std::string> SystemFontManager::deviceFonts() {
   return fonts;
 }
 
-// What the program can't draw, each character with its other cases: a name may be shown in capitals.
+// The characters that the program can't draw, each with its other cases: a name may be shown in capitals.
 std::u32string SystemFontManager::wanted(std::string_view text) const {
   std::u32string all;
   for (char32_t character : engine::characters(text))

@@ -18,7 +18,7 @@ std::vector<std::string> languageNames() {
 
 static engine::Task<bool> speakInTime(LocalizationModule& texts, const LanguagesDefinitions::Language& language) {
   co_await texts.waitForInit.task();
-  const auto* offered = texts.GetLanguageByName(language.name);  // windows compare it with the present one
+  const auto* offered = texts.GetLanguageByName(language.name);  // windows compare languages by their addresses
   bool isSet = co_await texts.ChangeLanguageAsync(offered ? offered : &language, true);
   co_return isSet;
 }

@@ -23,7 +23,8 @@ struct PlacedText {
 using PlacedTexts = std::vector<PlacedText>;
 using ByTwoNames = std::map<std::string, std::map<std::string, std::string>>;
 
-// What a translation takes over as it is: "{0}", "<b>", "</b>", also what nobody closed. A number may come twice.
+// The parts that a translation keeps as they are: "{0}", "<b>", "</b>", also unclosed ones. "{0}" counts once, however
+// often it comes.
 std::multiset<std::string> partsOf(const std::string& text) {
   std::multiset<std::string> parts;
   for (size_t at = text.find_first_of("{}<>"); at != text.npos;) {
@@ -37,7 +38,7 @@ std::multiset<std::string> partsOf(const std::string& text) {
   return parts;
 }
 
-// What only the first has, as words.
+// The parts that only the first list has, with blanks between them.
 std::string without(const std::multiset<std::string>& parts, const std::multiset<std::string>& others) {
   std::vector<std::string> own;
   std::ranges::set_difference(parts, others, std::back_inserter(own));
@@ -111,9 +112,9 @@ class TranslationCheck {
         complain(file, "no language of Languages.json has this textFile");
   }
 
-  // As parseTexts() does.
+  // Reads a file as parseTexts() does, and names its mistakes.
   PlacedTexts readTexts(const std::string& file) {
-    constexpr std::string_view BOM = "\uFEFF";  // some editors begin with it: it would belong to the first id
+    constexpr std::string_view BOM = "\uFEFF";  // some editors write it first: it would belong to the first id
     PlacedTexts texts;
     std::set<std::string> ids;
     bool isUtf8 = true;
@@ -138,7 +139,7 @@ class TranslationCheck {
     return texts;
   }
 
-  // A file with the texts of all languages. Some lack the trial language.
+  // Checks a file with the texts of all languages. It may lack the trial language.
   void checkShared(const ByTwoNames& byLanguage, const std::string& file) {
     for (const auto& [name, texts] : byLanguage)
       if (std::ranges::find(m_Languages, name, &Language::name) == m_Languages.end())
@@ -156,7 +157,7 @@ class TranslationCheck {
     }
   }
 
-  // Each language has all texts, with a place for whatever is filled in.
+  // Each language has all texts that English has, with the same places to fill in.
   void compare(const PlacedTexts& english, const PlacedTexts& translated, const std::string& whose) {
     std::map<std::string_view, std::string_view> originals;
     for (const PlacedText& text : english) originals.emplace(text.id, text.text);
