@@ -13,7 +13,7 @@ engine::Task<> AccountOffer::InitAsync() {
   co_return;
 }
 
-// A slow line may bring it when he fights already.
+// A slow connection may bring the event when the player is in a battle already: the question waits for its end.
 engine::Task<> AccountOffer::offer(Events::GameAccountChangedEvent event) {
   using Gui::GenericDialogData;
   if (m_GameFlow && m_GameFlow->isInGameState())

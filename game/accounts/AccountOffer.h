@@ -3,7 +3,7 @@
 #include "game/flow/events/IGameFlow.h"
 
 namespace QV::Events {
-// The player is asked whether he goes on with somebody else.
+// Asks the player whether to switch to the player of the account to which he has just signed in.
 struct AccountRestoreOffer {
   Meta::DatabasePlayerInfo player;
   Corvane::Core::FirebaseAccount account;
@@ -12,7 +12,7 @@ struct AccountRestoreOffer {
 
 namespace QV::Meta {
 
-// Asks the player whether to go on with somebody with whom he has played elsewhere.
+// When the player signs in to an account that has another player, asks whether to switch to that one.
 class AccountOffer : public GameManager {
  public:
   NEEDS(m_GameFlow)

@@ -62,7 +62,7 @@ Task<> GameAccountManager::writeCard() {
   m_Written = text;
   bool isWritten = co_await m_Authentication->primaryAccount().UpdateUserProfile(text, std::nullopt);
   logInfo(std::string("#ACCOUNT# write serialized data ") + (isWritten ? "done" : "failed"));
-  if (!isWritten && m_Written == text) m_Written.clear();  // without a card, another phone takes him for nobody
+  if (!isWritten && m_Written == text) m_Written.clear();  // so that the next change tries it again
 }
 
 std::optional<DatabasePlayerInfo> GameAccountManager::GetPlayerInfo(const FirebaseAccount& account) {
@@ -91,7 +91,7 @@ ILoginProvider* GameAccountManager::providerOf(const IdentityUser::Record& recor
 Task<> GameAccountManager::OnLoggedIntoAccount(FirebaseAccount account) {
   if (account == m_Authentication->primaryAccount()) co_return;
   if (!isOfToday()) co_await engine::until([this] { return isOfToday(); });
-  if (account.firebaseAccountId().empty()) co_return;  // it is gone by now
+  if (account.firebaseAccountId().empty()) co_return;  // the account is gone by now
   if (auto card = GetPlayerInfo(account)) {
     logInfo("#ACCOUNT# Logged into non primary account with player: " + card->ToString());
     m_EventAggregator->Publish(Events::GameAccountChangedEvent{true, *card, account});

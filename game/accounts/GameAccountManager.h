@@ -1,6 +1,6 @@
 #pragma once
-// Keeps a card of the player in his account, so that another device can tell who plays there; and when this device
-// meets such an account, offers to go on with that player.
+// Keeps a card of the player (his name, level and hero) in his login account, so that another device can tell whose it
+// is. When the player signs in to an account with somebody else's card, he may switch to that player.
 
 #include "framework/accounts/Authentication.h"
 #include "framework/modules/Scene.h"
@@ -14,10 +14,10 @@ class PlayerManager;
 namespace QV::Events {
 // The player signed in to a platform that isn't linked to his account.
 struct GameAccountChangedEvent {
-  bool newAccountFound = false;  // somebody has played with it: the player may go on with him
+  bool newAccountFound = false;  // the platform's account has a player: this one may switch to him
   Meta::DatabasePlayerInfo otherPlayerInfo;
   Corvane::Core::FirebaseAccount otherAccount;
-  bool pairedNewProvider = false;  // nobody had: it belongs to this player now
+  bool pairedNewProvider = false;  // the platform's account had no player: it is linked to this one now
   engine::Ref<Corvane::Core::ILoginProvider> loginProvider;
 };
 }  // namespace QV::Events
@@ -31,7 +31,8 @@ class GameAccountManager : public GameManager {
   engine::Task<> InitAsync() override;
 
   const DatabasePlayerInfo& currentAccount() const { return m_PlayerInfo; }
-  bool isGuest() const { return m_Authentication->primaryAccount().isGuestAccount(); }  // no other phone finds him
+  // A guest's account can't be reached from another device.
+  bool isGuest() const { return m_Authentication->primaryAccount().isGuestAccount(); }
   static std::optional<DatabasePlayerInfo> GetPlayerInfo(const FirebaseAccount& account);
   void SwitchAccount(FirebaseAccount toAccount) { (void)switchAccountAsync(toAccount); }
   void KeepCurrent(FirebaseAccount other) { (void)keepCurrentAsync(other); }

@@ -28,7 +28,7 @@ engine::Task<> SupportDesk::InitAsync() {
     askUnreadMessages();
     (void)registerPushToken();
   });
-  hear<PlayerBannedServerError>([this](const PlayerBannedServerError& ban) {  // his record never comes
+  hear<PlayerBannedServerError>([this](const PlayerBannedServerError& ban) {  // a banned player's record never comes
     m_Banned = ban.responce.playerId;
     if (platform.login) platform.login(ban.responce.playerId, ban.responce.playerName);
   });
@@ -64,7 +64,7 @@ const std::string& SupportDesk::playerId() const {
   return m_Banned.empty() ? m_PlayerManager->data.playerId() : m_Banned;
 }
 
-// Whoever asks again while a slow line still sends it waits for the same one.
+// If the last log is still on its way, waits for that one instead of sending another.
 engine::Task<> SupportDesk::sendLog(double longest) {
   const auto request = std::make_shared<SendLogsAction>(*m_LogModule, playerId());
   const auto isSending = [&] { return m_ServerModule->isAsked(request->id()); };

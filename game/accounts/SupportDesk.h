@@ -1,6 +1,6 @@
 #pragma once
-// Where players ask for help, and to be forgotten. It has pages, or is reached by mail; requests that the law sets a
-// time for are filed as tickets.
+// Where players ask for help, on web pages or by mail, and for the deletion of their accounts, for which a ticket is
+// filed.
 
 #include "game/flow/player/PlayerManager.h"
 
@@ -21,19 +21,20 @@ class SupportDesk : public GameManager {
   engine::Task<> InitAsync() override;
   void onAppFocused(bool isFocused) override;
 
-  // Both send the log first, so that the support finds it; without a server they name none.
-  engine::Task<> SupportClick();  // what was answered, else the help pages, or a mail if there are none
+  // Both send the log to the server first, and tell the support its id; without a server they tell none.
+  engine::Task<> SupportClick();  // opens new answers, else the help pages, or a mail if there are none
   engine::Task<> SendMail();
   engine::Task<bool> RequestAccountDeletionAsync();  // false: the desk wasn't reached
 
-  int numberOfUnreadMessages() const { return m_NumberOfUnreadMessages; }  // that the support has answered
+  int numberOfUnreadMessages() const { return m_NumberOfUnreadMessages; }  // answers of the support
   engine::Event<> unreadMessagesChanged;
 
-  // The desk's own program on a phone, which a port puts here. It may answer from any thread.
+  // The support desk's own library on a phone: a port of the game sets these functions. It may call back from any
+  // thread.
   struct Platform {
     std::function<void(const std::string& playerId, const std::string& name)> login;
     std::function<void(std::function<void(int count)> answer)> askUnreadMessages;
-    std::function<void(const std::string& token)> registerPushToken;  // by which it tells him of answers
+    std::function<void(const std::string& token)> registerPushToken;  // by which it notifies the player
     std::function<void(const std::string& gameName)> showConversation;
   } platform;
   FIELDS(m_Mail, m_Tickets, m_Credential, m_ProductCode, m_AppId, m_PlatformId)
@@ -45,11 +46,11 @@ class SupportDesk : public GameManager {
   void askUnreadMessages();
   engine::Task<> registerPushToken();
 
-  std::string m_Mail;                 // where letters go
-  std::string m_Tickets;              // where tickets are filed; empty: with the game server
-  std::string m_Credential;           // for that; empty: it asks for none
-  std::string m_ProductCode = "BL";   // the game's, before the titles of its tickets
-  std::string m_AppId, m_PlatformId;  // as the desk knows the game
+  std::string m_Mail;                 // the support's address
+  std::string m_Tickets;              // the URL that takes tickets; empty: the game server's
+  std::string m_Credential;           // for the URL of tickets; empty: it asks for none
+  std::string m_ProductCode = "BL";   // begins the titles of this game's tickets
+  std::string m_AppId, m_PlatformId;  // the desk's ids for this game
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<LogModule> m_LogModule;
@@ -58,8 +59,8 @@ class SupportDesk : public GameManager {
   engine::OptionalRef<Gui::ExternalWebLinks> m_Links;
   engine::OptionalRef<INotificationService> m_Notifications;
   int m_NumberOfUnreadMessages = 0;
-  std::string m_LoggedInAs;  // his id; none yet
-  std::string m_Banned;      // the id of whoever can't play any more
+  std::string m_LoggedInAs;  // the player whom platform.login knows; empty: none yet
+  std::string m_Banned;      // the player's id, if he is banned
 };
 
 }  // namespace QV::Meta

@@ -16,7 +16,7 @@ using Corvane::Core::AnalyticsSites;
 COMPONENT(AnalyticsManager)
 
 namespace {
-// Flags and texts travel as texts, which may not be long; what is missing is left out.
+// Flags become texts, long texts are cut, and missing values are left out.
 AnalyticsSites::Parameters forFirebase(const AnalyticsParameters& parameters) {
   constexpr size_t LONGEST = 100;  // characters
   AnalyticsSites::Parameters all = AnalyticsSites::Parameters::object();

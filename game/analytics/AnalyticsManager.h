@@ -32,7 +32,7 @@ class AnalyticsManager : public Corvane::Core::GameManager, public Corvane::Core
   engine::Ref<Corvane::Core::AnalyticsSites> m_Sites;
   engine::Ref<Corvane::Core::ServerModule> m_ServerModule;
   engine::Ref<Meta::PlayerManager> m_PlayerManager;
-  std::string m_PurchaseToken;  // by which the attribution service knows purchases; none: it isn't told
+  std::string m_PurchaseToken;  // the attribution service's name for purchases; empty: it isn't told of them
   bool m_IsFullyInitialized = false;
 };
 

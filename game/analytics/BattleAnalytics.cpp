@@ -1,4 +1,4 @@
-// The player's own way through a match: with what he comes, whom he beats, how he falls, and what it brought him.
+// Reports the player's own battles: his equipment, his kills, his death and what he gets for each.
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
@@ -17,7 +17,7 @@ namespace QV::Analytics {
 using namespace Events;
 using Corvane::Core::GameManager;
 
-// His kills in one battle.
+// The player's kills in one battle.
 struct KillInfo {
   int32_t players = 0, bots = 0, zombies = 0, npcs = 0, others = 0;
   void AddKill(EntityTypes type) {

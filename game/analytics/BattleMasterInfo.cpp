@@ -1,4 +1,4 @@
-// What happens in a match as a whole. Of those who play it together, the room's master tells it for all.
+// Reports what happens in a match as a whole. If several players are in it, only the room's master reports.
 #include "engine/core/ComponentClass.h"
 #include "game/analytics/AnalyticsManager.h"
 #include "game/analytics/BattleTexts.h"
@@ -82,7 +82,7 @@ class BattleMasterInfo : public Corvane::Core::GameManager {
     }));
   }
 
-  // Twice a minute, how a newcomer's first battle stands.
+  // Reports twice a minute how a new player's first battle stands.
   void tellFirstBattle(const Session& game) {
     constexpr int32_t EACH = 30;  // seconds
     Frame& frame = static_cast<Frame&>(game.verified());

@@ -52,7 +52,7 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
     m_AnalyticsManager->ReportEvent({std::move(name), std::move(parameters), sites});
   }
 
-  // ---- Rewards, which many of them bring
+  // ---- Rewards, which many reports contain
 
   static void add(AnalyticsParameters& to, const Rewards& rewards) {
     for (size_t i = 0; i < rewards.size(); i++)
@@ -273,7 +273,7 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
     report("buy_item", std::move(known));
     if (bought.reportCrate) reportCrates(bought.rewards);
   }
-  // It comes with the download that begins the session.
+  // The bank comes with the download that begins the session: its report waits until the session has its id.
   engine::Task<> reportBank(NewPiggyBankLoaded bank) {
     co_await engine::until([this] { return !m_AnalyticsManager || m_AnalyticsManager->haveSessionId(); });
     if (m_AnalyticsManager) report("piggy_created", {{"level", bank.level}, {"code", bank.createCode}});

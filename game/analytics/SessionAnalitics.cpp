@@ -1,4 +1,5 @@
-// Sessions: from the first download, or after a longer rest, until the player puts the game away.
+// Reports sessions. A session begins with the first download and ends when the player leaves the game; if he is soon
+// back, it goes on.
 #include <ctime>
 
 #include "engine/core/ComponentClass.h"
@@ -32,7 +33,7 @@ class SessionAnalitics : public Corvane::Core::GameManager {
     co_return;
   }
   void onAppPaused(bool isPaused) override {
-    constexpr int64_t REST = 600;  // seconds: whoever comes back earlier goes on
+    constexpr int64_t REST = 600;  // seconds; a shorter pause doesn't end the session
     if (!m_AnaliticsManager || !m_AnaliticsManager->haveSessionId())
       return engine::logError(std::string("#ANALYTICS# session analitics is on wrong state durign ") +
                               (isPaused ? "pause" : "unpause"));
@@ -66,7 +67,7 @@ class SessionAnalitics : public Corvane::Core::GameManager {
     m_SavedData.installTimestamp = now();
     m_PersistenceModule->Save(m_SavedData);
   }
-  // 20261224-33300-004711: the day, its second, and chance.
+  // The session's id is like 20261224-33300-004711: the day, its second and a random number.
   void start() {
     constexpr int64_t DAY = 86400;
     constexpr int DRAWS = 1000000;

@@ -5,7 +5,7 @@
 
 namespace QV::Analytics {
 
-// What is kept of all sessions on this device.
+// What this device remembers from one session to the next.
 struct SessionAnalyticsData {
   int64_t installTimestamp = 0;  // 0: this is the first start
   FIELDS(installTimestamp)

@@ -1,6 +1,5 @@
 #pragma once
-// The achievements as the platform knows them (content/Definitions/Achievements.json), and from how much on each is
-// earned.
+// The platform's ids of the achievements (content/Definitions/Achievements.json), and the number that earns each.
 
 #include <cstdint>
 #include <string>

@@ -45,7 +45,7 @@ class AchievementsManager : public GameManager {
   void CheckPlayerLevel(int playerLevel) { reach(m_Achievements.PLAYER_LEVELS, playerLevel); }
 
   void OnBattleEndd(const Events::BattleEndForMeEvent& end) {
-    if (!end.gameMode) return;  // one of testers
+    if (!end.gameMode) return;  // a battle that testers started, without a mode
     if (end.gameMode->isTutorial()) reach(m_Achievements.BOOTCAMP_COMPLETED, 1);
     else add(m_Achievements.PLAY_BATTLES, 1);
     if (BattleAnalyticsData::IsCountedInAllPlayedBattles(end.gameMode->analyticName())) {
@@ -68,7 +68,7 @@ class AchievementsManager : public GameManager {
   engine::Ref<SocialPlatform> m_Platform;
   engine::OptionalRef<PlayGamesLoginProvider> m_SocialProvider;
   Achievements m_Achievements;
-  bool m_IsWaiting = false;  // for the player's data, to look at them once
+  bool m_IsWaiting = false;  // for the player's data, which tell what he has achieved before
 };
 COMPONENT(AchievementsManager)
 

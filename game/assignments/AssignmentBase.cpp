@@ -26,7 +26,8 @@ void AssignmentBase::FillData(const AssignmentDataRaw& dataRaw) {
 
 bool AssignmentBase::isLegendary() const { return index >= group.legendaryStartIndex(); }
 bool AssignmentBase::isLockedByPass() const { return isLegendary() && !group.manager.legendaryPassActive(); }
-// Not one that asks for videos: this one would count for it, too, and might finish it just before it goes.
+// An assignment to watch videos can't be skipped by a video: that would count for it, and might complete it just before
+// it goes.
 bool AssignmentBase::canSkipByAd() const { return kind && kind->deed != Deed::WatchAd && group.canSkipAd(); }
 
 float AssignmentBase::percentageProgress() const {
@@ -48,7 +49,7 @@ bool AssignmentBase::AddBattleProgress(int64_t toAdd) {
   return progress >= target;
 }
 
-// What wasn't enough in its one battle is lost.
+// An assignment that must be done in one battle begins anew after each battle that wasn't enough.
 void AssignmentBase::ClearBattleProgress(bool finishedBattle) {
   if (!isOfBattle()) return;
   const int64_t unconfirmed = std::exchange(battleProgress, 0);

@@ -1,6 +1,6 @@
 #pragma once
-// One assignment, or the empty slot that it leaves once it is claimed. Windows may keep it: after the next download it
-// only belongs to no group any more.
+// One assignment, or the empty slot that it leaves once it is claimed. A window may still hold it after the next
+// download, when it belongs to no group any more.
 
 #include "game/assignments/AssignmentKinds.h"
 #include "game/assignments/AssignmentRecords.h"
@@ -11,18 +11,19 @@ class AssignmentGroup;
 class AssignmentBase {
  public:
   AssignmentBase(AssignmentGroup& owner, int slot) : group(owner), index(slot) {}  // an empty slot
-  void FillData(const AssignmentDataRaw& dataRaw);  // one that can't be read leaves it empty, and the log says why
+  // A record that can't be read leaves the slot empty, and the log says why.
+  void FillData(const AssignmentDataRaw& dataRaw);
 
   AssignmentGroup& group;
   const int index;
   const AssignmentKind* kind = nullptr;  // none: an empty slot
   AssignmentCondition condition;
-  bool isOneBattle = false;  // all of it in one battle
+  bool isOneBattle = false;  // the whole target must be reached in one battle
 
   int64_t target = 0, progress = 0;
-  int64_t battleProgress = 0;  // the part of it that isn't confirmed yet
+  int64_t battleProgress = 0;  // the part of `progress` that the server hasn't confirmed yet
   std::vector<RewardDataRaw> rewards;
-  int playedBattles = 0;  // since it came
+  int playedBattles = 0;  // since the player has got it
   int difficulty = 0;     // 0 to 2
   std::string analyticAid;
   bool isClaimed = false;

@@ -29,26 +29,26 @@ class AssignmentGroup {
   bool hasAnyUnclaimedAssignments() const;
   bool needBadge() const { return haveNewAssignments() || canClaimAMilestone() || canClaimAnAssignment(); }
   int news() const;                // rewards that wait; else 1, if there are new assignments
-  int secondsTillRefresh() const;  // to the player's first midnight after it
+  int secondsTillRefresh() const;  // until the player's first midnight after refreshTime
 
   // ---- Milestones
   const std::vector<Milestone>& milestones() const { return m_GroupRawData.milestones.milestones; }
   int tasksClaimed() const { return m_GroupRawData.milestones.progress; }
-  int maxToGet() const { return m_GroupRawData.legendaryStartIndex; }  // without the pass
+  int maxToGet() const { return m_GroupRawData.legendaryStartIndex; }  // assignments for players without the pass
   int milestoneIndexToClaim() const;                                   // -1: none is due
   bool canClaimAMilestone() const { return milestoneIndexToClaim() >= 0; }
   bool isFullyClaimed() const;
 
-  // ---- To have another one instead; the first time is free
+  // ---- To skip an assignment: another one comes in its place. The first skip is free
   int skipCost() const;             // gold
-  int secondsTillFreeSkip() const;  // -1: it is still there
+  int secondsTillFreeSkip() const;  // -1: the next one is free
   bool canSkipAd() const;
 
  private:
   friend class AssignmentManager;
-  void clear(int slot);  // it was claimed
+  void clear(int slot);  // its assignment was claimed
 
-  AssignmentsGroupDataRaw m_GroupRawData;  // without its assignments, which are those above
+  AssignmentsGroupDataRaw m_GroupRawData;  // except its assignments, which are in `assignments`
   bool m_IsLocked = true;
 };
 

@@ -23,15 +23,15 @@ enum class Deed {
   Dash,
   UseJumppad,
   Revive,
-  UseGadget,  // which one
+  UseGadget,  // `what` of AssignmentManager::Count is the gadget's name
   TakeCoin,
-  TakeItem,    // which one
-  TakeGadget,  // any, also to take it apart
+  TakeItem,    // `what` is the item's name
+  TakeGadget,  // any gadget, also one that he takes apart
   DealDamage,
   FinishBattle,
-  GainXp,  // by the server's answer: which hero
+  GainXp,  // counts when the server answers; `what` is the hero's id
   // In menus, where the server counts as well
-  GainHeroCard,  // of which rarity
+  GainHeroCard,  // `what` is the rarity's name
   OpenLootbox,
   SpeedUpLootbox,
   WatchAd,
@@ -46,7 +46,7 @@ enum class AssignmentOption {
   Rarity,
   Place,   // "3": the third or a better one, "Plunder:3": in that mode
   Deaths,  // at most so many
-  // Which one it is that he uses, takes or gains
+  // What he uses, takes or gains
   Gadget,
   Item,  // a medkit or a kevlar vest
   XpHero,
@@ -57,8 +57,8 @@ struct AssignmentKind {
   const char* id;  // as the server calls it
   Deed deed;
   AssignmentOption option;
-  const char* text;                 // after "ID_Assignment_"; none: it is always for one battle
-  const char* textOfOne = nullptr;  // the same in one battle; none: it is never for one
+  const char* text;                 // id of its text, after "ID_Assignment_"; none: it is always for one battle
+  const char* textOfOne = nullptr;  // id of its text, if it is for one battle; none: it never is
 
   bool isOfMenu() const { return deed > Deed::GainXp; }
   bool isOneBattle(bool isWanted) const { return !text || (isWanted && textOfOne); }

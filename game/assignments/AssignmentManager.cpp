@@ -20,7 +20,7 @@ void AssignmentManager::Construct(PlayerManager& playerManager) { receive(player
 
 engine::Task<> AssignmentManager::InitAsync() {
   hear<Events::GameStart>([this](const Events::GameStart& game) { OnGameStart(game.gameDefinition); });
-  // Whoever comes back goes on with what he had.
+  // A player who returns to his battle keeps his progress in it.
   hear<Events::GameReconnected>([this](auto&) { m_Mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr; });
   hear<Game::BattleEndDataCollector>([this](const Game::BattleEndDataCollector& end) { BattleEnd(end); });
   hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) { ResultResponseFromserver(battle); });
@@ -65,7 +65,7 @@ int AssignmentManager::news() const {
   for (const AssignmentGroup* group : groups) sum += isAssignmentsUnlocked() ? group->news() : 0;
   return sum;
 }
-// Once a battle: a server that has none for him would be asked without end.
+// Only after battles: while the server has no assignments for the player, it would be asked without end.
 bool AssignmentManager::needsNewData(bool isAfterBattle) const {
   return isAfterBattle && isAssignmentsUnlocked() && std::ranges::any_of(groups, &AssignmentGroup::isLocked);
 }
@@ -83,7 +83,7 @@ void AssignmentManager::Count(Deed deed, int64_t amount, std::string_view what) 
   }
 }
 
-// The experience of a battle comes when its report is under way already.
+// The server tells a battle's experience after its end: so GainXp also counts when no battle is running.
 bool AssignmentManager::canProgress(const AssignmentBase& assignment, std::string_view what) const {
   const bool isLater = assignment.kind->isOfMenu() || assignment.kind->deed == Deed::GainXp;
   return (isLater ? isAssignmentsUnlocked() : canProcessAssignments()) && isMet(assignment, what);
@@ -148,13 +148,15 @@ void AssignmentManager::ResultResponseFromserver(const Events::BattleRewarded& b
     if (assignment->IsFinishedThisBattle()) m_EventAggregator->Publish(AssignmentFinishedEvent{assignment, true});
 }
 
-// A report that couldn't be delivered is sent again later, and comes back with the download after it.
+// Takes back what the server hasn't confirmed: a report that couldn't be delivered is sent again later, and the
+// download after that brings its progress.
 void AssignmentManager::OnEnterMenu() {
   m_Mode = nullptr;
   for (const Assignment& assignment : all()) assignment->ClearBattleProgress(m_IsConfirmed);
 }
 
-// ---- Claims. What is bundled with other requests is given at once, and the next download corrects it.
+// ---- Claims. Those that wait to be sent with other requests (BufferAction) take effect at once; the next download
+// corrects them.
 
 void AssignmentManager::ClaimAssignment(const Assignment& assignment) {
   AssignmentGroup& group = assignment->group;

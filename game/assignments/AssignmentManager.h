@@ -5,8 +5,8 @@
 //     for (auto& assignment : group->assignments) show(assignment->GetFormatedText(),
 //     assignment->percentageProgress());
 //
-// The client counts, battles report what they have brought, and the server's record is the truth: what it hasn't heard
-// of is taken back in the menu.
+// The client counts progress and reports it after each battle. The server's record is the truth: progress that the
+// server hasn't confirmed is taken back when the player enters the menu.
 
 #include <array>
 
@@ -24,7 +24,7 @@ struct BattleEndDataCollector;
 }
 
 namespace QV::Events {
-// Something of them is other than it was.
+// Any change of assignments; the events below say which.
 struct AssignmentsChanged : MainScreenButtonsChanged {};
 struct AssignmentsLoadedEvent : AssignmentsChanged {};
 struct AssignmentsSeen : AssignmentsChanged {};
@@ -32,13 +32,13 @@ struct AssignmentChanged : AssignmentsChanged {
   explicit AssignmentChanged(std::shared_ptr<Meta::AssignmentBase> assignment) : assignment(std::move(assignment)) {}
   std::shared_ptr<Meta::AssignmentBase> assignment;
 };
-struct AssignmentProgressed : AssignmentChanged {  // in a menu
+struct AssignmentProgressed : AssignmentChanged {  // by a deed in a menu
   using AssignmentChanged::AssignmentChanged;
 };
 struct AssignmentClaimed : AssignmentChanged {
   using AssignmentChanged::AssignmentChanged;
 };
-struct AssignmentSkipped : AssignmentChanged {  // another one is in its place
+struct AssignmentSkipped : AssignmentChanged {  // another assignment has taken its place
   using AssignmentChanged::AssignmentChanged;
 };
 struct AssignmentMilestoneProgressed : AssignmentsChanged {
@@ -79,21 +79,21 @@ class AssignmentManager : public GameManager,
   const std::array<AssignmentGroup*, 3> groups{&dailyAssignments, &weeklyAssignments, &monthlyAssignments};
 
   bool isAssignmentsUnlocked() const;  // after some battles
-  bool canProcessAssignments() const;  // a battle runs that counts
+  bool canProcessAssignments() const;  // a battle that counts is running
   bool haveNewAssignments() const;     // that the player hasn't seen
   bool needShowBadgeForAnything() const;
   int news() const;  // of all groups
   bool legendaryPassActive() const;
 
   // ---- What the player does
-  void Count(Deed deed, int64_t amount = 1, std::string_view what = "");  // what: see Deed
+  void Count(Deed deed, int64_t amount = 1, std::string_view what = "");  // what: as Deed says behind its names
   void PlayerHeroMoved(Fixed moveDistance);
   void playerDied() { m_Deaths++; }
 
   void ClaimAssignment(const Assignment& assignment);
-  // None: none is due, or it failed. A crate among them shows itself.
+  // Nothing: no milestone is due, or the claim failed. A crate among the rewards has been shown already.
   engine::Task<std::optional<PlayerData::Rewards>> ClaimMilestone(AssignmentGroup& group);
-  engine::Task<bool> SkipAssignmentAsync(Assignment assignment, bool isAdSkip);  // false: it is still there
+  engine::Task<bool> SkipAssignmentAsync(Assignment assignment, bool isAdSkip);  // false: the assignment is still there
   void SetAssignmentShown(AssignmentGroup& group);
   engine::Task<> RefreshAsignments();
 
@@ -124,10 +124,10 @@ class AssignmentManager : public GameManager,
   engine::OptionalRef<IGameFlow> m_GameFlow;
 
   // ---- Of the present battle
-  std::shared_ptr<const GameModeSetting> m_Mode;  // none: there is none that counts, or it is told already
-  bool m_IsConfirmed = false;                     // the server has answered its report
+  std::shared_ptr<const GameModeSetting> m_Mode;  // none: no battle that counts is running
+  bool m_IsConfirmed = false;                     // the server has answered the battle's report
   int m_Place = 0, m_Deaths = 0;
-  Fixed m_Way;  // less than a metre
+  Fixed m_Way;  // metres run that aren't counted yet: less than one
 };
 
 }  // namespace QV::Meta

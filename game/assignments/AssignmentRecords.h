@@ -11,15 +11,15 @@ using Server::RewardDataRaw, Server::RewardType;
 struct AssignmentDataRaw {
   std::string assignmentId, option;  // a kind of the table in AssignmentKinds.cpp, and its hero, mode or the like
   int32_t target = 0, progress = 0;
-  int32_t battles = 0;  // played since it came
+  int32_t battles = 0;  // played since the player got it
   std::vector<RewardDataRaw> rewards;
-  bool isOneBattle = false;  // all of it in one battle
+  bool isOneBattle = false;  // the whole target must be reached in one battle
   int32_t difficulty = 0;
 };
 
 struct AssignmentsMilestonesDataRaw {
   struct AssignmentsMilestoneDataRaw {
-    int32_t target = 0;  // claimed assignments
+    int32_t target = 0;  // how many assignments must be claimed
     std::vector<RewardDataRaw> rewards;
     bool claimed = false;
     const RewardDataRaw* GetCrateReward() const;  // the first one; may be none

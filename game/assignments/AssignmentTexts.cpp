@@ -6,7 +6,7 @@
 namespace QV::Meta {
 using Corvane::Core::NumberFormatting;
 
-// {0} is how much, {1} what the option says.
+// In the texts, {0} is the amount and {1} what the option names.
 std::string AssignmentManager::GetFormatedText(const AssignmentBase& assignment) const {
   const LocalizationModule& texts = *m_Localization;
   if (assignment.isEmpty()) {

@@ -54,7 +54,7 @@ class DeedCounter : public GameManager {
     hear<Events::AdRewardEvent>([this](auto&) { count(Deed::WatchAd); });
   }
 
-  // In verified ticks alone: events tell wrong guesses, too.
+  // Counts in verified ticks alone: in others an event may be a wrong guess.
   void hearSession() {
     Session* game = Session::Default();
     if (!game) return;  // a battle of testers, which nobody plays

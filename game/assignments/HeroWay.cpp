@@ -28,9 +28,9 @@ class HeroWay : public engine::Component {
     if (isKnown && way <= ticks * FASTEST) m_Assignments->PlayerHeroMoved(way);
   }
 
-  static constexpr int FASTEST = 1;  // metres in a tick; whoever is farther away was put there
+  static constexpr int FASTEST = 1;  // metres in a tick; a hero who came farther was put there
   engine::OptionalRef<Meta::AssignmentManager> m_Assignments;
-  EntityRef m_Hero;  // who stood at that place at that tick; none: he wasn't alive
+  EntityRef m_Hero;  // who stood at m_Position at m_Tick; none: he wasn't alive
   Vec2 m_Position;
   int32_t m_Tick = 0;
 };

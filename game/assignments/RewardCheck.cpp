@@ -98,14 +98,14 @@ class RewardCheck {
     if (part.contains("c") && part["c"].is_number()) checkPrice(part, place);
     for (const auto& [key, inner] : part.items()) check(inner, place + "/" + key);
   }
-  // Nodes of heroes' paths and products of the store have a type, too.
+  // A type alone makes no reward: nodes of heroes' paths and products of the store have one, too.
   static bool isReward(const json& part, const std::string& place) {
     if (!part.contains("type")) return false;
     const bool isNamed = part["type"].is_string() && !isInTable(place) && !part.contains("price");
     return isNamed || part.contains("amount") || part.contains("param");
   }
-  // There it means something: what a defeat costs, where bots stand, a calendar that comes before all others, a deal
-  // that is never sold out. An amount is checked with its reward.
+  // Places where a negative number means something: what a defeat costs, where bots stand, a calendar that comes before
+  // all others, a deal that is never sold out. A reward's amount is checked in checkReward.
   static bool mayBeNegative(const std::string& place) {
     static const std::regex PLACES(
         R"(.*/(Bots\w*|GameModes|Battle)\.json: .*|.*/(ui/\w+|amount)|.*/Offers\.json: .*/p)");
@@ -138,7 +138,8 @@ class RewardCheck {
       checkKeys(one);
     }
   }
-  // The names of seasons, heroes or themes. Whoever joins them without a day would change whose turn it is now.
+  // The names of seasons, heroes or themes that take turns. Each needs the day on which it joins the others: without
+  // it, a new one would change whose turn it is now.
   std::vector<std::string> takingTurns(const json& rules, const char* list, const char* name,
                                        const std::string& place) {
     std::vector<std::string> names;
@@ -153,7 +154,7 @@ class RewardCheck {
     }
     return names;
   }
-  // What brings points there, as the game server counts it.
+  // A rule says what brings points in an event: only what the game server counts.
   void checkRule(const json& rule, const std::string& place) {
     using enum TowRule::TowRuleType;
     const std::string what = rule.at("rd");
@@ -176,7 +177,7 @@ class RewardCheck {
     }
   }
   void checkEventMode(const json& event, const std::string& place) {
-    constexpr size_t SLOTS = 6;  // of its card
+    constexpr size_t SLOTS = 6;  // of the event's card
     const std::string mode = event.at("mode");
     if (!m_Tables.need<GameModes>().GetRow(mode)) mistakes.push_back(place + ": GameModes.json has no mode " + mode);
     if (event.at("rewards").size() > SLOTS)
@@ -197,7 +198,7 @@ class RewardCheck {
     else if (!row->Used) mistakes.push_back(place + ": " + id + " isn't in the game, as Heroes.json says (Used)");
   }
   static bool isInTable(const std::string& place) { return place.find("/Configurations/") != place.npos; }
-  // Whoever is told of one that can't be read doesn't come into the game.
+  // A client that gets a price or a reward without this number can't read its data, and doesn't start.
   static bool hasNumber(const json& part, const char* key) {
     return part.contains(key) && part[key].is_number_integer();
   }
@@ -217,7 +218,7 @@ class RewardCheck {
   }
   void checkReward(const json& reward, const std::string& place) {
     checkKind(reward, place);
-    const bool isHisPicture = reward.value("amount", json()) == "ICON";  // the server puts its number there
+    const bool isHisPicture = reward.value("amount", json()) == "ICON";  // the server puts the picture's number there
     if (!isHisPicture && !hasNumber(reward, "amount"))
       return mistakes.push_back(place + R"(: a reward needs how many, such as "amount": 1)");
     const json& amount = reward["amount"];
@@ -237,7 +238,7 @@ class RewardCheck {
     const RewardType known = isNumber ? RewardType(type.get<int>()) : RewardDataRaw::RewardTypeFromString(told);
     const std::string name = Server::nameOf(known), param = reward.value("param", "");
     const int number = reward.contains("amount") && reward["amount"].is_number() ? reward["amount"].get<int>() : 0;
-    if ((name == told) == isNumber)  // whoever has no name is called by his number
+    if ((name == told) == isNumber)  // nameOf gives a reward without a name its number
       mistakes.push_back(place + ": there is no reward " + told);
     else if (known == RewardType::HeroCard) {
       if (!isChosenLater(param)) checkHero(param, place);
@@ -272,7 +273,7 @@ class RewardCheck {
       default: return true;
     }
   }
-  // Of crates and capsules: whoever opens one must get something.
+  // Whoever opens a crate or a capsule must get something.
   void checkChances(const std::string& name, const std::string& file) {
     bool isEmpty = true;
     if (const auto* crate = m_Tables.GetConfig<CrateConfig>(name))
@@ -290,7 +291,7 @@ class RewardCheck {
     if (isEmpty) mistakes.push_back(file + ": a chance must be above 0, or nothing ever comes out");
   }
 
-  // Whoever has reached the last step could claim all above it.
+  // Steps must rise: a player who has reached the last one could claim all that stand above it.
   void checkOrder(const Sheet& road, const std::string& file) {
     for (size_t i = 3; i < road.size(); i++)
       if (std::atoi(road[i][0].c_str()) < std::atoi(road[i - 1][0].c_str()))
@@ -302,7 +303,7 @@ class RewardCheck {
     for (const auto& [group, rules] : groups.items()) {
       if (rules.at("days") < 1) mistakes.push_back(place + group + ": days must be 1 or more");
       const size_t count = rules.at("all").size(), slots = rules.at("slots");
-      if (slots == 0 || count % slots != 0)  // the server takes them in turn
+      if (slots == 0 || count % slots != 0)  // the server fills the slots from the list in turn
         mistakes.push_back(place + group + ": " + std::to_string(count) + " assignments aren't a multiple of its " +
                            std::to_string(slots) + " slots: ordinary ones would come into those of the pass");
       for (const json& one : rules.at("all")) {

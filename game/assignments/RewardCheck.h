@@ -1,6 +1,6 @@
 #pragma once
-// Rewards, letters and assignments stand in sheets and in content/live as they are written there: a misspelt one would
-// be given to nobody, and one of a wrong number be refused by the server.
+// Checks the rewards, letters and assignments that are written in sheets and in content/live: nobody would ever get a
+// misspelt one, and the server would refuse one with a wrong number.
 
 #include <string>
 #include <vector>

@@ -5,8 +5,8 @@ namespace QV {
 
 struct ShowTrackingQuestion {};
 
-// Some platforms ask by themselves whether the game may follow the player for its advertisements. There its scene has
-// this: he reads first why. What he then answers is the platform's affair.
+// Some platforms ask the player by themselves whether the game may track him for its advertisements. The scene for such
+// a platform has this component: it tells him beforehand why he is asked. The answer stays with the platform.
 class ATTDisplayer : public Corvane::Core::GameManager {
  public:
   engine::Task<> ask() {

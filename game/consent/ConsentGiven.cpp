@@ -4,7 +4,7 @@
 
 namespace QV {
 
-// For scenes in which nobody is asked, because only developers see them.
+// Gives the consent without a question, in scenes that only developers see.
 class ConsentGiven : public Corvane::Core::GameManager {
  public:
   NEEDS(m_GDPRModule)

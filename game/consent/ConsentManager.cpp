@@ -23,7 +23,7 @@ engine::Task<> ConsentManager::InitAsync() {
   co_return;
 }
 
-// A few times it tries again by itself, then the player says when.
+// After a failure it tries again by itself, a few times; then the player says when.
 engine::Task<> ConsentManager::RunConsentChecker() {
   constexpr int PATIENCE = 3;
   int errors = 0;  // in a row
@@ -43,7 +43,7 @@ engine::Task<> ConsentManager::RunConsentChecker() {
     }
   }
   if (m_Tracking) {
-    co_await engine::until([this] { return m_HasMenu; });  // its window came with it
+    co_await engine::until([this] { return m_HasMenu; });  // it has the window for the question
     co_await m_Tracking->ask();
   }
   m_GDPRModule->GiveConsent(0);

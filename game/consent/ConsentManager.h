@@ -1,6 +1,6 @@
 #pragma once
-// At the first start nothing leaves the device before the player has agreed. Whoever talks to others waits for the
-// consent module (GDPRModule.h), and this opens it.
+// Asks the player for his consent at the first start: nothing leaves the device before. All that talks to servers waits
+// until the consent module (GDPRModule.h) has it.
 
 #include "framework/accounts/GDPRModule.h"
 #include "framework/modules/Scene.h"
@@ -23,7 +23,7 @@ class ConsentManager : public Corvane::Core::GameManager {
   engine::Ref<Corvane::Core::IGDPRModule> m_GDPRModule;
   engine::Ref<IConsentForm> m_ConsentForm;
   engine::Ref<ATTDisplayer> m_Tracking;
-  bool m_HasMenu = false;  // that shows windows over all scenes
+  bool m_HasMenu = false;  // the part of the game that shows windows is there
 };
 
 }  // namespace QV

@@ -40,7 +40,7 @@ struct Fixture {
     manager.GameManager::Construct(scene, events);
     tracking.GameManager::Construct(scene, events);
     manager.Construct(module, form, isTrackingAsked ? &tracking : nullptr);
-    engine.step(0.1);  // the scene starts it
+    engine.step(0.1);  // the scene starts the manager
     hasWindows = true;
     events.Publish(Events::StartLoading{Events::StartLoading::LoadingType::AppStart});
   }

@@ -3,7 +3,8 @@
 
 namespace QV {
 
-// Where the player says whether his data may leave the device. It remembers what he said. Each platform has its own.
+// The form in which the player says whether his data may leave the device. It remembers the answer. Each platform has
+// its own form.
 struct IConsentForm {
   enum class Status { Unknown, NotRequired, Required, Obtained };
   virtual ~IConsentForm() = default;

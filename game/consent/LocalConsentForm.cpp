@@ -19,7 +19,7 @@ engine::Task<> LocalConsentForm::Show() {
   co_await m_Agreed.task();
 }
 
-// Where nothing can be kept, he is asked again at the next start.
+// If the settings can't be saved, the player is asked again at the next start.
 void LocalConsentForm::agree() {
   m_Core->settings.set(AGREED, "yes");
   m_Core->settings.save();

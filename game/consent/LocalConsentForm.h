@@ -6,7 +6,7 @@ namespace QV {
 
 struct ShowTerms {};
 
-// The form of this machine: a window of the game, and a line among the settings.
+// The form on a desktop: a window of the game. The settings keep the answer.
 class LocalConsentForm : public Corvane::Core::GameManager, public IConsentForm {
  public:
   NEEDS(m_Core)

@@ -20,7 +20,7 @@ struct CratesGui {
   static int GetVisualRarity(const std::string& crateId) { return GetPreset(crateId).visualRarity; }
   static const std::string& GetMesh(const std::string& crateId) { return GetPreset(crateId).mesh; }
   static CrateAnimation GetOpening(const std::string& crateId) { return GetPreset(crateId).modelOpenAnimation; }
-  static float GetSizeScale(const std::string& crateId) { return GetPreset(crateId).sizeScale; }  // among other crates
+  static float GetSizeScale(const std::string& crateId) { return GetPreset(crateId).sizeScale; }  // beside other crates
 };
 
 }  // namespace QV::Gui

@@ -75,7 +75,7 @@ int CratesManager::GetIndexSlotWithTokenProgress() const {
 std::vector<int> CratesManager::GetNoticeMeAnimationShowFor() const {
   std::vector<int> waiting;
   const bool isNew = !m_PlayerManager->data.IsTutorialCompleted(TutorialId::FirstCrateStartUnlocking);
-  if (isNew || GetUnlockingSlotIndex() != NONE) return waiting;  // a lesson shows him the first one
+  if (isNew || GetUnlockingSlotIndex() != NONE) return waiting;  // a lesson shows a new player his first crate
   for (int slot = 0; slot < CratesDataRaw::SLOTS; slot++)
     if (GetSlot(slot).haveCrate()) waiting.push_back(slot);
   return waiting;
@@ -96,7 +96,7 @@ std::vector<CrateRewardChances> CratesManager::GetCrateRewardsChances(const std:
 
 // ---- Tokens
 
-// They come with the whole record as the server has it.
+// If the server has granted the tokens, `param` holds its whole record of crates; else the reward has an amount alone.
 void CratesManager::addTokens(const RewardDataRaw& reward) {
   CratesDataRaw before = m_RawData, after = m_RawData;
   if (!reward.param.empty()) readJsonText(reward.param, after);
@@ -125,7 +125,7 @@ int CratesManager::GenUnlockCost(int minutes) const {
   return Server::OpenCrateAction::GenUnlockCost(minutes, value("GoldCoefficient"), value("GoldExpCoefficient"));
 }
 
-// What is left, but never more than a crate takes: one in the queue waits for another, too.
+// Minutes left, but at most the crate's own: a queued one also waits for the one before it.
 static int minutesLeft(int full, int seconds) { return seconds > 0 ? std::min(full, (seconds + 59) / 60) : full; }
 int CratesManager::GetUnlockNowCost(int slot) const {
   return GenUnlockCost(minutesLeft(GetFullUnlockMinutes(slot), secondsToUnlock(slot)));
@@ -159,10 +159,10 @@ engine::Task<> CratesManager::StartUnlockingCrate(int slot, bool addToQueue) {
   tellChange(true);
 }
 
-// Whoever has dealt with one crate has seen what there is to do at home, and may invite others.
+// A player who has dealt with one crate has seen what there is to do at home. From then on he may invite others.
 void CratesManager::rememberFirst() { m_PlayerManager->data.completeTutorial(TutorialId::FirstCrateStartUnlocking); }
 
-// What it costs to open one whose time isn't over.
+// Sets the price of opening a crate before its time is over.
 Events::UnlockableCrateUnlockSkipped CratesManager::hurry(int slot, Server::OpenCrateAction& open) const {
   const bool isAnother = !GetSlot(slot).isStarted() || GetQueuedCrateIndex() == slot;
   const int full = GetFullUnlockMinutes(slot), seconds = isAnother ? full * 60 : secondsToUnlock(slot);
@@ -208,7 +208,7 @@ void CratesManager::shortenByAd(int slot) {
     int before = secondsToUnlock(slot), less = GetAdReduceTimeInSec(slot);
     int64_t end = crate.openTimestemp;
     for (UnlockableCrateDataRaw& other : m_RawData.slots)
-      if (other.openTimestemp >= end) other.openTimestemp -= less;  // what waits behind it comes earlier, too
+      if (other.openTimestemp >= end) other.openTimestemp -= less;  // crates queued behind it are ready earlier, too
     crate.adsWatched++;
     m_EventAggregator->Publish(Events::ShortenUnlockableCrateProgress{crate.crateId, before, secondsToUnlock(slot)});
   }

@@ -22,7 +22,7 @@ struct UnlockableCrateOpened {
 };
 struct UnlockableCrateUnlockStarted {
   std::string lootboxId;
-  int time;  // seconds, like all of these
+  int time;  // seconds, as all times of these events
   bool addedToQueue;
   int crateIndex;
 };
@@ -48,7 +48,7 @@ struct UnlockableCrateDataRaw {
   std::string crateId;                  // empty: no crate
   int64_t openTimestemp = NOT_STARTED;  // when its unlocking ends
   int32_t adsWatched = 0;
-  bool waitingToServer = false;  // its unlocking was asked for just now
+  bool waitingToServer = false;  // the server hasn't answered yet whether its unlocking begins
 
   bool haveCrate() const { return !crateId.empty(); }
   bool isStarted() const { return haveCrate() && openTimestemp > 0; }
@@ -71,22 +71,22 @@ class CratesManager : public GameManager,
   NEEDS(m_ServerModule, m_Tables, m_VipManager, m_LegendsManager, m_BoostersManager)
   void Construct(PlayerManager& playerManager);
 
-  // ---- Slots, from 0 to 3. Where one is looked for, NONE is the answer if there is none.
+  // ---- Slots, from 0 to 3. Functions that look for a slot return NONE if there is none.
   const CratesDataRaw& record() const { return m_RawData; }
   const UnlockableCrateDataRaw& GetSlot(int slot) const { return m_RawData.slots.at(size_t(slot)); }
-  int secondsToUnlock(int slot) const;  // below 0: it hasn't begun
+  int secondsToUnlock(int slot) const;  // 0 or less: it isn't unlocking
   bool isReadyToOpen(int slot) const;
   int maxTokens() const;
   bool isFirstUnlockableCrateFree() const { return m_RawData.openedUnlockable == 0; }
   bool hadCrates() const { return !isFirstUnlockableCrateFree() || GetFirstCrateSlotIndex() != NONE; }
   bool HaveFreeSlot() const;
-  int GetUnlockingSlotIndex() const;  // the one that will be open first
-  int GetQueuedCrateIndex() const;    // the one behind it
+  int GetUnlockingSlotIndex() const;  // of crates that unlock, the one that is open first
+  int GetQueuedCrateIndex() const;    // the crate that unlocks after that one
   int GetReadyToOpenSlotIndex() const;
   int GetFirstCrateSlotIndex() const;
   int GetIndexSlotWithTokenProgress() const;                  // where tokens go; the first slot, if all have crates
   std::vector<int> GetNoticeMeAnimationShowFor() const;       // crates that wait, while none is unlocking
-  std::string GetHighestUnlockableCrateVisualRarity() const;  // the finest one's id; empty: he has none
+  std::string GetHighestUnlockableCrateVisualRarity() const;  // id of the player's finest crate; empty: no crates
 
   std::vector<CrateRewardChances> GetCrateRewardsChances(const std::string& crateId) const;
 
@@ -94,15 +94,15 @@ class CratesManager : public GameManager,
   int GetFullUnlockMinutes(int slot) const;
   int GetUnlockNowCost(int slot) const;  // gold
   int GenUnlockCost(int minutes) const;
-  bool canQueue() const;  // a second crate behind the first
+  bool canQueue() const;  // whether a second crate may wait behind the first
   engine::Task<> StartUnlockingCrate(int slot, bool addToQueue);
   engine::Task<> OpenUnlockableCrate(int slot);
 
-  // ---- Advertisements shorten it
+  // ---- Advertisements shorten the unlocking
   bool CanAdForSlot(int slot) const;
   int GetAdReduceTimeInSec(int slot) const;
   int minTimeToShowShortenAd() const;
-  void shortenByAd(int slot);  // one was watched
+  void shortenByAd(int slot);  // after an advertisement was watched
 
   // ---- A battle with all slots full brings no crate: the player is reminded before it
   bool isReminderAllowed() const;

@@ -83,7 +83,7 @@ void FreeRewardManager::endTier(int tier, const RewardDataRaw& reward) {
   if (tier < tiersCount()) m_RawData.tieredRewards.tiers[size_t(tier)].reward = reward;
   m_EventAggregator->Publish(Events::FreeRewardTiersChanged{.changedDataForTier = tier});
 }
-// One that failed can be claimed again.
+// A tier whose purchase failed can be claimed again.
 void FreeRewardManager::onPurchaseEnded(const Events::PurchaseCompletedForGui& purchase) {
   if (purchase.success() || !m_Claim || purchase.action != m_Claim) return;
   m_Claim = nullptr;

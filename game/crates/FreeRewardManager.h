@@ -1,6 +1,6 @@
 #pragma once
 // Presents for watching advertisements: a crate for every few of them, wherever they were watched, and a ladder of
-// rewards, of which each costs one more.
+// rewards, which are claimed one after the other.
 
 #include "game/flow/player/PlayerPart.h"
 #include "game/requests/PurchaseServices.h"
@@ -21,7 +21,7 @@ struct TieredReward {
 };
 struct TieredRewards {
   std::vector<TieredReward> tiers;
-  int32_t claimed = 0;  // so many of them; the next one can be claimed
+  int32_t claimed = 0;  // how many of the tiers; the next one can be claimed
 };
 struct FreeRewardsRaw {
   int32_t watchedAds = 0;     // towards the next crate
@@ -36,7 +36,7 @@ class FreeRewardManager : public GameManager, public PlayerPart<FreeRewardManage
   engine::Task<> InitAsync() override;
 
   bool featureUnlocked() const;
-  bool showRedBadge() const;  // he hasn't seen it yet, or something can be had now
+  bool showRedBadge() const;  // the player hasn't seen the feature yet, or can claim a crate
 
   // ---- The crate
   int watchedAds() const { return m_RawData.watchedAds; }
@@ -45,16 +45,16 @@ class FreeRewardManager : public GameManager, public PlayerPart<FreeRewardManage
   std::string adCrateId() const;
   bool canAdCrate() const { return maxCratesPerDay() < 0 || m_RawData.claimedCrates < maxCratesPerDay(); }
   bool canClaimAdCrate() const { return canAdCrate() && watchedAds() >= adsToCrate(); }
-  bool ClaimAdCrate();  // false: not now
+  bool ClaimAdCrate();  // false: it can't be claimed now
 
   // ---- The ladder
   const std::vector<TieredReward>& GetAllRewards() const { return m_RawData.tieredRewards.tiers; }
   int currentIndex() const { return m_RawData.tieredRewards.claimed; }
   int tiersCount() const { return int(GetAllRewards().size()); }
   bool areAllFreeRewardsClaimed() const { return currentIndex() >= tiersCount(); }
-  bool ClaimFreeReward(int tier);  // false: it isn't its turn
+  bool ClaimFreeReward(int tier);  // false: it isn't this tier's turn
 
-  // The shop tells how the purchase of a tier goes on.
+  // The purchase of a tier calls these: when it is sent, and when it has succeeded.
   RewardDataRaw beginTier(int tier);
   void endTier(int tier, const RewardDataRaw& reward);
 
@@ -68,7 +68,7 @@ class FreeRewardManager : public GameManager, public PlayerPart<FreeRewardManage
 
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<Server::IShop> m_ShopManager;
-  std::shared_ptr<const Server::BaseShopServerAction> m_Claim;  // of a tier, until the server has answered
+  std::shared_ptr<const Server::BaseShopServerAction> m_Claim;  // the purchase of a tier, until the server has answered
   bool m_IsTierSent = false;
 };
 

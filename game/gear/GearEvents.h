@@ -6,7 +6,7 @@
 
 namespace QV::Events {
 
-struct WeaponAttachmentsChanged : MainScreenButtonsChanged {};  // what he has, or what his heroes wear
+struct WeaponAttachmentsChanged : MainScreenButtonsChanged {};  // what the player has, or what his heroes wear
 struct WeaponAttachmentsSlotLeveledUp {
   WeaponAttachmentSlot slotId;
   int newLevel;

@@ -39,7 +39,7 @@ void WeaponAttachmentsManager::OnLoaded() {
   m_EventAggregator->Publish(Events::WeaponAttachmentsChanged());
 }
 
-// ---- What he has
+// ---- What the player has
 
 const waDefinitionRow& WeaponAttachmentsManager::rowOf(const std::string& pieceId) const {
   const waDefinition& all = m_Tables->tables().need<waDefinition>();
@@ -64,7 +64,7 @@ std::vector<AttachmentRaw> WeaponAttachmentsManager::GetAllItemsInInventory(cons
   return all;
 }
 
-// ---- What he does with it
+// ---- What the player does with his gear
 
 // One copy is enough for all heroes.
 bool WeaponAttachmentsManager::EquipAttachment(const std::string& heroId, const AttachmentRaw& piece, bool all) {
@@ -212,7 +212,7 @@ bool WeaponAttachmentsManager::CanUpgradeSlot(WeaponAttachmentSlot slot) const {
   return next && GetSlot(slot).blueprints >= next->Blueprints;
 }
 
-// Each copy fills one place, as the player would lay them.
+// Each copy fills one place of the merge, as the player would lay them.
 bool WeaponAttachmentsManager::CanMerge(const AttachmentRaw& first, const std::vector<AttachmentRaw>& all) const {
   const auto laid = std::find(all.begin(), all.end(), first);
   int place = 1;
@@ -244,7 +244,7 @@ bool WeaponAttachmentsManager::ShowGearRedBadgeForHero(const std::string& heroId
                                            [&](const AttachmentRaw& piece) { return isBetterThanWorn(piece, heroId); });
 }
 
-// ---- What it is worth
+// ---- What gear is worth
 
 StatBonuses WeaponAttachmentsManager::GetCurrentStats(PlayerAbility hero, const std::string& heroId,
                                                       int heroLevel) const {

@@ -14,30 +14,30 @@ class WeaponAttachmentsManager : public GameManager,
   NEEDS(m_ServerModule, m_Tables)
   void Construct(PlayerManager& playerManager);
 
-  // ---- What he has
+  // ---- What the player has
   const AttachmentsInventoryRaw& record() const { return m_RawData; }
   const AttachmentSlotRaw& GetSlot(WeaponAttachmentSlot slot) const { return m_RawData.slots.at(size_t(slot)); }
   WeaponAttachmentSlot GetAttachmentSlot(const std::string& pieceId) const;
-  // One for each copy. What a hero wears can be left out.
+  // Each copy of each piece, but for those that the hero `wearer` wears.
   std::vector<AttachmentRaw> GetAllItemsInInventory(const std::string& wearer = "") const;
 
-  // ---- What he does with it
+  // ---- What the player does with his gear
   bool EquipAttachment(const std::string& heroId, const AttachmentRaw& piece, bool all);  // false: he doesn't have it
   const waSlotLevelsRow* GetSlotConfigRow(int level) const;   // null: there is no such level
-  int blueprintsToTheTop(WeaponAttachmentSlot slot) const;    // that it can still use, beside those he has
+  int blueprintsToTheTop(WeaponAttachmentSlot slot) const;    // how many more the slot can use, beside those he has
   engine::Task<bool> UpgradeSlot(WeaponAttachmentSlot slot);  // false: he can't pay, or the server refused
   bool ftueAllSlotsAreDefaultLevel() const;
-  bool isNextLevelFree() const;  // the very first one, until he has learned what it is
+  bool isNextLevelFree() const;  // the very first one, until a lesson has taught him to raise slots
 
   // Three pieces become the first one's better form. `place` is 1 for the second piece, 2 for the third.
   struct MergeNeed {
     AttachmentRaw piece;
-    bool isAnyOfSlot;  // of that quality
+    bool isAnyOfSlot;  // any piece of the slot will do, if it has that quality
   };
   std::optional<MergeNeed> NeedConcreteMergeItem(const AttachmentRaw& first, int place) const;  // none: it is the best
   bool CanMergeWith(const AttachmentRaw& first, const AttachmentRaw& other, int place) const;
   engine::Task<bool> MergeAttachments(std::array<AttachmentRaw, 3> pieces);
-  engine::Task<std::vector<RewardDataRaw>> MergeAll();  // all that takes three of a kind; answers what came of it
+  engine::Task<std::vector<RewardDataRaw>> MergeAll();  // where three of a kind are enough; answers the new pieces
   bool CanMergeAll() const;
 
   // ---- What wants attention
@@ -48,17 +48,17 @@ class WeaponAttachmentsManager : public GameManager,
   bool isBetterThanWorn(const AttachmentRaw& piece, const std::string& heroId) const;
   bool ShowGearRedBadgeForHero(const std::string& heroId) const;
 
-  // ---- What it is worth
+  // ---- What gear is worth
   StatBonuses GetCurrentStats(PlayerAbility hero, const std::string& heroId, int heroLevel) const;
   StatBonuses GetMaxStats(PlayerAbility hero) const;  // with the best piece in each slot
-  // Heroes and pieces limit a slot's level.
+  // A slot's level, as far as the hero's level and the piece's quality let it count.
   int GetUsedLevel(int slotLevel, int heroLevel, int quality) const {
     return m_Rules->GetStatLevel(slotLevel, heroLevel, quality);
   }
   int GetLevelLimit(int quality) const { return m_Rules->qualityLimit.at(size_t(quality)); }
   struct BaseStat {
     int32_t type;  // WeaponAttachmentBaseStats::Stat
-    int promile;   // of the hero's own
+    int promile;   // in thousandths of the hero's own value
   };
   std::vector<BaseStat> GetBaseStats(const AttachmentRaw& piece, int usedLevel) const;
   struct PieceSkill {
@@ -79,7 +79,7 @@ class WeaponAttachmentsManager : public GameManager,
   void give(const RewardDataRaw& reward);
   void giveBlueprints(const RewardDataRaw& reward);
   const waDefinitionRow& rowOf(const std::string& pieceId) const;
-  int mergedAtOnce() const;  // the best quality that takes three of a kind
+  int mergedAtOnce() const;  // the best quality for which three of a kind are enough
 
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;

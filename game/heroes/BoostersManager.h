@@ -8,7 +8,7 @@
 
 namespace QV::Meta {
 
-// A booster that one of the heroes can have. It holds until the deck changes.
+// A booster that one of the heroes can have. It is valid until the deck changes.
 struct BoosterInDeck {
   const BoosterBase* booster;
   PlayerLegend* forHero;
@@ -23,7 +23,7 @@ struct BoosterInDeck {
 
 struct BoosterSlot {
   BoosterStyleType style = BoosterStyleType::Any;
-  std::optional<NodePlace> node;  // that opens it; none: his path has fewer
+  std::optional<NodePlace> node;  // the one that opens this slot; none: the hero's path has fewer slots
   bool isUnlocked = false;
 };
 
@@ -50,7 +50,7 @@ class BoostersManager : public GameManager,
   bool nextTierAvailable(const BoosterInDeck& booster) const { return booster.tier < maxTier(); }
 
   void AddBooster(const std::string& boosterId, const PlayerLegend& hero);  // a gift, which is shown
-  void EquipBooster(const BoosterInDeck& booster, int slot);                // whatever was there leaves
+  void EquipBooster(const BoosterInDeck& booster, int slot);                // in place of what was there
   bool ConvertBooster(const BoosterInDeck& booster);  // to the next tier; false: not now, or he can't pay
 
   void FillBoostersForPlayer(RuntimePlayer& player, const std::string& heroId) const {

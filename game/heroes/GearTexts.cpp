@@ -17,8 +17,8 @@ std::string gearName(const Corvane::Core::LocalizationModule& texts, const Attac
                               texts.Localize("ID_GearItem_" + piece.id));
 }
 
-// wa-hp-1 and wa-hp-2 are one thing in two strengths. All but cartridges are counted in percent. Of a skill for two
-// gadgets, each has half.
+// wa-hp-1 and wa-hp-2 are one skill in two strengths, and share a text. All values are percent, but for numbers of
+// cartridges. A skill for two gadgets gives each of them half.
 std::string gearSkillText(const Corvane::Core::LocalizationModule& texts,
                           const WeaponAttachmentsManager::PieceSkill& skill) {
   const std::string kind = skill.id.substr(0, skill.id.rfind('-'));
@@ -49,7 +49,7 @@ std::vector<GearStat> gearStats(const PlayerLegend& hero, const WeaponAttachment
   return stats;
 }
 
-// Both are compared at the slot's own level, whoever wears them.
+// The piece is compared with the merged one at the slot's own level, whatever level its wearer can use.
 std::vector<GearGain> gearGains(const Corvane::Core::LocalizationModule& texts, const PlayerLegend& hero,
                                 const WeaponAttachmentsManager& gear, const AttachmentRaw& piece) {
   const AttachmentRaw next{piece.id, piece.quality + 1};

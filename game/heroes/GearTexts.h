@@ -22,7 +22,7 @@ std::vector<GearStat> gearStats(const PlayerLegend& hero, const WeaponAttachment
 // What a piece gains when it is merged, a line each.
 struct GearGain {
   std::string text;
-  bool isSkill = false;  // that it didn't have before
+  bool isSkill = false;  // one that the piece didn't have before
 };
 std::vector<GearGain> gearGains(const Corvane::Core::LocalizationModule& texts, const PlayerLegend& hero,
                                 const WeaponAttachmentsManager& gear, const AttachmentRaw& piece);

@@ -6,7 +6,7 @@
 
 namespace QV::Events {
 
-struct HeroLevelUp : TriggerEventBase {  // also his activation, which is level 1
+struct HeroLevelUp : TriggerEventBase {  // also the hero's activation, which is level 1
   HeroLevelUp(const Meta::PlayerLegend& hero, int cardCost) : hero(&hero), cardCost(cardCost) {}
   const Meta::PlayerLegend* hero;
   int cardCost;
@@ -15,7 +15,7 @@ struct HeroLevelUp : TriggerEventBase {  // also his activation, which is level 
 struct StartHeroPicked {  // by a new player; the server knows
   const Meta::PlayerLegend* hero;
 };
-struct HeroDataChanged {  // his level or his cards
+struct HeroDataChanged {  // the hero's level or his cards
   std::string heroId;
 };
 struct HeroCardsGained {
@@ -27,7 +27,7 @@ struct UnlockSkin : TriggerEventBase {
       : legendDefinitionName(std::move(heroId)), skinId(skinId), isLegend(isLegend), addDetail(std::move(addDetail)) {}
   std::string legendDefinitionName;
   int skinId;
-  bool isLegend;          // the hero himself was found
+  bool isLegend;          // the hero himself is new, not only the skin
   std::string addDetail;  // of the reward: where it comes from
   bool isValid() const override { return !isLegend || !addDetail.starts_with("Shop"); }
   std::string GetEventHero() const override { return legendDefinitionName; }

@@ -12,7 +12,7 @@ bool PlayerLegend::IsHeroPathNodeUnlocked(NodePlace node) const {
   return raw().heroPath.IsPurchased(node.level, node.row, node.index);
 }
 
-// A node needs the hero's level, all main nodes before it, and beside a main node that one.
+// A node needs the hero's level and all main nodes before it; a side node needs the main node beside it, too.
 bool PlayerLegend::CanUnlockHeroPathNode(NodePlace node) const {
   if (level() < node.level || !heroPathDefinition().GetNode(node.level, node.row, node.index)) return false;
   if (!HaveHeroPathForLevelUp(node.level)) return false;
@@ -22,7 +22,8 @@ bool PlayerLegend::CanUnlockHeroPathNode(NodePlace node) const {
   return !IsHeroPathNodeUnlocked(node);
 }
 
-// The way to the next level comes first. Whoever waits there for cards has the lowest side node that he can pay for.
+// The next main node comes first. If the hero has them all and waits for cards, it is the lowest side node that the
+// player can pay for.
 std::optional<NodePlace> PlayerLegend::nextHeroPathNode() const {
   std::optional<NodePlace> side;
   const auto& levels = heroPathDefinition().levels;

@@ -13,7 +13,7 @@ struct BoosterInReward {  // the parameter of a booster card
   FIELDS(id, h)
 };
 
-// Of cards that a hero no longer needs, the server has made money: so many, as it says beside them.
+// The server turns cards that a hero no longer needs into money; addDetails says how many of them.
 inline int keptCards(const Server::RewardDataRaw& cards) { return cards.amount - std::atoi(cards.addDetails.c_str()); }
 
 }  // namespace QV::Meta

@@ -43,7 +43,8 @@ HeroText textOf(const LocalizationModule& texts, const std::string& id, const Nu
   return {texts.Localize("ID_" + id), formatText(texts.Localize("ID_" + id + "_Desc"), arguments), std::move(icon)};
 }
 
-// How an upgrade that comes several times is told. `at` gives its numbers by how often the player has it.
+// The numbers in the text of an upgrade that a path has several times. `at` gives them for a player who has it so
+// often.
 template <class At> Numbers steps(int owned, bool isClaimed, At at) {
   if (isClaimed) return allColored(at(owned), true);
   return owned == 0 ? allColored(at(1), false) : changes(at(owned), at(owned + 1));
@@ -58,7 +59,7 @@ HeroText abilityText(const LegendBase& hero) {
 }
 
 HeroText passiveText(const LegendBase& hero, int step) {
-  // They have the same numbers.
+  // A hero's ability and his passive ability have the same number in their enumerations.
   const std::string id(nameOf(PassiveAbility(hero.ability())));
   return textOf(hero.all().localization(), "Passive_" + id, numbersOf(hero, "Passive", step), "passive-" + id);
 }

@@ -1,6 +1,6 @@
 #pragma once
 // What is written about abilities, upgrades and boosters, with the numbers of the match, and the sprite that stands for
-// each. Labels that show them read markup.
+// each. The texts have markup, so the labels that show them must read it.
 
 #include "framework/texts/LocalizationModule.h"
 #include "game/heroes/PlayerLegend.h"
@@ -18,7 +18,7 @@ struct HeroText {
 HeroText abilityText(const LegendBase& hero);
 HeroText passiveText(const LegendBase& hero, int step = 0);  // step: how many of its nodes are unlocked
 
-// A node that is yet to come tells what it changes: what the player has, an arrow, what he will have.
+// The text of a node that isn't unlocked yet tells what it changes: what the player has, an arrow, what he will have.
 HeroText nodeText(const PlayerLegend& hero, NodePlace node);
 
 // What the player does next for a hero whom he has, and what it takes: an upgrade of his path, or a level.

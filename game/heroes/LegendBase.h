@@ -44,7 +44,7 @@ class LegendBase {
   virtual uint8_t selectedVariantIndex() const { return m_Skin; }
   std::string skinName() const { return GetSkinNameForVariant(selectedVariantIndex()); }
   std::string startSkinName() const;
-  std::string GetSkinNameForVariant(int variant) const;  // the hero's own for one that isn't there (yet)
+  std::string GetSkinNameForVariant(int variant) const;  // the hero's own, if this skin isn't there (yet)
   int GetSkinRarity(int variant) const;
   int GetSkinCost(int variant) const;  // shards; -1: it isn't sold
   bool IsHidden(int variant) const;    // until the player has it

@@ -38,7 +38,7 @@ struct LegendsManager::Kept : PlayerPart<Kept, HeroesDataRaw> {
   std::optional<WeaponCatalogue> weapons;
   std::optional<HeroRoster> roster;
   std::unique_ptr<HeroConfigs> configs;
-  // Found out when they are first asked for after a download.
+  // Worked out when they are first asked for after a download.
   std::vector<UnlockPlace> unlockPlaces;
   int maxHealth = 0;
   std::array<float, size_t(memberCount<WeaponFigure>())> weaponMaxima{};
@@ -100,7 +100,7 @@ void LegendsManager::build() {
   m_Kept->maxHealth = 0;
 }
 
-// Whoever is taken out of the game leaves his place to the next one that the player has.
+// If the selected hero was taken out of the game, selects the next one that the player has.
 void LegendsManager::replaceUnavailable() {
   if (!selected || selected->isAvailable()) return;
   const auto next = std::ranges::find_if(availableLegends, &PlayerLegend::isOwned);
@@ -156,7 +156,7 @@ int LegendsManager::maxHealth() const { return maxima().maxHealth; }
 int LegendsManager::maxFirePower() const { return int(maxFromAllWeapons(WeaponFigure::FirePower)); }
 float LegendsManager::maxFromAllWeapons(WeaponFigure figure) const { return maxima().weaponMaxima[size_t(figure)]; }
 
-// ---- Who there is
+// ---- Which heroes there are
 
 PlayerLegend* LegendsManager::GetPlayerLegend(std::string_view heroId) const {
   const HeroKind* kind = roster().find(heroId);
@@ -238,7 +238,7 @@ engine::Task<bool> LegendsManager::pickStartHero(PlayerLegend& hero, int place) 
 
 // ---- Rewards
 
-// Skin 0 is the hero himself. He shows himself at once, if he wore something that the player doesn't have.
+// Skin 0 is the hero himself. If a skin was selected for him that the player doesn't have, he is shown as himself now.
 void LegendsManager::giveSkin(const RewardDataRaw& reward) {
   PlayerLegend* hero = GetPlayerLegend(reward.param);
   if (!hero) return engine::logError("#LEGENDS# there is no hero " + reward.param);
@@ -250,7 +250,7 @@ void LegendsManager::giveSkin(const RewardDataRaw& reward) {
   m_EventAggregator->Publish(*this);
 }
 
-// Those beyond the highest level were turned into money, which comes as a reward of its own.
+// Cards beyond the highest level were turned into money, which comes as a reward of its own.
 void LegendsManager::giveCards(const RewardDataRaw& reward) {
   PlayerLegend* hero = GetPlayerLegend(reward.param);
   if (!hero) return engine::logError("#LEGENDS# there is no hero " + reward.param);

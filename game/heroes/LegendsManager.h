@@ -1,5 +1,5 @@
 #pragma once
-// The player's heroes. From each download they are built anew: what the tables say, and what the server knows of him.
+// The player's heroes: what the tables say of them, and what the server knows of his. Each download brings both anew.
 //
 //   for (PlayerLegend* hero : m_LegendsManager->availableLegends) ...
 //   m_LegendsManager->Select(*hero);
@@ -46,7 +46,7 @@ class LegendsManager : public GameManager {
   void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
-  // When heroes came, went or changed their looks, LegendsManager itself is published.
+  // When heroes came, went or changed their looks, LegendsManager itself is published as an event.
   std::vector<std::unique_ptr<PlayerLegend>> legends;  // by PlayerAbility
   std::vector<PlayerLegend*> availableLegends;         // those in the game, in the order of the table
   PlayerLegend* selected = nullptr;                    // for battle
@@ -54,15 +54,15 @@ class LegendsManager : public GameManager {
   PlayerLegend* GetPlayerLegend(std::string_view heroId) const;
   PlayerLegend& GetPlayerLegend(PlayerAbility ability) const { return *legends.at(size_t(ability)); }
   LegendBase GetLegend(const LegendLink& link) const { return {*this, link.ability, link.skinVariant}; }
-  // False: it is yet to come, and another one is seen meanwhile.
+  // False: this device doesn't have the look yet, and shows another one until it does.
   bool hasLook(const std::string& mesh) const;
-  std::vector<PlayerLegend*> sortedForGui() const;  // own ones, then whoever comes next
+  std::vector<PlayerLegend*> sortedForGui() const;  // those he has, then those he may get next
   std::vector<PlayerLegend*> GetFirstChooseLegends() const;
   int ownedLegendsCount() const;
   bool havePickedStartHero() const;
 
   bool Select(PlayerLegend& hero);                                      // false: the player doesn't have him
-  bool SetSkinVariant(PlayerLegend& hero, int variant);                 // the same
+  bool SetSkinVariant(PlayerLegend& hero, int variant);                 // false: the player lacks the hero or the skin
   engine::Task<bool> pickStartHero(PlayerLegend& hero, int place = 1);  // once; place: where he stood, from the left
 
   // ---- What wants attention
@@ -83,7 +83,8 @@ class LegendsManager : public GameManager {
 
  private:
   friend class PlayerLegend;
-  // The player's record and what the tables say. Windows include this file, and only few of them need to know those.
+  // The player's record and what the tables say. Its type is known in the .cpp file alone, as few of the many windows
+  // that include this file need it.
   struct Kept;
   void build();
   void replaceUnavailable();
@@ -107,8 +108,8 @@ class LegendsManager : public GameManager {
   engine::OptionalRef<MasteryManager> m_Mastery;
   engine::OptionalRef<IUpgradeFrenzies> m_Frenzies;
 
-  mutable std::map<std::string, bool> m_HasLook;  // to search for a missing one takes long
-  mutable int m_ContentNumber = 0;                // in which was searched
+  mutable std::map<std::string, bool> m_HasLook;  // by mesh; the search for a missing one takes long
+  mutable int m_ContentNumber = 0;                // number of the content that m_HasLook is about
 };
 
 }  // namespace QV::Meta

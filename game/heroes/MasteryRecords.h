@@ -23,7 +23,7 @@ struct MasteryPathSeasonDataRaw {
 
   int maxLevel() const { return int(levelXps.size()) + 1; }
   int GetXpForLevelUp(int level) const;  // -1: it is the last one
-  int TotalXpForLevel(int level) const;  // to leave it, from the beginning
+  int TotalXpForLevel(int level) const;  // all points from the beginning until the player leaves the level
 };
 
 struct MasteryPathHeroRaw {

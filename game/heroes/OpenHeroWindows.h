@@ -20,10 +20,10 @@ struct OpenCustomize {
 struct OpenMasteryPath {
   Meta::PlayerLegend* hero;
 };
-struct OpenHowToActivate {  // one who lacks cards
+struct OpenHowToActivate {  // for a hero who lacks cards
   Meta::PlayerLegend* hero;
 };
-struct ActivateHero {  // one who has them: this does it, and shows him
+struct ActivateHero {  // for a hero who has the cards: activates and shows him
   Meta::PlayerLegend* hero;
 };
 struct OpenHeroPath {

@@ -1,5 +1,5 @@
-// His level, his cards, and what he is worth in battle. HeroPathNodes.cpp, HeroWeapons.cpp and HeroSkins.cpp have the
-// rest.
+// A hero's level, his cards, and what he is worth in battle. HeroPathNodes.cpp, HeroWeapons.cpp and HeroSkins.cpp have
+// the rest of PlayerLegend.
 #include "game/heroes/PlayerLegend.h"
 
 #include <cmath>
@@ -68,7 +68,7 @@ std::string PlayerLegend::cardsProgressText() const {
   return std::to_string(heroCards()) + "/" + std::to_string(need);
 }
 
-// One reaches a level, then climbs its rows: only their main nodes count.
+// A hero needs the main nodes of all levels below the new one; side nodes don't count.
 bool PlayerLegend::HaveHeroPathForLevelUp(int newLevel) const {
   const auto& levels = heroPathDefinition().levels;
   for (int level = 1; level < newLevel && size_t(level) <= levels.size(); level++)

@@ -1,9 +1,9 @@
 #pragma once
-// One of the player's heroes. What he is stands in the tables, what the player has made of him in one record, which
-// LegendsManager keeps; each deed here changes that record and tells the server and the windows.
+// One of the player's heroes. The tables say what he is; a record that LegendsManager keeps says what the player has
+// made of him. Each function that changes something changes that record, and tells the server and the windows.
 //
-// They live as long as the program: windows may hold and compare pointers. Nodes, rows and weapons are gone after the
-// next download; a node is held by its place.
+// PlayerLegends live as long as the program: windows may hold and compare pointers to them. Pointers to nodes, rows and
+// weapons are good until the next download; a node is remembered by its NodePlace.
 
 #include <algorithm>
 #include <optional>
@@ -66,22 +66,22 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   bool isSelected() const;
   bool isFound() const;                         // the player may collect his cards, and activate him
   bool isOwned() const { return level() > 0; }  // activated: he can be played
-  UnlockPlace unlockPlace() const;              // of one who isn't found
+  UnlockPlace unlockPlace() const;              // for a hero who isn't found
 
   // ---- Level and cards
   int level() const;
   int levelClampedGui() const { return std::max(level(), 1); }
-  int levelForMatchmaking() const;  // the new one counts after some battles
+  int levelForMatchmaking() const;  // a new level counts after some battles
   int heroCards() const;
   int GetCardsToLevelUp() const { return GetCardsForLevel(level() + 1); }  // -1: there is no higher level
   int GetCardsForLevel(int wanted) const;
-  int cardsToTheTop() const;  // that he can still use, beside those he has
+  int cardsToTheTop() const;  // how many more he can use, beside those he has
   bool isMaxHeroLevel() const { return GetCardsToLevelUp() < 0; }
   bool enoughCardsForLevelUp() const;
   float heroCardsProgress() const;
   std::string cardsProgressText() const;
   bool canBeActivated() const { return isFound() && !isOwned() && enoughCardsForLevelUp(); }
-  bool canLevelUp() const;  // also his path is ready
+  bool canLevelUp() const;  // he has the cards, and his path is ready
   bool IsActiveOrReadyToActivate() const { return isOwned() || canBeActivated(); }
   bool HaveHeroPathForLevelUp(int newLevel) const;
   bool shouldShowLevelUpArrows() const;
@@ -112,7 +112,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   bool IsHeroPathNodeUnlocked(NodePlace node) const;
   bool CanUnlockHeroPathNode(NodePlace node) const;
   std::optional<NodePlace> nextHeroPathNode() const;  // none: the next level is what comes next
-  bool canTakeNextStep() const;                       // that node, if the player can pay for it, or that level
+  bool canTakeNextStep() const;  // the player can pay for that node, or has the cards for that level
   int UnlockedHeroPathNodes() const;
   int unlockedPassives() const;
   NodePrice priceOf(NodePlace node) const;
@@ -130,7 +130,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   void SetWeaponPurchased(const std::string& weaponId, bool select);  // the server has granted it
   std::optional<Server::Cost> GetPremiumWeaponCost(const std::string& weaponId) const;
   std::vector<std::string> GetAllPoosibleWeaponIds() const;
-  std::vector<WeaponForGui> GetPossibleWeapons() const;  // his own ones first
+  std::vector<WeaponForGui> GetPossibleWeapons() const;  // those that the player has come first
 
   // ---- Skins
   uint8_t selectedVariantIndex() const override;

@@ -6,10 +6,10 @@ namespace QV::Meta {
 class LegendsManager;
 class PlayerData;
 
-// A reward as the server will give it: money in place of what the player has by now, and for cards that a hero can't
-// use any more. Windows that promise or sell something show this one.
+// A reward as the server will give it: money in place of things that the player has already, and of cards that a hero
+// can't use any more. Windows that promise or sell something show this one.
 Server::RewardDataRaw rewardToCome(Server::RewardDataRaw reward, const PlayerData& data, const LegendsManager& heroes);
-// Money of one kind lies together.
+// The same for several rewards; amounts of one currency are added up.
 std::vector<Server::RewardDataRaw> rewardsToCome(const std::vector<Server::RewardDataRaw>& rewards,
                                                  const PlayerData& data, const LegendsManager& heroes);
 

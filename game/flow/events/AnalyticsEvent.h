@@ -11,9 +11,9 @@
 
 namespace QV::Events {
 
-enum class AnalyticSites : uint32_t {  // who hears of it
+enum class AnalyticSites : uint32_t {  // the services that get the event
   NoSite = 0,
-  Engine = 1,  // nobody today, and so is Kochava
+  Engine = 1,  // Engine and Kochava stand for no service today
   Kochava = 2,
   Firebase = 4,
   Facebook = 8,

@@ -9,15 +9,15 @@ namespace QV::Events {
 struct InGameAnimationEvent : Corvane::Core::PolymorphicEvent {
   virtual std::string TextureName() const = 0;
   virtual std::string ToLocalizedText(const Corvane::Core::LocalizationModule& localization) const = 0;
-  virtual bool isMinor() const { return false; }  // good to know, and no more
-  virtual float holdsFor() const { return 8; }    // seconds: later it isn't true any more, and isn't told
+  virtual bool isMinor() const { return false; }  // shown smaller, as it is only good to know
+  virtual float holdsFor() const { return 8; }    // seconds: after a longer wait it isn't true any more
 };
 struct InGameSoundEvent {
   virtual ~InGameSoundEvent() = default;
   virtual std::string showSoundName() const = 0;
 };
 
-// One with a text that is always the same.
+// An announcement whose text is always the same.
 struct SimpleAnnouncement : InGameAnimationEvent {
   SimpleAnnouncement(const char* picture, const char* text) : m_Picture(picture), m_Text(text) {}
   std::string TextureName() const override { return std::string("EventAnimations/royal-menu-texture-") + m_Picture; }
@@ -46,7 +46,7 @@ struct ZombieHordeSoonEvent : SimpleAnnouncement, InGameSoundEvent {
   float holdsFor() const override { return 2; }
 };
 
-// One with a number in its text.
+// An announcement with a number in its text.
 struct CountAnnouncement : InGameAnimationEvent {
   CountAnnouncement(const char* picture, const char* text, int count)
       : m_Picture(picture), m_Text(text), m_Count(count) {}

@@ -58,7 +58,7 @@ std::string KilledByGame::SourceToAnaliticName(const NpcsAssetCreator* npcs) con
   return (kind ? kind->name : "Zombie") + (typeData == 1 ? "ZombieExplosion" : weapon);
 }
 
-// ---- The lines of the last table
+// ---- The lines of the table at the end of a match
 
 std::string EndGamePlayerData::ToString() const {
   return playerName + " (" + std::to_string(playerNum) + (isLocal ? " local" : "") + "), ability " +

@@ -21,7 +21,7 @@ struct WeaponConcreteTier;
 
 namespace QV::Events {
 
-// One who took part in a kill.
+// Somebody who killed or was killed.
 struct PlayerInfo {
   enum class EntityType { RealPlayer, Bot, Zombie, Mercenery, Other };
 
@@ -31,7 +31,7 @@ struct PlayerInfo {
   int heroLevel = 10, playerTitle = 10, playerIcon = 10, playerFlag = 0, winStreak = 10;
   bool isBot = false, isPlayer = false;
   uint8_t inTeamIndex = 0;
-  int inPartyIndex = INT_MAX;  // not in the player's party
+  int inPartyIndex = INT_MAX;  // INT_MAX: not in the player's party
   EntityType entityType = EntityType::Other;
 };
 
@@ -90,12 +90,12 @@ struct DieEventData {
   GameType gameType{};
 };
 struct DeathmatchDieData : DieEventData {
-  uint32_t place = 0;  // the last one of the dead
+  uint32_t place = 0;  // of the dead player; those who die later get better ones
 };
 struct TeamDeathmatchDieData : DieEventData {
   uint32_t teamPlace = 0;
   bool fromLocalPlayerTeam = false;
-  std::shared_ptr<const KilledByData> localPlayerKillType;  // none, unless the whole team is out
+  std::shared_ptr<const KilledByData> localPlayerKillType;  // set only if the whole team is out
   PlayerInfo localPlayerKillPlayer;
 };
 struct TeamBattleDieData : DieEventData {
@@ -114,7 +114,7 @@ struct HeadHunterDieData : DieEventData {
 };
 struct SurvivalDieData : DieEventData {};
 
-// ---- The lines of the last table
+// ---- The lines of the table at the end of a match
 
 struct EndGamePlayerData {
   virtual ~EndGamePlayerData() = default;
@@ -125,9 +125,9 @@ struct EndGamePlayerData {
   int heroLevel = 1;
   bool isLocal = false;
   int playerNum = 0;           // his slot
-  int inPartyIndex = INT_MAX;  // not in the player's party
+  int inPartyIndex = INT_MAX;  // INT_MAX: not in the player's party
   int playerTitle = 0, playerIcon = 1, playerFlag = 0;
-  std::string botPresset = "PLAYER";  // how good a bot he was
+  std::string botPresset = "PLAYER";  // a bot's preset, which says how good he is
   int originalWinstreak = 0;
 };
 struct PlunderEndGamePlayerData : EndGamePlayerData {
@@ -141,7 +141,7 @@ struct EndGamePlayerKillAssist : EndGamePlayerData {
 };
 
 struct EndGameTeamData {
-  std::vector<std::shared_ptr<EndGamePlayerData>> players;  // by their seat in the team; none: an empty one
+  std::vector<std::shared_ptr<EndGamePlayerData>> players;  // by their seat in the team; none: the seat is empty
   uint16_t place = 0;
   uint8_t teamId = 0;
   bool isLocalTeam = false;
@@ -149,7 +149,7 @@ struct EndGameTeamData {
   bool operator<(const EndGameTeamData& other) const { return place < other.place; }
 };
 struct TeamEndDataBase {
-  int localPlayerIndex = -1;  // among the players; -1: it isn't his team
+  int localPlayerIndex = -1;  // in `players`; -1: it isn't the player's team
   std::vector<EndGamePlayerKillAssist> players;
   int totalKills = 0;
 
@@ -189,11 +189,11 @@ struct TDMEndGameData : TeamEndGameDataBase {
 };
 struct PayloadEndGameData : TeamEndGameDataBase {
   int secToEnd = 0;
-  GameMatchResult refreshnigResult = GameMatchResult::Draw;  // if it ended now
-  float winnerPushFract = 0;                                 // of the way
+  GameMatchResult refreshnigResult = GameMatchResult::Draw;  // the result if the match ended now
+  float winnerPushFract = 0;                                 // how far the winner has pushed: a part of the way
 };
 struct DominanceEndGameData : TeamEndGameDataBase {
-  std::vector<int> held;  // by each team, in percent of what wins
+  std::vector<int> held;  // what each team has gained by holding the zones, in percent of a win
 };
 enum class WipeoutRoundState { NotPlayed, Won, Lost, CurrentlyPlayed };
 struct WipeoutEndGameData : TeamEndGameDataBase {

@@ -3,7 +3,7 @@
 
 namespace QV::Events {
 
-// The end of a battle has told what it brought; what live events have of it may follow.
+// The player has seen what a battle brought. Windows of live events may now show what they have of it.
 struct EventGainsSeen {
   const Server::BattleEndServerResult& battle;
 };

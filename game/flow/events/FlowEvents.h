@@ -1,5 +1,5 @@
 #pragma once
-// What the game's way tells, from the first scene to the menu, into a battle and back.
+// What the game flow tells, from the first scene to the menu, into a battle and back.
 
 #include "game/flow/events/TriggerEvent.h"
 
@@ -35,12 +35,12 @@ struct TutorialStepComplete {  // of the first tutorial battle
   std::string stepName;
   float time;  // seconds since its start
 };
-struct Tutorial2Progress {  // a phase or a lesson of the second one began
+struct Tutorial2Progress {  // a phase or a lesson of the second tutorial began
   std::string stepName;
 };
 
-struct BattleEndAnswered {};  // home after a battle, whose result is there to be shown
-struct BattleEndSeen {};      // and the player goes on
+struct BattleEndAnswered {};  // the player is home after a battle, and its result can be shown
+struct BattleEndSeen {};      // the player has seen that result and goes on
 
 struct PlayerDataGetDone : TriggerEventBase {};  // all of the player's record was downloaded
 struct SessionStarted : TriggerEventBase {       // the player began to play, or came back after a while

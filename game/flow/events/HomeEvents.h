@@ -3,8 +3,8 @@
 
 namespace QV::Events {
 
-// A button at the side of the main screen may have appeared or gone. A hidden one hears nothing, so the screen looks
-// after all of them; the events of the features that may have one derive from this.
+// A button at the side of the main screen may have to appear or go. A hidden button hears no events, so the screen
+// listens for all of them: the events of features that have such a button derive from this.
 struct MainScreenButtonsChanged : Corvane::Core::PolymorphicEvent {};
 
 }  // namespace QV::Events

@@ -2,8 +2,8 @@
 
 namespace QV {
 
-// The mark of a window that isn't to be disturbed: while it is seen, nothing opens by itself at home. Dialogs need
-// none, as nothing comes over them.
+// A window that implements this isn't to be disturbed: while it is seen, nothing opens by itself at home. Dialogs don't
+// need it, as nothing opens over them.
 struct IBlockOfferDialog {
   virtual ~IBlockOfferDialog() = default;
 };

@@ -1,5 +1,6 @@
 #pragma once
-// What services ask of the game flow, which stands above all of them. The container finds it, as any other need.
+// What services ask of the game flow, which stands above all of them. They get it as any other dependency, by this
+// interface.
 
 #include <climits>
 #include <memory>
@@ -17,25 +18,26 @@ class IGameFlow {
   static constexpr int NOT_IN_PARTY = INT_MAX;
   virtual ~IGameFlow() = default;
 
-  // Of the battle that is being started, loaded or played, and of the last one in the menu. None before the first.
+  // The mode of the battle that is being started, loaded or played; in the menu, that of the last one. None before the
+  // first.
   virtual std::shared_ptr<const GameModeSetting> StartedGameMode() const = 0;
   virtual bool isInGameState() const = 0;
-  virtual bool keepInGameAfterDisconnect() const = 0;  // the end screen stands until its Continue
+  virtual bool keepInGameAfterDisconnect() const = 0;  // the end screen stays until the player presses Continue
   virtual void setKeepInGameAfterDisconnect(bool keep) = 0;
-  virtual const AttachmentSlotsData& attachmentSlotsData() const = 0;  // how strong the player's gear is in it
+  virtual const AttachmentSlotsData& attachmentSlotsData() const = 0;  // how strong the player's gear is in the battle
   virtual int cachedModifiersDifficulty() const = 0;                   // code of the battle's effects; 0: it has none
 
   virtual Events::TeamCreatingState teamState() const = 0;
   bool isInParty() const { return teamState() != Events::TeamCreatingState::NoTeam; }
-  virtual bool isFree() const = 0;        // for a party: he has none, or nobody leads it now
-  virtual bool mayJoin() const = 0;       // another one, by his own press: free, or a guest who sees nobody of his
+  virtual bool isFree() const = 0;        // the player has no party, or its leader is away
+  virtual bool mayJoin() const = 0;       // whether he may join another party: he is free, or a guest alone in his
   virtual int inTeamIndex() const = 0;    // the player's own seat in his party; 0: its leader
   virtual int othersInParty() const = 0;  // without himself
   virtual int GetInPartyIndex(const std::string& playerId) const = 0;
   virtual bool NeedBoostedBattle() const = 0;  // weak enemies and strong friends, after too many defeats
 
-  virtual void ModeChanged() = 0;     // the player chose another one: his party must hear of it
-  virtual void AllowReconnect() = 0;  // the battle that was cut off may go on: no menu yet
+  virtual void ModeChanged() = 0;     // the player chose another mode: his party must hear of it
+  virtual void AllowReconnect() = 0;  // the player may return to a battle that was cut off: no menu yet
   virtual void EndGame() = 0;         // back to the menu
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-// What runs for some days: home's box and the social screen show it, whatever it is. A feature that has some implements
-// ILiveEvent; windows ask FriendsManager::GetCurrentEvents().
+// An event that runs for some days: home's box and the social screen show each of them. A feature that has some
+// implements ILiveEvent; windows ask FriendsManager::GetCurrentEvents().
 
 #include <cstdint>
 #include <functional>
@@ -12,7 +12,7 @@
 #include "game/requests/Rewards.h"
 
 namespace QV::Events {
-// One of them began or ended, or something of it was claimed, bought or seen.
+// A live event began or ended, or something of it was claimed, bought or seen.
 struct LiveEventsChanged : MainScreenButtonsChanged {};
 
 struct LadderRewardClaimed : LiveEventsChanged {
@@ -30,14 +30,14 @@ enum class SocialEventType { TugOfWar, ScavengerHunt, Frenzy, Calendar, HeroOfTh
 
 struct LiveEventCard {
   SocialEventType type;
-  std::string id;                                // unlike that of any other that runs
+  std::string id;                                // no two running events have the same
   std::string name;                              // as the player reads it
-  std::string shortName = "";                    // where there is little room; empty: it is called an event
+  std::string shortName = "";                    // for narrow places; empty: they call it an event
   std::string text;                              // a sentence about it
-  std::string mesh;                              // what stands for it: a hero or a thing
-  std::optional<Server::RewardDataRaw> prize{};  // in place of that: what one comes for
-  std::string picture;         // in place of both: one of the menu's pictures, or a linked one; empty: none
-  int value = 0;               // in percent of its price (ShopValueHexaPartGui); 0: none is told
+  std::string mesh;                              // a hero or a thing that stands for it
+  std::optional<Server::RewardDataRaw> prize{};  // shown instead of the mesh: the best reward
+  std::string picture;         // shown instead of both: one of the menu's pictures, or a linked one; empty: none
+  int value = 0;               // what it is worth, in percent of its price (ShopValueHexaPartGui); 0: not shown
   int64_t endTimestamp = 0;    // in the server's seconds
   bool canClaim = false;       // a reward waits
   bool isNew = false;          // the player hasn't looked yet

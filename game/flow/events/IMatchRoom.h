@@ -1,5 +1,5 @@
 #pragma once
-// What a match's scene asks of the room in which its players have met, or would have met.
+// What a match's scene asks about the room in which its players met. A battle offline has one, too.
 
 #include <string>
 
@@ -16,16 +16,17 @@ class IMatchRoom {
 
   virtual BattleEffect battleEffect1() const = 0;
   virtual BattleEffect battleEffect2() const = 0;
-  virtual int mapVariant() const = 0;  // of the map's scene; 0: as it is
+  virtual int mapVariant() const = 0;  // which variant of the map's scene; 0: the scene as it is
   virtual HeroBossDef GetHeroBossHero(bool forceDefault) const = 0;
   virtual int roomMatchmakingDifficulty() const = 0;
-  // There is a hero of the week, or a scavenger hunt: tokens for its shop can be won.
+  // Whether tokens can be won for the shop of the hero of the week, and for that of the scavenger hunt.
   virtual bool activeHotw() const = 0;
   virtual bool activeSh() const = 0;
   virtual std::string huntTheme() const = 0;  // ScavengeHuntTheme
   virtual bool isFtue() const = 0;            // one of the player's first battles
 
-  // Bots and what they wear, to be loaded. Names and looks in the match come from its own configuration.
+  // The bots whose figures and weapons are to be loaded. Their names and looks in the match come from its own
+  // configuration.
   virtual int GetBotCount() const = 0;
   virtual BotForGame GetBot(int index) const = 0;
 

@@ -6,13 +6,13 @@ class PlayerLegend;
 
 namespace QV {
 
-// What others ask the lessons in the menu. Whoever asks takes a pointer, which may be none.
+// What others ask the lessons in the menu. They take a pointer, as a scene may have no lessons.
 class IMenuTutorials {
  public:
   virtual ~IMenuTutorials() = default;
-  virtual bool tutorialInProgress() const = 0;                  // nothing may open by itself, or be closed
-  virtual bool isTeaching() const = 0;                          // also while it only suggests something
-  virtual Meta::PlayerLegend* hero() const { return nullptr; }  // whom the present one is about; none: anybody
+  virtual bool tutorialInProgress() const = 0;  // a lesson runs: nothing may open by itself, or be closed
+  virtual bool isTeaching() const = 0;          // also while a lesson only suggests something
+  virtual Meta::PlayerLegend* hero() const { return nullptr; }  // whom the lesson is about; none: any hero
 };
 
 }  // namespace QV

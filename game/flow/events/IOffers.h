@@ -2,7 +2,7 @@
 
 namespace QV {
 
-// What services below the shop's offers ask them. Whoever asks takes a pointer, which may be none.
+// What services below the shop's offers ask them. They take a pointer, as a scene may have no offers.
 class IOffers {
  public:
   virtual ~IOffers() = default;

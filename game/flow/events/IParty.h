@@ -1,6 +1,6 @@
 #pragma once
-// What the player can do about his party, and who is in it. Its state is IGameFlow's. Windows ask for it as a pointer:
-// without parties nothing of them is seen.
+// What the player can do about his party, and who is in it. The party's state is in IGameFlow. Windows take a pointer:
+// without it they show nothing of parties.
 
 #include <string>
 
@@ -15,14 +15,16 @@ namespace QV {
 class IParty {
  public:
   virtual ~IParty() = default;
-  // The others in it, from 0. None: there aren't so many, or he is in no party.
+  // The other members, from 0. None: there aren't so many, or the player is in no party.
   virtual const Meta::DatabasePlayerInfo* GetTeamMate(int index) const = 0;
-  // Whether there is one.
   static bool hasTeamMates(const IParty* party) { return party && party->GetTeamMate(0); }
-  virtual std::string whoIsMissing() const = 0;  // friends who aren't ready; after them the leader, who begins
-  virtual std::string whoHasNoPlaceIn(const GameModeSetting& mode) const = 0;  // and would have to leave him
+  // For whom the party waits: friends who aren't ready or, if all are, the leader, who starts the battle.
+  virtual std::string whoIsMissing() const = 0;
+  // Friends for whom the mode has no place: they would have to leave the party.
+  virtual std::string whoHasNoPlaceIn(const GameModeSetting& mode) const = 0;
   virtual bool inviteButtonEnabled() const = 0;
-  virtual bool tellIfFull(const std::string& invited = "") = 0;  // for whom he invites, or anybody; true: it is
+  // Tells the player if the party has no place for `invited`, or for anybody if that is empty. True: it has none.
+  virtual bool tellIfFull(const std::string& invited = "") = 0;
 
   virtual void SetReady() = 0;  // only members say so, not the leader
   virtual void SetNotReady() = 0;

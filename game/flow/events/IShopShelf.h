@@ -7,7 +7,7 @@ namespace QV::Events {
 struct ShopTimePass {
   bool isSpecialOffer = false, isDailyDeal = false, isCrate = false, isCurrency = false;
   bool isPiggy = false, isPurchaseBonus = false,
-       isCurrencyDoubler = false;  // doubler: some money holds more for a while
+       isCurrencyDoubler = false;  // packs of a currency hold more for a while
   bool operator==(const ShopTimePass&) const = default;
   bool any() const { return *this != ShopTimePass{}; }
 };

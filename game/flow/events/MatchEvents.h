@@ -37,7 +37,7 @@ struct GameStart {
   std::shared_ptr<const GameModeSetting> gameDefinition;
   const Meta::PlayerLegend* selectedLegend;
 };
-struct GameReconnected {};  // it has caught up with the others
+struct GameReconnected {};  // this device has caught up with the others
 
 // ---- While it goes on
 
@@ -84,7 +84,7 @@ struct KillSomethingByLocal {
   int dieTime;
   Vec2 coordinates;
   EntityTypes entityType;
-  int killedEntityData, killedEntityParentData;  // of a zombie: his kind, and the one that it was made from
+  int killedEntityData, killedEntityParentData;  // of a zombie: its kind, and the kind from which that one is made
   std::shared_ptr<const NpcsAssetCreator> npcsAssetCreator;
 };
 struct CrateOpenedEvent {
@@ -95,7 +95,7 @@ struct CrateOpenedEvent {
   EntityRef crate;
 };
 struct ShowSpectateEvent {
-  bool checkEndScreen;  // one that waits comes first
+  bool checkEndScreen;  // an end screen that waits comes first
 };
 struct HideSpawnPickEvent {
   bool setPrepared;
@@ -124,7 +124,7 @@ struct ShowRoundEndTeamBattle {
 };
 struct ShowGameEndEvent {
   std::shared_ptr<const GameEndEventData> data;
-  engine::Vector3 lastDiePosition;  // where the last picture looks
+  engine::Vector3 lastDiePosition;  // where the kill camera looks
 };
 
 }  // namespace QV::Events

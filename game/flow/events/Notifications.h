@@ -18,7 +18,8 @@ struct LocalNotificationDefinition {
   std::map<std::string, std::string> customData;
 
   static constexpr char TARGET_SCREEN[] = "screen", SHOW_SHOP[] = "shop";
-  LocalNotificationDefinition& addScreen(const std::string& screenName) {  // that opens when it is clicked
+  // The screen that opens when the player taps the notification.
+  LocalNotificationDefinition& addScreen(const std::string& screenName) {
     customData[TARGET_SCREEN] = screenName;
     return *this;
   }

@@ -1,5 +1,6 @@
 #pragma once
-// A party: players who go into battles together. Its lobby tells these, and the game flow keeps what follows from them.
+// Events of a party: players who go into battles together. Its lobby tells them, and the game flow keeps the party's
+// state.
 
 #include <string>
 #include <vector>
@@ -26,9 +27,9 @@ struct GameStatusChangedEvent : MainScreenButtonsChanged {
 
 struct TeamConnectionFailedEvent {
   enum Why {
-    LineBroken,   // he was in its room, and his seat waits for him there
-    Overslept,    // his seat there may be gone by now
-    OtherDevice,  // of his took over
+    LineBroken,   // the player was in the party's room, and his seat waits for him there
+    Overslept,    // the device slept: the player's seat may be gone by now
+    OtherDevice,  // another device of the player took over
     NotAwaited
   } why;
 };
@@ -52,7 +53,7 @@ struct TeamDisconnectedEvent {
 struct TeamPlayerDisconenctedEvent {
   std::string playerId;
   std::vector<Meta::DatabasePlayerInfo> teamMates;  // who remain
-  bool wasSentAway = false;                         // by this player
+  bool wasSentAway = false;                         // this player removed him
 };
 struct TeamMatesUpdatedEvent {
   std::vector<Meta::DatabasePlayerInfo> teamMates;

@@ -11,11 +11,11 @@ namespace QV::Events {
 // What the player was given. A dialog reveals one after the other; several such events wait for each other.
 struct RewardsGranted {
   std::vector<Server::RewardDataRaw> rewards;
-  std::string title;      // of the occasion, in the player's language; empty: each is called what it is
-  bool isAtOnce = false;  // they are seen only together, not one by one before
+  std::string title;      // what they are for, in the player's language; empty: the dialog names each reward
+  bool isAtOnce = false;  // all are shown together at once, not one by one before
 };
 
-// The dialog that reveals them is about to go. Whoever has more to say about them lies over it by then.
+// The dialog that reveals rewards is about to close. A dialog that has more to say about them opens now, over it.
 struct RewardsSeen {};
 
 // The last season's rank has earned the player something, which he claims in a dialog.
@@ -36,9 +36,9 @@ struct OpenPreview {
 struct CrateWay {
   float amount = 0;              // 0..1
   std::string text;              // "120 / 200"
-  std::string next;              // the number of the step that he takes then; may be none
+  std::string next;              // number of the step that comes then; may be empty
   std::string note;              // "2 crates left today"
-  std::function<int()> restart;  // seconds until there are more; none: he can get one now
+  std::function<int()> restart;  // seconds until crates can be had again; none: they can be now
 };
 
 // Somebody wants to know what may be in a crate, and perhaps how he gets it.
@@ -49,11 +49,11 @@ struct OpenCrateContent {
   bool isClaimed = false;
 };
 
-// The same of one that is sold. `confirm` sells it, alone or so many at once.
+// The same for a crate that is sold. `confirm` buys one crate, or multipleCount of them.
 struct OpenCratePurchase {
   std::string crateId;
   Server::Cost cost;
-  int multipleCount = 0;  // below 2: only alone
+  int multipleCount = 0;  // below 2: only one can be bought
   Server::Cost multipleCost;
   std::function<void(bool isMultiple)> confirm;
 };

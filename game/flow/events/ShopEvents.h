@@ -1,5 +1,5 @@
 #pragma once
-// What opens the windows in which something is sold, and where the shop shows it. Anybody publishes these:
+// Events that open the windows in which something is sold, and the sections of the shop. Anybody publishes them:
 //
 //   m_EventAggregator->Publish(OpenShop{Gui::ShopSection::Gold});
 
@@ -52,7 +52,7 @@ enum class ShopSection : uint8_t {
   Bucks,
   Shards
 };
-// Where the shop sells it; none for money that is only won.
+// The section that sells this currency; none: it can only be won.
 constexpr std::optional<ShopSection> CurrencyToSection(Server::Currency currency) {
   switch (currency) {
     case Server::Currency::Gold: return ShopSection::Gold;
@@ -81,7 +81,7 @@ struct OpenPurchase {     // shows what is about to be bought, and asks
   std::function<void()> confirm;  // called when the player says yes
 };
 
-struct ShopSectionSeen {  // the bar's badge goes
+struct ShopSectionSeen {  // the player has looked at it: its badge in the shop's bar goes
   Gui::ShopSection section;
 };
 

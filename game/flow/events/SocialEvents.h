@@ -25,7 +25,7 @@ struct OpenJoinParty {  // asks for a party's code
 struct OpenInbox {        // letters
   std::string messageId;  // the one to read; none: the list
 };
-struct InboxMessageArrived {  // with the reply of a feature: the player finds it among his letters
+struct InboxMessageArrived {  // a reply of the server brought a letter for the inbox
   Server::DatabaseMessage message;
 };
 struct OpenChat {         // the chat's dialog
@@ -36,7 +36,7 @@ struct OpenChat {         // the chat's dialog
 
 namespace QV::Gui::Clan {
 
-// Shown by the clans' dialog for questions, results and errors. Also an event: whoever publishes it needs no window.
+// What the clans' dialog shows for questions, results and errors. Whoever publishes it as an event opens that dialog.
 struct ClanGenericSettings {
   bool positive = false;               // yellow, else red
   std::string title;                   // each text may be an id

@@ -10,7 +10,7 @@ namespace QV::Events {
 struct TriggerEventBase : Corvane::Core::PolymorphicEvent {
   static constexpr int FREE = 127;  // no currency
   virtual bool isValid() const { return true; }
-  virtual std::string GetEventHero() const { return ""; }  // his id
+  virtual std::string GetEventHero() const { return ""; }  // the hero's id; empty: none
   virtual int GetCurrency() const { return FREE; }
   // An event of several heroes gives them one after the other.
   virtual void ResetHeroPointer() const {}

@@ -10,7 +10,7 @@ enum class TutorialId : int32_t;
 namespace QV::Events {
 
 struct MenuTutorialStartedEvent {};
-struct TutorialCompletedEvent {  // he knows it now, whether a lesson taught him or not; the server hears of it, too
+struct TutorialCompletedEvent {  // the player knows it now, taught or not; the server hears of it, too
   Meta::TutorialId tutorialId;
 };
 

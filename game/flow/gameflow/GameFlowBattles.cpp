@@ -1,4 +1,4 @@
-// Into a battle and back.
+// The game flow into a battle and back.
 #include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
@@ -32,7 +32,7 @@ std::string GameFlowManager::StartedLevelName() const {
   return m_StartedGameMode ? m_StartedGameMode->levelName() : "";
 }
 
-// ---- Into it
+// ---- Into a battle
 
 // In a party, its leader starts the battle for all.
 engine::Task<bool> GameFlowManager::StartSelectedGameMode() {
@@ -98,7 +98,8 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   bool isStillHere = co_await coverScenes();
   if (!isStillHere) co_return;
 
-  int played = m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles();  // the record may have come anew
+  // Asked again: a download may have replaced the player's record.
+  int played = m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles();
   for (const Meta::DatabasePlayerInfo& mate : m_Party.mates) played = std::max(played, int(mate.playedBattles));
   m_CachedModifiersDifficulty = m_RealtimeConnection->terms().GetBattleModifierCode(played);
   const SceneNames menu{"MainMenu"}, match{"GameScene1", StartedLevelName()};
@@ -112,7 +113,8 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   if (m_StartedGameMode->isMMMode()) m_SoundsManager->PlayMusic(m_LobbyMusic);
   if (m_RealtimeConnection->skipMatchmaking()) co_return;
   const auto isElsewhere = [this, place = m_SceneSwitches] { return m_SceneSwitches != place; };  // by now
-  // Whose line breaks just now has a new one soon, and his friends wait for him.
+  // A player whose connection breaks just now has a new one soon, and his friends wait for him: he tries again until
+  // then.
   constexpr double PAUSE = 1;  // seconds
   const double triesUntil = engine::Time::unscaledNow() + Networking::RealtimeTeamBattle::WAIT_FOR_FRIEND_LOBBY;
   bool canMeetOthers = co_await GetPingsAsync();
@@ -125,12 +127,13 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
     m_EventAggregator->Publish(Networking::ConnectionFailed{});
     co_return EnterMenu();
   }
-  co_await engine::until([this] { return !m_RealtimeConnection->isManagingConnection(); });  // the party's room
+  // The party's room must be closed first.
+  co_await engine::until([this] { return !m_RealtimeConnection->isManagingConnection(); });
   if (isElsewhere()) co_return;
   m_RealtimeConnection->StartConnection(m_StartedGameMode, m_Party, useRegion);
 }
 
-// False: nobody can be met now.
+// Measures how far the relays are. False: none answers, so the player can meet nobody.
 engine::Task<bool> GameFlowManager::GetPingsAsync() {
   if (m_RealtimeConnection->HaveRegionPings(true)) co_return true;
   co_await engine::until([this] { return !m_RealtimeConnection->isPingInProgress(); });
@@ -152,10 +155,12 @@ bool GameFlowManager::NeedBoostedBattle() const {
   return limit >= 0 && m_PlayerManager->data.gameModes().GetLostInRow(mode) >= limit;
 }
 
-// ---- And back
+// ---- Back from a battle
 
 engine::Task<> GameFlowManager::endGame() {
-  if (m_KeepInGameAfterDisconnect && isInParty()) {  // whoever closes the game on the last table tells his friends
+  // While the end screen still stands, the player returns to his party's room: so his friends hear it if he closes the
+  // game.
+  if (m_KeepInGameAfterDisconnect && isInParty()) {
     ResetTeamsAfterEnterMenu(true);
     ReconnectToTeamIfNeeded();
   }
@@ -169,11 +174,12 @@ engine::Task<> GameFlowManager::endGame() {
   co_await loadMenu();
   m_IsEndingGame = false;
   const bool isHome = !m_IsInGameState && !m_DenyMenuScenes;
-  // Their battle has never begun, and his friends would read for minutes that he is in it.
+  // The battle never began. Without this request, his friends would read for minutes that he is in it.
   if (isHome && !isResultTold()) (void)m_ServerModule->LoadRequest(std::make_shared<Server::ComeHomeAction>());
 }
 
-// One wrong number in a table may be enough, and nothing else would ever end the loading.
+// A scene of the battle couldn't be loaded: one wrong number in a table may be enough. Nothing else would end the
+// loading.
 void GameFlowManager::leaveBrokenBattle(const std::string& scene) {
   if (!m_IsInGameState || (scene != "GameScene1" && scene != StartedLevelName())) return;
   m_EventAggregator->Publish(Events::BattleNotLoaded{});
@@ -237,7 +243,8 @@ void GameFlowManager::TryReconnectToGame() {
   (void)loadGame(true, "");
 }
 
-// Whoever tries in vain is forgiven, a few times a day. Whoever has fallen has his result already, and only watched.
+// A player who tried to return in vain is forgiven, a few times a day. If he was out of the battle already, he has his
+// result and only watched.
 bool GameFlowManager::losesByStaying() const { return !m_HasTriedToReturn && !isResultTold(); }
 
 bool GameFlowManager::isResultTold() const {

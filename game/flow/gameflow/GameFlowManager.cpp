@@ -29,7 +29,7 @@ engine::Task<> GameFlowManager::InitAsync() {
   (void)prepareStart();
   hear<Server::RelogEvent>([this](const Server::RelogEvent& relog) { OnRelog(relog); });
   hear<Networking::NoGameToReconnect>([this](const Networking::NoGameToReconnect& event) {
-    if (event.isConnected) return void(m_MatesFightUntil = 0);  // it has ended for all
+    if (event.isConnected) return void(m_MatesFightUntil = 0);  // the battle has ended for all
     m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::EndGame});
     m_DenyMenuScenes = false;
     ResetTeamsAfterEnterMenu(false);
@@ -87,7 +87,7 @@ engine::Task<> GameFlowManager::loadAndPrepareAll() {
   if (isInBattle && !offerUnfinishedBattle()) EnterMenu();
 }
 
-// A build without this scene takes everybody for somebody who has been through it.
+// In a build without the scene of the first steps, every player counts as one who has done them.
 bool GameFlowManager::isFtuePartMissing() const {
   if (!engine::Content::find(FTUE_SCENE, ".scene")) return false;
   const Meta::PlayerData& player = m_PlayerManager->data;
@@ -98,13 +98,13 @@ bool GameFlowManager::isFtuePartMissing() const {
 void GameFlowManager::FtueStepsCompleted() {
   if (!std::exchange(m_IsFtueRuning, false)) return;
   m_EventAggregator->Publish(Events::FtueDone{});
-  (void)m_SceneLoader->DestroySceneAsync(FTUE_SCENE);  // no change of the place where he is
+  (void)m_SceneLoader->DestroySceneAsync(FTUE_SCENE);  // not by switchScenes: the player stays where he is
 }
 
 // ---- A new session
 
 void GameFlowManager::OnRelog(const Server::RelogEvent& relog) {
-  m_KeepInGameAfterDisconnect = true;  // the end of the match that is cut off here leads nowhere
+  m_KeepInGameAfterDisconnect = true;  // the match is cut off here: its end mustn't lead to the menu
   if (!Session::shutdownAll()) m_RealtimeConnection->DisconnectIfConnected();
   if (relog.isStart) {
     m_EventAggregator->Publish(Events::AllScenesUnloaded{});

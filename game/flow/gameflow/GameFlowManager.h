@@ -58,7 +58,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
 
   // ---- Into a battle and back
   engine::Task<bool> StartSelectedGameMode();  // Play
-  // False: the server doesn't let him into it, or he is on his way already.
+  // False: the server doesn't let the player into the battle, or he is on his way already.
   engine::Task<bool> StartGameMode(std::shared_ptr<const GameModeSetting> usedMode, std::string useRegion = "");
   void EndGame() override { (void)endGame(); }
   void EnterMenu(bool keepsParty = false);
@@ -66,9 +66,9 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   // ---- After a lost connection
   void AllowReconnect() override { m_DenyMenuScenes = true; }
   void TryReconnectToGame();
-  void ReportDisconnectAndEnterMenu() {  // the server may be as far away as the battle is
+  void ReportDisconnectAndEnterMenu() {  // doesn't wait for the server: it may be out of reach, too
     (void)noReconectToGame(losesByStaying());
-    EnterMenu(true);  // the others come home, too, and look for him
+    EnterMenu(true);  // with his party: the others come home, too, and look for him
   }
   void NoReconectToGame() { (void)noReconectToGame(false); }
   bool losesByStaying() const;
@@ -102,10 +102,10 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   const std::string& lastUsedTeamCode() const { return m_LastUsedTeamCode; }
 
   engine::Task<bool> JoinTeamAsync(std::string teamCode);  // false: he is in no party
-  // Who used the player's own code: he was invited by name, or has read it somewhere.
+  // Another player has used this one's code: he was invited by name, or has read the code somewhere.
   engine::Task<> OnPlayerAcceptJoinCode(std::string otherPlayerId, bool wasInvited = false);
-  bool awaits(const std::string& playerId) const { return m_Party.absent(playerId); }  // back from their battle
-  void forgetAbsent(const std::string& playerId);                                      // he is elsewhere
+  bool awaits(const std::string& playerId) const { return m_Party.absent(playerId); }  // a member who isn't back yet
+  void forgetAbsent(const std::string& playerId);  // that member is in another party now
   void SetReady() override { setReady(true); }
   void SetNotReady() override { setReady(false); }
   void KickPlayer(int index) override;
@@ -136,7 +136,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   engine::Task<> RunTeamBuilder(bool useTimeouts);
   void setReady(bool isReady);
   void ClearTeamData();
-  bool leads(const std::string& playerId) const;  // of two who use each other's code at once
+  bool leads(const std::string& playerId) const;  // this player leads, of two who use each other's code at once
   void ReportStateEvent();
   void ResetTeamsAfterEnterMenu(bool keepInside);
   void ReconnectToTeamIfNeeded();
@@ -166,9 +166,9 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
 
   Networking::Party m_Party;
   bool m_IsJoining = false;           // by a code: the party's leader hasn't let him in yet
-  bool m_IsReturningToParty = false;  // after a battle, or with a new line
-  double m_MatesFightUntil = 0;       // at the latest, in the battle that he left before its end; unscaled time
-  double m_TablesHoldUntil = 0;       // whatever a friend's are; unscaled time
+  bool m_IsReturningToParty = false;  // after a battle, or after his connection broke
+  double m_MatesFightUntil = 0;       // unscaled time: by then, his party is back from a battle that he left early
+  double m_TablesHoldUntil = 0;       // unscaled time: until then they aren't loaded anew, even if a friend's differ
   std::string m_LastUsedTeamCode;
   std::shared_ptr<const GameModeSetting> m_StartedGameMode;
   int m_CachedModifiersDifficulty = 0;

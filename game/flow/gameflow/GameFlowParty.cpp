@@ -21,7 +21,7 @@ using namespace Events;
 using engine::logInfo, Meta::DatabasePlayerInfo, Networking::Party;
 using enum TeamCreatingState;
 
-// ---- Who is in it
+// ---- Who is in the party
 
 const DatabasePlayerInfo* GameFlowManager::GetTeamMate(int index) const {
   return index >= 0 && index < othersInParty() ? &m_Party.mates[size_t(index)] : nullptr;
@@ -41,13 +41,13 @@ std::string GameFlowManager::whoHasNoPlaceIn(const GameModeSetting& mode) const 
   return Party::namesOf(m_Party.withoutPlaceIn(mode));
 }
 
-// He may have friends and parties. Whether there is room in his is another question.
+// Whether the player may invite friends at all; tellIfFull tells whether his party has a free place.
 bool GameFlowManager::inviteButtonEnabled() const {
   return m_PlayerManager->data.IsTutorialCompleted(Meta::TutorialId::FirstCrateStartUnlocking) &&
          !isFtuePartMissing() && m_ModeSlotsManager->isPartyModeAvailable();
 }
 
-// Whoever isn't back from a battle gives way to whoever comes; where a line is broken, his seat waits for him.
+// A member who isn't back from a battle loses his seat to a new one. A member whose connection broke keeps it.
 bool GameFlowManager::tellIfFull(const std::string& invited) {
   const auto* room = m_RealtimeConnection->partyBuilder();
   const auto hasSeat = [&](const DatabasePlayerInfo& mate) {
@@ -82,15 +82,15 @@ void GameFlowManager::ReportStateEvent() {
   m_EventAggregator->Publish(party);
 }
 
-// A leader who is away may never come back: a game that was killed can't say so. Her guests wait, but needn't.
+// A leader who is away may never come back: a game that was killed can't say so. Her guests wait for her, but may go.
 bool GameFlowManager::isFree() const {
   const DatabasePlayerInfo* leader = m_Party.leader();
   const bool isLeaderAway = !m_Party.isOwn() && leader && !leader->isOnline;
   const bool isInItsRoom = m_RealtimeConnection->partyBuilder() && m_RealtimeConnection->isOnline();
-  return !isInParty() || (isLeaderAway && isInItsRoom);  // before he is there, all are on their way home
+  return !isInParty() || (isLeaderAway && isInItsRoom);  // outside it, the leader may just be on his way home
 }
 
-// Whoever closed the game at the end of their battle is awaited for long. His guests needn't wait for him, either.
+// A leader who closed the game at the end of the battle is awaited for long. Guests who are alone may go, too.
 bool GameFlowManager::mayJoin() const { return isFree() || (!m_Party.isOwn() && !m_IsJoining && m_Party.isAlone()); }
 
 void GameFlowManager::ClearTeamData() {
@@ -99,7 +99,7 @@ void GameFlowManager::ClearTeamData() {
   m_MatesFightUntil = 0;
 }
 
-// ---- Into it and out
+// ---- Into the party and out
 
 engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   if (m_IsInGameState || !mayJoin()) co_return false;
@@ -116,9 +116,9 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   co_await m_ServerModule->LoadRequest(join);
   if (!join->isSuccess() || m_IsInGameState) co_return !wasInParty && isInParty();
   const auto leader = join->serverResult->teamLeader.as<DatabasePlayerInfo>();
-  if (wasInParty && m_Party.number == before) {  // else the other one has used his code, too
+  if (wasInParty && m_Party.number == before) {  // else the other player has used this one's code, too
     LeaveTeam();
-    co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // it would hear of the new one
+    co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // it would hear of the new party
   }
   co_await engine::until([this] { return !isInParty() || !m_Party.mates.empty(); });  // who came is known soon
   if (isInParty()) {
@@ -141,7 +141,7 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   co_return m_Party.state != NoTeam;
 }
 
-// Both know the same two ids.
+// Both players compare the same two ids, so they agree.
 bool GameFlowManager::leads(const std::string& playerId) const { return m_PlayerManager->data.playerId() < playerId; }
 
 engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId, bool wasInvited) {
@@ -158,29 +158,29 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   if (isAwaited() || (isInParty() && isFree())) {  // by now: he may have used the other's code, too
     if (m_IsJoining && !leads(otherPlayerId)) co_return;
     LeaveTeam();
-  } else if (isInParty()) {  // one more, if he leads it
+  } else if (isInParty()) {  // one more member, if the player leads the party
     co_await engine::until(
         [this] { return !isInParty() || (m_RealtimeConnection->partyBuilder() && m_RealtimeConnection->isOnline()); });
     if (!isInParty() || !m_Party.isOwn()) co_return;
-    if (wasInvited) (void)tellIfFull(otherPlayerId);             // two may have been, while there was one place
-    m_RealtimeConnection->partyBuilder()->letIn(otherPlayerId);  // also if it is full: he reads so
+    if (wasInvited) (void)tellIfFull(otherPlayerId);             // two may have been, for one free place
+    m_RealtimeConnection->partyBuilder()->letIn(otherPlayerId);  // also if the party is full: then he is told
     co_return;
   } else if (m_RealtimeConnection->partyBuilder()) co_return;
   m_Party.state = WaitingTillAllReady;
   const int party = m_Party.number;
-  co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // pings need the line that it has
+  co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // pings need its connection
   bool canMeetOthers = co_await GetPingsAsync();
   if (m_Party.number != party) co_return;  // he has left it
   if (!canMeetOthers) co_return loseParty();
   m_Party.ownSeat = 0;
   m_Party.mates = {DatabasePlayerInfo{.playerId = otherPlayerId, .inTeamIndex = 1}};
   m_ModeSlotsManager->SelectTeamMode();
-  if (!m_ModeSlotsManager->GetSelectedGameMode()->isForFriends()) co_return ClearTeamData();  // he has opened none yet
+  if (!m_ModeSlotsManager->GetSelectedGameMode()->isForFriends()) co_return ClearTeamData();  // none is unlocked yet
   co_await RunTeamBuilder(true);
   ReportStateEvent();
 }
 
-// The last party, or a measurement, may still be ending.
+// Waits first, as the last party's room or a measurement of pings may still be ending.
 engine::Task<> GameFlowManager::RunTeamBuilder(bool useTimeouts) {
   const int party = m_Party.number;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
@@ -189,7 +189,7 @@ engine::Task<> GameFlowManager::RunTeamBuilder(bool useTimeouts) {
                                            std::max(m_MatesFightUntil - engine::Time::unscaledNow(), 0.0));
 }
 
-// Whoever invites the player is in another party than theirs.
+// A member who invites the player is in another party now, so he isn't awaited any more.
 void GameFlowManager::forgetAbsent(const std::string& playerId) {
   const DatabasePlayerInfo* mate = m_IsInGameState ? nullptr : m_Party.absent(playerId);
   if (!mate) return;
@@ -222,7 +222,7 @@ void GameFlowManager::setReady(bool isReady) {
   ReportStateEvent();
 }
 
-// ---- What its room tells
+// ---- What the party's room tells
 
 void GameFlowManager::tellParty(const char* title, const char* text, bool isError) {
   const auto& colors = Graphic::ColorPreset::get();
@@ -241,10 +241,10 @@ void GameFlowManager::listenToParty() {
     using enum TeamConnectionFailedEvent::Why;
     if (failed.why == OtherDevice) return loseParty();  // two that return would throw each other out for ever
     const bool hasSleptOnTable = failed.why == Overslept && m_IsInGameState && !m_Party.isOwn();
-    if (failed.why == Overslept && !hasSleptOnTable) return loseParty();  // else his friends may be at home still
+    if (failed.why == Overslept && !hasSleptOnTable) return loseParty();  // else friends may still wait for him
     if (m_IsReturningToParty) return;
     if (failed.why == NotAwaited) return loseParty();
-    if (m_Party.mates.empty()) return LeaveTeam();  // whom he sent away last didn't hear it
+    if (m_Party.mates.empty()) return LeaveTeam();  // the member whom he sent away last didn't hear of it
     m_Party.awaitReturn();
     m_Party.countReady();
     (void)returnToParty(hasSleptOnTable);
@@ -279,8 +279,9 @@ void GameFlowManager::listenToParty() {
   hear<TeamDisconnectedEvent>([this](auto&) {
     if (!m_IsInGameState) ReportStateEvent();
   });
-  // Whose game is open since before a hero was changed has former tables, and can have the new ones. Whoever has
-  // another program is refused with the same word, and would ask for them each time.
+  // Friends with other tables can't play together. If this game was started before the tables were changed, it can load
+  // the new ones. A friend with another version of the program causes the same error: without HOLD_FOR, the tables
+  // would be loaded each time.
   hear<Networking::TeamBattleFriendError>([this](auto& error) {
     constexpr double HOLD_FOR = 600;  // seconds
     if (error.isFriendMissing()) m_MatesFightUntil = 0;
@@ -293,9 +294,10 @@ void GameFlowManager::listenToParty() {
   hear<TeamModeSet>([this](auto& set) { OnTeamModeSet(set); });
 }
 
-// ---- What it plays
+// ---- What the party plays
 
-// A party's leader, or an earlier run, names both. None: there is no such mode or map.
+// The mode on that map, as a party's leader or an earlier run of the program has named them. None: there is no such
+// mode or map.
 std::shared_ptr<GameModeSetting> GameFlowManager::modeOnMap(const std::string& modeName,
                                                             const std::string& mapName) const {
   const auto known = m_ModeSlotsManager->GetGameModeSettings(modeName);
@@ -305,7 +307,7 @@ std::shared_ptr<GameModeSetting> GameFlowManager::modeOnMap(const std::string& m
   return std::ranges::count(mapNames(engine::Content::folder("maps")), mode->levelName()) ? mode : nullptr;
 }
 
-// Their room is gone by now: whoever isn't let into the battle has no party any more.
+// The party's room is gone by now: a player who isn't let into the battle has no party any more.
 engine::Task<> GameFlowManager::followIntoBattle(TeamBattleStart start) {
   const int party = m_Party.number;
   bool isLetIn = co_await StartGameMode(modeOnMap(start.gameModeName, start.mapName), start.region);
@@ -329,7 +331,7 @@ void GameFlowManager::ModeChanged() {
 
 void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
   if (!keepInside) ClearTeamData();
-  if (isResultTold()) m_MatesFightUntil = 0;  // it has ended
+  if (isResultTold()) m_MatesFightUntil = 0;  // the player's battle has ended
   if (isInParty()) {
     m_Party.state = MatchedWithLeader;
     m_Party.countReady();  // his friends may be home, and ready
@@ -343,17 +345,18 @@ void GameFlowManager::ReconnectToTeamIfNeeded() {
   m_ModeSlotsManager->SelectTeamMode();
   auto* room = m_RealtimeConnection->partyBuilder();
   if (!room) return void(returnToParty());
-  if (m_Party.isOwn())  // another one may have come while he saw the last table
+  if (m_Party.isOwn())  // a friend who came while he saw the end screen may need a mode with more places
     room->ChangeGameMode(m_ModeSlotsManager->GetSelectedGameMode(), false);
   ReportStateEvent();  // home hasn't heard yet who is there
 }
 
-// A relay that was lost in the battle may still be away, and each of them comes home at another moment: if one gave up
-// at once, the others would wait for him. So they do for whoever's line broke at home.
+// The relay that was lost in the battle may still be out of reach, and the members come home at different moments: if
+// one gave up at once, the others would wait for him in vain. They also wait for a member whose connection broke at
+// home.
 engine::Task<> GameFlowManager::returnToParty(bool isLeaderHome) {
-  constexpr double TRY_FOR = 60, PAUSE = 1;  // seconds without a relay, while he is awake
+  constexpr double TRY_FOR = 60, PAUSE = 1;  // seconds; TRY_FOR counts while the device is awake and reaches no relay
   const auto hasLeft = [this, party = m_Party.number] { return m_Party.number != party; };
-  isLeaderHome |= m_RealtimeConnection->hasPartyLeaderLeft();  // he is in their room by now, or never will be
+  isLeaderHome |= m_RealtimeConnection->hasPartyLeaderLeft();  // he is in the party's room by now, or never will be
   m_IsReturningToParty = true;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
   for (double hadLineAt = engine::Time::now(); !hasLeft();) {
@@ -364,7 +367,7 @@ engine::Task<> GameFlowManager::returnToParty(bool isLeaderHome) {
     });
     if (hasLeft()) co_return;
     if (m_RealtimeConnection->partyBuilder()) break;
-    if (m_IsInGameState) hadLineAt = engine::Time::now();  // he sees the last table: it counts from home on
+    if (m_IsInGameState) hadLineAt = engine::Time::now();  // he sees the end screen: the time counts from home on
     if (engine::Time::now() - hadLineAt > TRY_FOR) co_return loseParty();
     co_await engine::unscaledSeconds(PAUSE);
   }

@@ -7,8 +7,8 @@ struct ISystemMenu {
   virtual ~ISystemMenu() = default;
   virtual void ShowLoading() = 0;
   virtual void HideLoading() = 0;
-  virtual void showBackdrop() = 0;          // its cover without a word, behind a question, when nothing else is there
-  virtual bool isLoadingBussy() const = 0;  // its cover comes or goes
+  virtual void showBackdrop() = 0;  // the loading cover without text: a background for questions when no scene is there
+  virtual bool isLoadingBussy() const = 0;  // the loading cover is coming or going
   virtual bool isgenericDialogShowed() const = 0;
 };
 

@@ -23,8 +23,8 @@ engine::Task<> ServerErrorHandler::InitAsync() {
 }
 
 void ServerErrorHandler::OnServerError(const ServerError& error) {
-  // Whoever plays on two devices by turns has lost his session whenever he takes up the other one. Only two in use at
-  // once are worth a word. A battle is fought to its end before.
+  // A player who uses two devices by turns loses his session each time he takes up the other one: it begins anew
+  // without a word. He is told only if both are in use at once. A battle is fought to its end before.
   const bool isTakingTurns = dynamic_cast<const AccountUsedOnOtherDeviceServerError*>(&error) &&
                              !m_GameFlow->isSessionAnswered() && m_GameFlow->canShowServerErrorDialog();
   if (isTakingTurns || dynamic_cast<const FatalServerError*>(&error)) (void)ProcessFatalError(error);
@@ -71,13 +71,13 @@ void ServerErrorHandler::ask(const ServerError& error) {
   dialog(
       "ID_Error", error.error, "ID_Relog",
       [waiting] {
-        if (waiting) waiting->Cancel();  // what then follows, the session has attached to it
+        if (waiting) waiting->Cancel();  // the session hears of it and begins anew
       },
       waiting);
 }
 
-// Another dialog may take its place, or newer data close all windows. Whoever waits for the answer is asked about
-// again: else no request could follow any more.
+// The dialog may go without an answer: another one takes its place, or newer data close all windows. The player is then
+// asked again about the request that waits, or no other could follow it.
 void ServerErrorHandler::dialog(std::string title, std::string text, std::string button, std::function<void()> action,
                                 Error waiting) {
   auto dialog = Gui::GenericDialogData::CreateDialog(std::move(title), std::move(text), std::move(button),
@@ -113,7 +113,8 @@ engine::Task<> ServerErrorHandler::AutoRetry(Error error) {
   if (error) error->Retry();
 }
 
-// Whether it may be tried again by itself is decided on its arrival: a question that was open then may be about it.
+// Whether the request may be tried again by itself is decided when the error arrives: a dialog that opens later may be
+// about this very error.
 engine::Task<> ServerErrorHandler::HandleServerErrorDuringGameplay(Error error) {
   constexpr double PATIENCE = 10;  // seconds of the game
   const double start = engine::Time::now();
@@ -133,7 +134,7 @@ engine::Task<> ServerErrorHandler::ProcessBan(std::string playerId, std::string 
   m_EventAggregator->Publish(Server::RelogEvent{.isStart = true});
   co_await engine::seconds(0.5);
   engine::logInfo("banned: " + playerId + " " + playerName);
-  // Nothing leads on from here: the support desk asks him for what he reads.
+  // The dialog has no button. It shows his id and name, for which the support desk asks him.
   m_EventAggregator->Publish(Gui::GenericDialogData::CreateDialog(
       m_Localization->Localize("ID_ACCOUNT_HAS_BEEN_BANNED"),
       m_Localization->LocalizeFormat("ID_ACCOUNT_HAS_BEEN_BANNED_DESC", playerId, playerName), "", nullptr, true,

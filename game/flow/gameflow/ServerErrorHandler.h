@@ -27,7 +27,9 @@ struct IErrorDialogs {
   virtual ~IErrorDialogs() = default;
   virtual bool canShowServerErrorDialog() const = 0;
   virtual bool canAutoRetryEddorDialog() const = 0;  // also during a battle: no dialog waits for an answer
-  virtual bool isSessionAnswered() const = 0;        // since he took up the game; else he may have played elsewhere
+  // Whether the server has answered since the player came back to the game. If not, he may have played on another
+  // device.
+  virtual bool isSessionAnswered() const = 0;
 };
 
 class ServerErrorHandler : public Corvane::Core::GameManager {
@@ -38,7 +40,7 @@ class ServerErrorHandler : public Corvane::Core::GameManager {
  private:
   using Error = engine::Ref<const Corvane::Core::ServerError>;
   void OnServerError(const Corvane::Core::ServerError& error);
-  void tell(const Corvane::Core::ServerError& error);  // what only informs
+  void tell(const Corvane::Core::ServerError& error);  // errors that need no answer
   void ask(const Corvane::Core::ServerError& error);
 
   void tellOfClan(std::string text, const char* button, Error waiting);

@@ -22,7 +22,7 @@ void StatusUpdater::DoUpdate() {
   if (!m_LastRefreshTime || m_ServerModule->isProcessing()) return;
   const double interval = m_GameFlowManager->isInGameState() ? BATTLE_INTERVAL : REFRESH_INTERVAL;
   if (engine::Time::unscaledNow() <= *m_LastRefreshTime + interval) return;
-  m_LastRefreshTime.reset();  // its own success starts the next interval
+  m_LastRefreshTime.reset();  // the request's own success starts the next interval
   if (m_PlayerManager->waitForPlayerData().isDone())
     (void)m_ServerModule->LoadRequest(std::make_shared<Server::StatusRefreshAction>());
 }

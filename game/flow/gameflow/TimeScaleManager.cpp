@@ -1,4 +1,4 @@
-// Tutorials and the kill camera slow the game down. Whatever became of them, the next scenes begin at its own pace.
+// Tutorials and the kill camera slow the game down. The next scenes begin at normal speed, even if these never ended.
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
 #include "framework/modules/Scene.h"

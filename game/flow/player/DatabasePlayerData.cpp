@@ -94,7 +94,7 @@ JSON_RECORD(DatabasePlayerInfo)
 int GameModesRaw::GetDefaultMMDifficulty() const {
   int sum = 0, count = 0;
   for (const auto& [name, mode] : modes)
-    if (mode.matchmakingValue >= 1 && name != "survival") {  // there he has no rivals
+    if (mode.matchmakingValue >= 1 && name != "survival") {  // in survival he has no rivals
       sum += mode.matchmakingValue;
       count++;
     }
@@ -124,4 +124,4 @@ std::string DatabasePlayerInfo::ToString() const {
 
 }  // namespace QV::Meta
 
-QV::Events::GameStatusChangedEvent::~GameStatusChangedEvent() = default;  // here its players are known
+QV::Events::GameStatusChangedEvent::~GameStatusChangedEvent() = default;  // here the type of its players is complete

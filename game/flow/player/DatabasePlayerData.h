@@ -32,7 +32,7 @@ struct TutorialDataRaw {
 
 struct RateDataRaw {
   bool rated = false;
-  int32_t lastWins = 0;   // when he last answered
+  int32_t lastWins = 0;   // the player's wins when he last answered
   int32_t showCount = 0;  // how often he did
 };
 
@@ -56,7 +56,7 @@ struct DatabasePlayerData {
   bool chatBan = false;
 };
 
-// The card of another player: of a party, or of an account.
+// The card of another player: a member of a party, or the player of another account.
 struct DatabasePlayerInfo {
   std::string playerId, name;
   int32_t level = 0;
@@ -65,10 +65,10 @@ struct DatabasePlayerInfo {
   int32_t heroLevelForMatchmaking = 0, matchMakingDifficulty = 0;
   int32_t ico = 0, title = 0, flag = 0;
 
-  // As his room tells.
+  // What the party's room tells of him.
   int32_t playedBattles = 0, inTeamIndex = 0;
   bool isOnline = false, isReady = false;
-  bool isReturning = false;  // from a battle of the party, or with a new line
+  bool isReturning = false;  // from a battle of the party, or after his connection broke
 
   bool isLeader() const { return inTeamIndex == 0; }
   void awaitReturn() {

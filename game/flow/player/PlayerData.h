@@ -34,7 +34,7 @@ struct LevelUp {
   int newLevel;
   std::vector<Server::RewardDataRaw> rewards;
 };
-// The dialog for it opens itself.
+// The player has too little of a currency. The dialog that offers him more opens by this event.
 struct NotEnoughCurrency {
   Server::Currency currency;
   int32_t missing;
@@ -56,11 +56,11 @@ ENUM(TutorialId, int32_t, Null, EndScreenExplainTokens, FirstCrateStartUnlocking
      TooltipInvitePlayWithFriends, FirstMultiRewardOpened, ModeSelectDisplayed, FreeRewardsDisplayed, VipOfferDisplayed,
      TasksScreenOpenedFirstTime, ChangeNameOpened)
 
-// Who waits for the server's answer to a battle.
+// The report of a battle, as long as the server hasn't answered it.
 struct IBattleReport {
   virtual ~IBattleReport() = default;
-  virtual std::string modeInReport() const = 0;  // its analytics name; empty: nobody waits
-  // What a former session couldn't tell the server. False: the server's refusal ends this session, too.
+  virtual std::string modeInReport() const = 0;  // the mode's analytics name; empty: no report waits
+  // Sends a report that a former session couldn't deliver. False: the server's refusal ends this session, too.
   virtual engine::Task<bool> sendUnanswered() = 0;
 };
 
@@ -128,11 +128,12 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   std::vector<int32_t> ftueBattlesForceIntoBattle() const { return list("FTUEForceToBattle"); }
   int winStreakTrophyEvery() const { return number("WinStreakTrophyEvery"); }
   int winStreakTrophyMax() const { return number("WinStreakTrophyMax"); }
-  // The place of his number of battles in a list of that name; -1: it isn't there.
+  // The index of his number of battles in the list that `row` names; -1: it isn't there.
   int IsBattleArrayConditionMet(std::string_view row) const;
 
   // ---- Rewards
-  // Locally: before the server answers, or without it. Then what is inside isn't given. Answers what became of cards.
+  // `locally`: before the server answers, or without it; then what is inside the reward isn't given. Returns further
+  // rewards, if the reward's feature gives any for it (see onReward).
   Rewards AddReward(const RewardDataRaw& reward, bool locally);
   bool IsRewardOwned(const RewardDataRaw& reward, bool onlyPlayerCustomizations = false) const;
   RewardDataRaw GetOwnedPlayerCustomizationReplacement(const RewardDataRaw& reward) const;  // for what he has already

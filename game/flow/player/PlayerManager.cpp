@@ -25,8 +25,8 @@ using engine::logInfo, engine::Time;
 
 COMPONENT(PlayerManager)
 
-// A request that arrives twice under one number is carried out once. So it counts up, from a random one: of numbers
-// that are drawn anew, two of a busy second could be the same, and the second request would only seem to be done.
+// The server carries out requests of the same number only once. So the numbers count up, from a random one: if each was
+// drawn anew, two of a busy second could be the same, and the second request would only seem to be done.
 static std::string requestNumber() {
   static unsigned count = std::random_device()();
   return std::to_string(int64_t(Time::date() * 1000)) + "-" + std::to_string(10000 + count++ % 89999);
@@ -70,13 +70,13 @@ bool PlayerManager::pay(int32_t price, Wallet::Currency currency) {
   return price <= 0 || data.MenuCanPayCheck(price, currency, true);
 }
 
-// What concerns the clan alone, its own service loads anew.
+// Errors that concern the clan alone: its own service loads the clan's data anew.
 static bool isOfClan(const ServerError& error) {
   const auto* ofClan = dynamic_cast<const Server::ClanServerError*>(&error);
   return ofClan && ofClan->dataToRefresh != Server::ClanServerError::DataRefresh::Full;
 }
 
-// He read why it can't be, such as a name that is taken, and may go on in the same window.
+// The player has read why the request was refused, such as a name that is taken, and may go on in the same window.
 static bool isTold(const ServerError& error) {
   const auto* info = dynamic_cast<const Server::InfoServerError*>(&error);
   return error.isInfoError() && !(info && info->isToIgnore());
@@ -99,25 +99,25 @@ engine::Task<bool> PlayerManager::buy(int32_t price, Wallet::Currency currency, 
   const Disposable watch = data.wallet.Subscribe(this, [isReplaced](auto&) { *isReplaced = true; });
   co_await m_ServerModule->LoadRequest(request);
   watch.Dispose();
-  // Newer data that came meanwhile know nothing of what was paid, or given at once.
+  // Newer data that came meanwhile lack what was paid, or given at once: it is counted again.
   for (size_t i = 0; *isReplaced && i < after.size(); i++)
     if (after[i] != before[i]) data.wallet.Add(after[i] - before[i], Wallet::Currency(i));
   if (request->isSuccess()) co_return true;
   if (price > 0 && currency != Wallet::Currency::Free) data.wallet.Add(price, currency);
-  // The server may have done it all the same, or sell something else by now: it is asked again. New data close all
-  // windows.
+  // The server may have done it all the same, or sell something else by now: so the data are downloaded anew. That
+  // closes all windows, so it isn't done if the player has read the reason.
   if (!isTold(*request->error) && !isOfClan(*request->error)) PlanDataRefresh();
   co_return false;
 }
 
-// Commands that went out before the next login would be refused and lost, and it would wait until the player has read
-// why.
+// Commands that went out before the next login would be refused and lost, and the login would wait until the player has
+// read why.
 static void endSession(ServerModule& server) {
   server.RemoveUnprocessedActions();
   server.requestBuffer.Pause(true);
 }
 
-// Whoever waits for the old session is told before it is forgotten, and asks again.
+// Callers that wait for the old session's data get false, and wait for those of the next one.
 void PlayerManager::startNewWait() {
   engine::Completion<bool> former = std::exchange(m_WaitForPlayerData, {});
   former.complete(false);
@@ -150,7 +150,7 @@ void PlayerManager::keepSession(const std::string& token, const std::string& acc
   login().token = token;
   const std::string former = std::exchange(login().firebaseAccountId, accountId);
   m_Login->Save();
-  if (!former.empty() && former != accountId) m_ServerModule->requestBuffer.clearAll();  // those were his commands
+  if (!former.empty() && former != accountId) m_ServerModule->requestBuffer.clearAll();  // of the former account
   m_ServerModule->requestBuffer.Pause(false);
 }
 
@@ -170,7 +170,8 @@ engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
     bool isAccepted = co_await RegisterAccount(accountId(), proof);
     if (!isAccepted) co_return;  // the player was told, and his answer leads on
   }
-  // The record shall know his last battle, also if the program was killed before its report was answered.
+  // The record that is downloaded must have his last battle, also if the program was killed before its report was
+  // answered.
   bool isReported = !data.battleReport || co_await data.battleReport->sendUnanswered();
   if (!isReported) co_return;
   bool isThere = co_await GetPlayerDataAsync();
@@ -243,13 +244,13 @@ engine::Task<> PlayerManager::ClearAndRegisterAgain() {
   }
 }
 
-// Another message may have taken the place of this one, and is read first: the next failure would cover it.
+// Another dialog may have replaced this one. The player reads it first: the next failure would cover it.
 engine::Task<> PlayerManager::registerOnceRead(engine::Task<bool> wait) {
   co_await AreNoBlockingDialogsShown();
-  if (!wait.isDone()) co_await ClearAndRegisterAgain();  // else somebody else has begun to
+  if (!wait.isDone()) co_await ClearAndRegisterAgain();  // else another call has begun already
 }
 
-// What follows when the player, or whoever answers for him, gives a request up.
+// Says what follows if the request is given up, by the player or by the game itself.
 void PlayerManager::OnServerError(const ServerError& error) {
   if (error.canRetry || error.isInfoError()) return;
   if (isOfClan(error)) return;

@@ -27,7 +27,7 @@ namespace QV::Gui {
 struct GenericDialogData;
 }
 namespace QV::Events {
-// The player finds that another one behaves badly.
+// The player reports how another player behaves.
 struct PlayerReported {
   std::string playerId, place;  // place: where he met him, such as "chat"
   std::map<std::string, std::string> details;
@@ -80,21 +80,22 @@ class PlayerManager : public GameManager {
   // ---- To pay, there are two ways. `buy` waits for the server: that is for all that it gives, or may refuse.
   // `buyAtOnce` doesn't: that is for steps that one takes in a row, whose price and effect stand in the tables.
 
-  // He pays, then it is asked; if it is refused, the money is back. `paid` shows what needn't wait for the answer, and
-  // whoever gives something there takes it back himself.
-  // False: it isn't his, for he has too little, or the same is asked already, or it was refused.
+  // The player pays, then the server is asked; if it refuses, the money is back. `paid` runs before the answer, for
+  // what needn't wait; a caller that gives something there takes it back himself.
+  // False: the player has too little, the same request is under way, or the server refused it.
   engine::Task<bool> buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> request,
                          std::function<void()> paid = nullptr);
-  // He pays, and the command follows with one of the next requests; if it is refused, a download takes the step back.
+  // The player pays, and the command follows with one of the next requests; if it is refused, a download takes the step
+  // back.
   // False: he has too little. A dialog has told him so, as with `buy`.
   template <class Command> bool buyAtOnce(int32_t price, Wallet::Currency currency, const Command& command) {
     if (!pay(price, currency)) return false;
     m_ServerModule->BufferAction(command);
     return true;
   }
-  // Buys, mostly for nothing, what holds rewards, and gives them. A crate is announced first, and its own dialog shows
-  // what was in it. `keep` is called with the rewards before they are given: it enters the claim in the feature's
-  // record, and may answer an event that tells of it. None: it isn't his.
+  // Claims `wanted`, mostly for nothing, and gives the player what the server answers. A crate is announced first, and
+  // its own dialog shows what was in it. `keep` is called with the rewards before they are given: it enters the claim
+  // in the feature's record, and may return an event that tells of it. None: the claim failed.
   template <class Action, class Keep, class Reply = Server::RewardResponseObject>
   engine::Task<std::optional<PlayerData::Rewards>> Claim(RewardDataRaw wanted, std::shared_ptr<Action> claim, Keep keep,
                                                          PlayerData::Rewards Reply::*granted = &Reply::rewards,
@@ -106,11 +107,11 @@ class PlayerManager : public GameManager {
   // The same account logs in again, and all data come anew. What the server may have refused isn't sent again.
   engine::Task<> RelogAsync(bool keepsCommands = false);
   engine::Task<> ClearAndRegisterAgain();  // the server has forgotten this device, or its account changed
-  bool isSessionAnswered() const { return m_IsSessionAnswered; }  // since he took up the game
+  bool isSessionAnswered() const { return m_IsSessionAnswered; }  // since the player came back to the game
 
   // ---- Newer data, while the menu is seen
   void PlanDataRefresh() { m_RefreshPlanned = true; }        // soon, when it disturbs nobody
-  void planQuietRefresh() { m_QuietRefreshPlanned = true; }  // what time alone has brought waits for open dialogs
+  void planQuietRefresh() { m_QuietRefreshPlanned = true; }  // also waits until no dialog is open
   bool isRefreshPlanned() const { return m_RefreshPlanned || m_QuietRefreshPlanned; }
   engine::Task<> RefreshPlayerDataIfNeeded();  // after a battle
   engine::Task<> RefreshPlayerDayaAsync();
@@ -120,7 +121,7 @@ class PlayerManager : public GameManager {
 
   // ---- Small things of the session
   engine::Task<> GenerateTeamCodeAction();  // for others to join the player's party
-  // Asks whether he really means it; then PlayerReported is published.
+  // The dialog that asks whether the player really wants to report somebody; if he does, PlayerReported is published.
   Gui::GenericDialogData GetReportPlayerGenericData(const std::string& playerName, const std::string& playerId,
                                                     const std::string& place,
                                                     const std::map<std::string, std::string>& details = {}) const;
@@ -135,7 +136,7 @@ class PlayerManager : public GameManager {
   engine::Task<std::string> proveAccount();                  // empty: the identity service can't be reached
   void keepSession(const std::string& token, const std::string& accountId);
   PlayerLoginInfo& login() const;
-  bool isRegistered() const;  // the account of today has a session
+  bool isRegistered() const;  // the present account has a session
   std::string accountId() const;
   void startNewWait();
   void OnServerError(const ServerError& error);
@@ -163,7 +164,7 @@ class PlayerManager : public GameManager {
   double m_PauseToRegister = 0;  // seconds; longer with each failure
   bool m_RefreshPlanned = false, m_QuietRefreshPlanned = false;
   std::string m_RequestedVariant;           // of the tables, with the last download
-  int m_DataChecker = 0, m_DataChecks = 0;  // the number of the running check; 0: none runs
+  int m_DataChecker = 0, m_DataChecks = 0;  // m_DataChecker: number of the running check; 0: none runs
   double m_LastGetDataTime = 0, m_LastPauseTime = 0;
 };
 

@@ -76,7 +76,7 @@ bool PlayerPingsWithHistory::PingHistory::NeedAskAgain() const {
   return passed > PING_RECHECK || (count < int(HISTORY) && passed > PING_FIRST_DELAY);
 }
 
-// The second largest of the last ones.
+// Returns the second largest of the region's last pings.
 int32_t PlayerPingsWithHistory::PingHistory::AddPingForRegion(const std::string& region, int32_t ping) {
   std::vector<int32_t>& last = allPings[region];
   if (last.empty()) last.assign(HISTORY, ping);

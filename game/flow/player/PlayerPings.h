@@ -27,11 +27,11 @@ class PlayerPings {
   int32_t bestRegionPing() const { return sortedPings.empty() ? INT32_MAX : sortedPings.front().second; }
   std::string bestRegionId() const { return sortedPings.empty() ? "" : sortedPings.front().first; }
   std::string ToString() const;
-  std::string ToJson() const;                            // as others are told
-  static PlayerPings fromJson(const std::string& text);  // what isn't such a text has none
+  std::string ToJson() const;                            // for the other players' games
+  static PlayerPings fromJson(const std::string& text);  // without any, if the text can't be read
 
-  // Where the one who is farthest away is nearest. The player himself comes first; whoever has no pings yet may be
-  // none.
+  // The region whose farthest player is nearest. The list begins with the player himself; nullptr stands for a player
+  // whose pings aren't known yet.
   static std::string GetBestRegion(const std::vector<const PlayerPings*>& allPings);
 
  protected:
@@ -39,14 +39,14 @@ class PlayerPings {
   virtual void AddDone() {}
 };
 
-// Of the last measurements, a single slow one doesn't count. They are repeated, more often at first.
+// Keeps the last measurements, so that a single slow one doesn't count. They are repeated, more often at first.
 class PlayerPingsWithHistory : public PlayerPings {
  public:
   struct PingHistory {
     static constexpr double PING_FIRST_DELAY = 120, PING_RECHECK = 300;  // seconds
     static constexpr size_t HISTORY = 5;
     double lastTime = 0;  // when all regions were measured last, since the start of the program
-    int count = 0;        // so often
+    int count = 0;        // how often they were measured
     std::map<std::string, std::vector<int32_t>> allPings;  // the last ones of each region, the newest last
 
     bool NeedAskAgain() const;
@@ -55,7 +55,7 @@ class PlayerPingsWithHistory : public PlayerPings {
   PingHistory history;
 
   bool needAsk() const override { return PlayerPings::needAsk() || history.NeedAskAgain(); }
-  void measureAgain() { history.lastTime = -HUGE_VAL; }  // before they are used next; until then they count
+  void measureAgain() { history.lastTime = -HUGE_VAL; }  // when they are needed next; until then the old ones count
   void forget(const std::string& region);                // it can't be reached
   void Clear() override;
 

@@ -94,7 +94,7 @@ void PlayerManager::StartNewDataCheck() {
 }
 void PlayerManager::StopDataCheck() { m_DataChecker = 0; }
 
-// Whoever comes back after long sees at once that the menu is filled anew: what he presses until then would be lost.
+// After a long pause the download begins at once: what the player presses before it would be lost.
 engine::Task<> PlayerManager::OldPlayerDataCheckerAsync(int check) {
   constexpr double LONGEST_WAIT = 600;  // seconds, for dialogs that the player leaves open
   bool isUrgent = m_RefreshPlanned;
@@ -125,8 +125,8 @@ static bool isWriting() {
   return line && line->isSelected() && !line->text().empty();
 }
 
-// New data close all windows. What the player is writing would be lost; and what lies over all scenes, such as the word
-// of a lost battle, is to be read before.
+// New data close all windows. The player would lose what he is writing, and must first read dialogs that lie over all
+// scenes, such as that about a battle whose connection broke.
 engine::Task<> PlayerManager::AreNoBlockingDialogsShown() {
   auto isBlocked = [this] {
     if (isWriting()) return true;

@@ -32,7 +32,7 @@ class SettingsManager : public Corvane::Core::GameManager {
   bool dashButtonOn() const { return m_SavedData.dashButtonOn; }
   void setDashButtonOn(bool on) { SetField(m_SavedData.dashButtonOn, on); }
 
-  engine::Event<> OnSettingsChanged;  // that is, whether notifications are wanted
+  engine::Event<> OnSettingsChanged;  // only of allowedNotifications
   engine::Event<bool> LeftHandModeChanged;
 
  private:

@@ -33,7 +33,7 @@ class Wallet : public DataAccessObject<Wallet, WalletRaw> {
 
   std::string GetAnalyticsJson() const;  // all balances
   static std::string_view nameOf(Currency currency);
-  static std::string textOf(const Server::Cost& cost);  // with the currency's icon; empty: it costs none
+  static std::string textOf(const Server::Cost& cost);  // with the currency's icon; empty: it costs no currency
   static std::optional<Currency> IsCurrencyString(std::string_view text);  // its name, or its number
   static Currency CurrencyFromString(std::string_view text);               // std::invalid_argument for another text
 

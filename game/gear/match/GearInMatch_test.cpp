@@ -28,7 +28,7 @@ TEST_CASE("Scopes and lasers add to every weapon's firepower, and more with each
   Gear gear;
   auto config = gear.match.CreateGameConfig();
   for (const WeaponsDefinitionRow& weapon : gear.tables.need<WeaponsDefinition>().rows) {
-    if (weapon.MaxUpgrades[0] == 0) continue;  // no hero's own
+    if (weapon.MaxUpgrades[0] == 0) continue;  // not a hero's weapon
     CAPTURE(weapon.WeaponName);
     for (const WeaponAttachmentBaseStats& stat : config->stats) {
       if (stat.statType != WeaponAttachmentBaseStats::DMG_STAT) continue;

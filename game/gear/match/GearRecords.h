@@ -33,7 +33,8 @@ struct AttachmentsInventoryRaw {
   AttachmentSlotRaw& GetSlot(WeaponAttachmentSlot slot);  // a new one, if the list ends before it
   int32_t GetItemCount(const AttachmentRaw& piece) const;
   void AddAttachment(const AttachmentRaw& piece, int32_t count);
-  // Takes one copy. Whoever wore the last one wears nothing then; if it became better, they all wear the better one.
+  // Takes one copy away. Heroes who wore the last copy wear nothing then; if it became better, they wear the better
+  // one.
   void RemoveAndFix(const AttachmentRaw& piece, WeaponAttachmentSlot slot, bool becameBetter);
 
   static AttachmentsInventoryRaw fromJson(std::string_view text);
@@ -42,7 +43,7 @@ struct AttachmentsInventoryRaw {
 
 // How strong the gear of a match's players is. Bots get theirs by it.
 struct AttachmentSlotsData {
-  int32_t level = 0;  // sums over the slots
+  int32_t level = 0;  // the levels of all slots added up, as `quality` is
   int32_t quality = 0;
   int32_t diff = 0;  // largest difference of a slot's level from the mean
 };

@@ -41,7 +41,7 @@ class BoosterCatalogue {
 
   void FillBoostersForPlayer(RuntimePlayer& player, const BoosterDeckDataRaw& deck, const std::string& heroId) const;
   void FillBoostersForHeroBoss(RuntimePlayer& boss, const std::vector<std::string>& boosters, int limit) const;
-  // One for each slot that the bot's path has opened, as far as its kind allows.
+  // Draws a booster for each slot that the bot's path has opened, as far as its kind allows.
   void GenerateRandomBoosters(const BotDifficultyEngine& bot, RuntimePlayer& player, const std::string& heroId,
                               const std::array<int, 3>& maxTypeCounts, RandomSession& random) const;
 };

@@ -19,7 +19,7 @@ struct BotForGame {
   uint8_t botTeam = 255;
   uint8_t botInTeamIndex = 0;
 
-  // Forces the hero, and one of his skins when the bot wears none of them.
+  // Gives the bot this hero, and one of `validSkins` if the bot's skin isn't among them.
   void ValidAbility(PlayerAbility botAbility, const std::vector<uint8_t>& validSkins, RandomSession& random);
   std::string ToString() const;
 };
@@ -31,8 +31,8 @@ struct BotDifficultyEngine {
   int32_t friendlyProbabilityFract = 0;
   std::vector<int32_t> boosterChance;        // weight by rarity
   std::vector<int32_t> boosterCount;         // at most so many, by rarity
-  std::vector<int32_t> boosterType;          // defensive ones of how many
-  std::vector<int32_t> weaponChances;        // start weapon, premium weapons, offer weapons
+  std::vector<int32_t> boosterType;          // of [1] boosters in slots for any style, [0] are defensive
+  std::vector<int32_t> weaponChances;        // weights of start weapon, premium weapons, offer weapons
   std::vector<int32_t> weaponAttachmentLvl;  // offsets, low and high
   std::vector<int32_t> weaponAttachmentQuality;
 };

@@ -65,10 +65,10 @@ class HeroPath {
           if (const auto& node = levels[level][row][i]) visit(int(level) + 1, int(row), int(i), *node);
   }
   int GetTotalUpgrades() const;
-  int weaponTierAt(int level) const;  // how many nodes for weapons the way has up to there
+  int weaponTierAt(int level) const;  // how many nodes for weapons the path has up to that level
   // Adds what the player has unlocked.
   PathCounts FillRuntimeData(RuntimePlayer& player, const HeroPathDataRaw& unlocked) const;
-  // Adds all up to a level.
+  // Adds all nodes up to the boss's level.
   PathCounts FillHeroBossRuntime(RuntimePlayer& boss) const;
   // Adds what a player of that level could have: his current level isn't complete, and side nodes are a matter of luck.
   PathCounts FillBotRuntime(RuntimePlayer& bot, RandomSession& random) const;

@@ -1,6 +1,6 @@
 #pragma once
-// The roster: all heroes as the tables describe them, and how one becomes the entry of a match. What a player has made
-// of a hero stands in his record: whoever asks about both passes the HeroKind and the HeroDataRaw.
+// The roster: all heroes as the tables describe them, and how a hero becomes a player's entry in a match. What a player
+// has made of a hero stands in the player's record: whoever asks about both passes the HeroKind and the HeroDataRaw.
 
 #include "framework/content/tables/HeroTables.h"
 #include "game/heroes/roster/BoosterCatalogue.h"
@@ -38,7 +38,7 @@ class HeroRoster {
   const HeroKind& kind(PlayerAbility ability) const { return kinds[size_t(ability) % kinds.size()]; }
   const HeroKind* find(std::string_view heroId) const;
 
-  // Then each hero has a record and something to shoot with, and one is selected.
+  // Completes a player's record: each hero has an entry and a weapon then, and one hero is selected.
   void complete(HeroesDataRaw& player) const;
 
   // The player's own entry. Looks, boosters and gear come from their own services.
@@ -46,7 +46,8 @@ class HeroRoster {
                                std::string playerName, uint8_t teamId, uint8_t inTeamIndex,
                                ShootingVariant shooting) const;
 
-  // A hero for a bot, by how often bots play him. Before the player has some battles behind him only base heroes come.
+  // A hero for a bot, by how often bots play him. Only base heroes come until the player has some battles behind him
+  // (isOverlimit).
   PlayerAbility GetRandomLegend(bool isOverlimit, RandomSession& random) const;
   // A bot's entry. `playerHero`: what the player has made of that hero, if the bot has it all; else none.
   // maxBoosterCounts: slots by BoosterStyleType.
