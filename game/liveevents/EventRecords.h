@@ -1,5 +1,5 @@
 #pragma once
-// Events as the server tells of them, and what it knows of the player in each.
+// Live events as the server sends them, and what it knows of the player in each.
 
 #include <optional>
 #include <set>
@@ -24,11 +24,11 @@ struct TowRule {  // a way to earn points
   } ruleType = TowRuleType::Empty;
   std::string ruleData;    // "Player", an NPC such as "Zombie-Green", a hero, or his look: "Zoe.1"
   int32_t points = 0;      // each time
-  int32_t dataNumber = 0;  // so much experience is one time
+  int32_t dataNumber = 0;  // GainXp: experience for which the points are given once
 };
 
 struct TowTier {
-  int32_t points = 0;  // from the one before
+  int32_t points = 0;  // from the tier before to this one
   bool highlighted = false, passHighlighted = false;
   std::optional<Server::RewardDataRaw> reward, passReward;
 };
@@ -37,12 +37,12 @@ struct TowDefinition {
   std::vector<TowRule> rules;
   std::vector<TowTier> tiers;
   std::string iap;                             // the store's product that is the pass; empty: there is none
-  int32_t passValue = 0;                       // percent of its price
+  int32_t passValue = 0;                       // what the pass is worth, in percent of its price
   std::string background, image, previewIcon;  // pictures, also linked ones; empty: the event's usual ones
 };
 
 struct LadderPlayerData {
-  std::string eventId;  // that the rest belongs to
+  std::string eventId;  // the event to which the other fields belong
   bool seen = false;
   int32_t points = 0;
   bool havePass = false;
@@ -55,7 +55,7 @@ struct TowPlayerData : LadderPlayerData {};
 struct EventShopLock {
   enum class LockType : int32_t { None, Hero } lockType = LockType::None;
   std::string lockParam;  // the hero
-  bool negative = false;  // only whoever has him can buy it; else only whoever doesn't
+  bool negative = false;  // true: only players who have the hero can buy it; false: only players who don't
 };
 struct ScavengerHuntShopSlot {
   Server::RewardDataRaw reward;
@@ -70,9 +70,9 @@ struct ScavengerHuntShopGroup {
 
 struct TokenDefinition {
   std::vector<ScavengerHuntShopGroup> shop;
-  int32_t dayLimit = 0;                             // so many count each day
-  int32_t boostedLimit = 0;                         // and the first of them are worth more
-  int32_t baseItemValue = 1, boostedItemValue = 1;  // what one is worth
+  int32_t dayLimit = 0;                             // so many tokens count each day
+  int32_t boostedLimit = 0;                         // so many of a day's first tokens are worth more
+  int32_t baseItemValue = 1, boostedItemValue = 1;  // what a token is worth
 };
 
 struct TokenPlayerData {
@@ -80,7 +80,7 @@ struct TokenPlayerData {
   std::vector<std::vector<int32_t>> purchaseCount;  // by group and slot; may be shorter than the shop
 
   int32_t GetPurchased(int group, int slot) const;
-  void SetPurchased(int group, int slot);  // once more
+  void SetPurchased(int group, int slot);  // counts one more purchase
 };
 
 struct ScavengeDefinition : TokenDefinition {
@@ -96,18 +96,18 @@ struct SeenData {        // kept on the device
   FIELDS(seenDate)
 };
 
-// ---- The hero of the week has both
+// ---- The hero of the week: points as well as tokens
 
 struct HeroOfTheWeekDefinition : TowDefinition, TokenDefinition {
   std::string hero;
-  float xpBonus = 1;      // how much faster one learns with him
-  bool heroBoss = false;  // he may also join battles as a boss
+  float xpBonus = 1;      // factor for the experience that this hero earns
+  bool heroBoss = false;  // this hero may also join battles as a boss
 };
 struct HeroOfTheWeekPlayerData : LadderPlayerData, TokenPlayerData {
   bool shopSeen = false;
 };
 
-// ---- When they run, in the server's seconds
+// ---- When events run, in the server's seconds
 
 template <class Definition> struct RunningEvent {
   int64_t startTime = 0, endTime = 0;

@@ -84,9 +84,9 @@ void HeroOfTheWeekManager::SetShopSeen() {
   m_EventAggregator->Publish(Events::HotWShopSeen{});
 }
 
-// ---- The next one
+// ---- The next week
 
-// It is asked for once the end of the last one is told, and again after a while if there is none yet.
+// Asks for the next week once the end of the last one was told, and again after a while if there is none yet.
 void HeroOfTheWeekManager::DoUpdate() {
   constexpr double AGAIN = 60;  // seconds
   LadderEvent::DoUpdate();
@@ -104,10 +104,10 @@ engine::Task<> HeroOfTheWeekManager::RefreshHotw() {
   if (const auto& message = refresh->serverResult->message)
     m_EventAggregator->Publish(Events::InboxMessageArrived{*message});
   m_EventAggregator->Publish(Events::HotwRefreshed{});
-  m_EventAggregator->Publish(Events::ShopUpdated{});  // his pass may be another product of the store
+  m_EventAggregator->Publish(Events::ShopUpdated{});  // the new week's pass may be another product of the store
 }
 
-// ---- What the server is asked
+// ---- Requests to the server
 
 std::shared_ptr<LadderEvent::Claim> HeroOfTheWeekManager::claimOf(int tier, bool isPass) const {
   return std::make_shared<Server::ClaimHotwServerAction>(tier, isPass);
@@ -123,7 +123,7 @@ LadderEvent::PurchaseAction HeroOfTheWeekManager::purchaseOf(int group, int slot
   return std::make_shared<Server::PurchaseHotwShopAction>(*m_ShopManager, cost, group, slot);
 }
 
-// His shop may sell for real money, too.
+// The shop of the week may sell for real money, too.
 void HeroOfTheWeekManager::addGoods(std::map<std::string, MakePurchase>& byProduct) {
   LadderEvent::addGoods(byProduct);
   const auto& shop = week().shop;

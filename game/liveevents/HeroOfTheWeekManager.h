@@ -1,6 +1,6 @@
 #pragma once
-// Each week has its hero. Whoever plays him learns faster, battles earn points that lead up a ladder of rewards, and he
-// comes into some of them as a boss, who drops tokens for the shop of the week.
+// Each week has its hero. Players who play him learn faster, and their battles earn points that lead up a ladder of
+// rewards. He also joins some battles as a boss, who drops tokens for the shop of the week.
 
 #include "game/flow/events/IHeroBosses.h"
 #include "game/liveevents/LadderEvent.h"
@@ -14,8 +14,8 @@ struct HotWRewardClaimed : LadderRewardClaimed {
 struct HotWPassPurchased : LiveEventsChanged {};
 struct HotWShopSeen : LiveEventsChanged {};
 struct HotwStarted : LiveEventsChanged {};
-struct HotwExpired : LiveEventsChanged {};    // and a new one was asked for
-struct HotwRefreshed : LiveEventsChanged {};  // it is there
+struct HotwExpired : LiveEventsChanged {};    // the week is over
+struct HotwRefreshed : LiveEventsChanged {};  // the next week has come from the server
 }  // namespace QV::Events
 
 namespace QV::Meta {
@@ -30,17 +30,17 @@ class HeroOfTheWeekManager : public LadderEvent, public TokenShop, public IHeroB
   void DoUpdate() override;
 
   bool haveActive() const { return isRunning(); }
-  bool canBossModifier() const override;  // also for whoever may not take part yet
+  bool canBossModifier() const override;  // whether he may join battles as a boss now; also for players without events
   PlayerLegend* hero() const;             // also before and after his week; none: the server named none
   bool isHeroOfTheWeek(const PlayerLegend& hero) const;
-  float multiplier() const;  // of what one learns with him
+  float multiplier() const;  // for the experience that this hero earns
   void SetHotWSeen();
 
   Server::Currency currency() const override { return Server::Currency::HeroTokens; }
   bool NeedShowShopRedBadge() const { return isRunning() && !m_PlayerData.data().shopSeen && !groups().empty(); }
   void SetShopSeen();
 
-  const std::string& calendarId() const { return progress().eventId; }  // of one that may sell him
+  const std::string& calendarId() const { return progress().eventId; }  // the calendar that may sell this hero
 
   void addGoods(std::map<std::string, MakePurchase>& byProduct) override;
 
@@ -51,7 +51,7 @@ class HeroOfTheWeekManager : public LadderEvent, public TokenShop, public IHeroB
   const HeroOfTheWeekDefinition& week() const { return m_RawData.data().definition; }
   const LadderPlayerData& progress() const override { return m_PlayerData.data(); }
   Times times() const override { return {m_RawData.data().startTime, m_RawData.data().endTime}; }
-  bool hasEvents() const;  // he has come so far that they are open to him
+  bool hasEvents() const;  // whether the player has unlocked events
   bool isUnlocked() const override;
   LiveEventCard card() const override;
   void open() const override;

@@ -14,7 +14,7 @@ class LadderEvent : public LiveEvent, public Server::IStoreSeller {
   using PurchaseAction = std::shared_ptr<Server::BaseShopServerAction>;
   NEEDS(m_ShopManager)
 
-  // ---- Its tiers, from 0. There are none unless it runs.
+  // ---- Its tiers, from 0. There are none unless the event runs.
   const std::vector<TowTier>& tiers() const;
   const std::vector<TowRule>& rules() const;
   const std::string& headerTexture() const override { return definition().image; }
@@ -27,13 +27,13 @@ class LadderEvent : public LiveEvent, public Server::IStoreSeller {
   bool CanClaim(int tier, bool isPass) const;
   bool CanClaimAnything() const;
   const std::optional<RewardDataRaw>& rewardOf(int tier, bool isPass) const;
-  engine::Task<std::optional<PlayerData::Rewards>> ClaimTier(int tier, bool isPass);  // none: see Claim
+  engine::Task<std::optional<PlayerData::Rewards>> ClaimTier(int tier, bool isPass);  // none: it can't be claimed
 
   // ---- Its pass
   bool havePassOffer() const { return isRunning() && !definition().iap.empty(); }
   bool havePassPurchased() const { return isRunning() && progress().havePass; }
   Server::Cost passCost() const { return {Server::Currency::RealMoney, 0, definition().iap}; }
-  int passValue() const { return havePassOffer() ? definition().passValue : 0; }  // percent of its price
+  int passValue() const { return havePassOffer() ? definition().passValue : 0; }  // its worth, in percent of its price
   engine::Task<bool> PurchasePass();
   void addGoods(std::map<std::string, MakePurchase>& byProduct) override;
 

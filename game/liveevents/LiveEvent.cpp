@@ -18,12 +18,12 @@ engine::Task<> LiveEvent::InitAsync() {
       for (const std::string& picture : {card.picture, headerTexture(), backgroundTexture()})
         (void)preDownloadPicture(picture);
   });
-  // The server tells of most events only whoever may take part.
+  // The server sends most events only to players who may take part.
   hear<Events::EventsFeatureUnlocked>([this](auto&) { m_PlayerManager->PlanDataRefresh(); });
   co_return;
 }
 
-// Nobody is disturbed in a match; what has changed meanwhile is told at home.
+// Looks only while the player is in the menu: what began or ended during a match is told after it.
 void LiveEvent::DoUpdate() {
   constexpr double OFTEN = 0.25;  // seconds
   if (!m_IsInMenu || engine::Time::unscaledNow() < m_NextLook) return;
@@ -50,7 +50,7 @@ std::vector<LiveEventCard> LiveEvent::running() const {
   return {shown};
 }
 
-// Its window says that it was seen.
+// The event's window marks it as seen; until then it stays due.
 engine::Task<bool> LiveEvent::Show() {
   constexpr float OPENS = 0.5f;  // seconds
   open();

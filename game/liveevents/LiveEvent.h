@@ -1,6 +1,6 @@
 #pragma once
-// What all events of some days have in common: the server says when they run; they open once by themselves, at home;
-// and whoever shows them hears when they end.
+// What all live events have in common: the server says when each runs, its window opens once by itself at home, and an
+// event on the bus tells other windows when it ends.
 
 #include "game/flow/events/IDueAtHome.h"
 #include "game/flow/events/ILiveEvent.h"
@@ -14,7 +14,7 @@ class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
   engine::Task<> InitAsync() override;
   void DoUpdate() override;
 
-  bool isRunning() const;        // and the player may take part
+  bool isRunning() const;        // it runs now, and the player may take part
   int secondsToEnd() const;      // -1: it doesn't run
   int64_t endTimestamp() const;  // -1: likewise
   bool needPopUp() const { return isRunning() && !isSeen(); }
@@ -28,7 +28,7 @@ class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
   engine::Task<bool> Show() override;
 
  protected:
-  // What a download has of it, which may be nothing: then there is no such event.
+  // This event's part of a download of the player's data. If the download has none, there is no such event now.
   template <class Raw> struct Part : DataAccessObject<Part<Raw>, Raw> {
     bool shouldLoadNull() const override { return true; }
     void LoadObject(const AnyRecord& data) override {
@@ -43,7 +43,7 @@ class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
   virtual Times times() const = 0;
   virtual bool isUnlocked() const { return true; }
   virtual bool isSeen() const = 0;         // its window was open before
-  virtual LiveEventCard card() const = 0;  // all but its end and how to open it; without a picture it has the header's
+  virtual LiveEventCard card() const = 0;  // running() adds its end and `open`, and the header if it has no picture
   virtual void open() const = 0;
   virtual void onBegun() { m_EventAggregator->Publish(Events::LiveEventsChanged{}); }
   virtual void onExpired() = 0;

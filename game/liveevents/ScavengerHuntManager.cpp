@@ -44,7 +44,7 @@ LiveEventCard ScavengerHuntManager::card() const {
           .picture = hunt().previewIcon,
           .isNew = ShowRedBadge()};
 }
-// Wherever there are tokens they are called and look as this hunt's, also those that the last one left.
+// Tokens have the name and look of this hunt's theme everywhere, also those left over from the last hunt.
 void ScavengerHuntManager::dressTokens() const {
   const auto& theme = DataPresets::ScavengeHuntTheme::of(themeId());
   auto& tokens = DataPresets::changeablePreset<DataPresets::CurrencyPreset>(Wallet::nameOf(currency()));
@@ -58,7 +58,7 @@ void ScavengerHuntManager::onBegun() {
 }
 void ScavengerHuntManager::open() const { m_EventAggregator->Publish(Events::OpenScavengerHunt{}); }
 
-// Of a new hunt, and then once on each of the player's own days.
+// A new hunt has the badge until its window was opened; then the badge comes once a day, by the player's clock.
 bool ScavengerHuntManager::ShowRedBadge() const {
   const auto& time = m_PlayerManager->serverTime;
   return isRunning() && (!isSeen() || m_SeenData.seenDate / time.DAY < time.localCurrentTimeStamp() / time.DAY);

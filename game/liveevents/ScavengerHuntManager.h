@@ -1,6 +1,6 @@
 #pragma once
-// The scavenger hunt: while it runs, matches hide tokens for its shop. What is hunted, and what it looks like, is its
-// theme.
+// The scavenger hunt: while it runs, matches hide tokens for its shop. Its theme says what is hunted, and how that
+// looks.
 
 #include "engine/core/Vector.h"
 #include "game/liveevents/LiveEvent.h"
@@ -23,7 +23,7 @@ class ScavengerHuntManager : public LiveEvent, public TokenShop {
   std::string themeId() const { return isRunning() ? hunt().theme : ""; }
   const std::string& headerTexture() const override { return hunt().image; }
   const std::string& backgroundTexture() const override { return hunt().background; }
-  bool ShowRedBadge() const;  // he hasn't looked today
+  bool ShowRedBadge() const;  // the player hasn't opened the hunt's window today
   void SetScavengeSeen();
 
   Server::Currency currency() const override { return Server::Currency::ScavengeHuntTokens; }

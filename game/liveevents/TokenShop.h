@@ -1,6 +1,6 @@
 #pragma once
-// Tokens that battles bring while an event runs, and what the player buys with them. So many count each day, and the
-// first of them are worth more.
+// Tokens that battles bring while an event runs, and what the player buys with them. Only so many tokens count each
+// day, and the day's first ones are worth more.
 
 #include "game/liveevents/EventRecords.h"
 #include "game/requests/StoreServices.h"
@@ -12,9 +12,9 @@ class LegendsManager;
 class TokenShop {
  public:
   struct Deal {
-    int group, slot;  // in the event's own list
+    int group, slot;  // as in the event's definition
     ScavengerHuntShopSlot item;
-    int left;  // that can still be bought
+    int left;  // how often it can still be bought
   };
   struct Group {
     std::string titleId;
@@ -22,15 +22,15 @@ class TokenShop {
   };
   virtual ~TokenShop() = default;
 
-  std::vector<Group> groups() const;  // with what the player may see; empty ones are left out
+  std::vector<Group> groups() const;  // without deals that are locked for the player, and without empty groups
   int GetAvailableToPurchase(int group, int slot) const;
-  engine::Task<bool> Purchase(Deal deal);  // as it was shown: another event may have taken its place since
+  engine::Task<bool> Purchase(Deal deal);  // the deal as it was shown; false also if a new event has replaced it since
 
   virtual Server::Currency currency() const = 0;
   int gainedToday() const { return wares() ? bought().gainedToday : 0; }
   int dayLimit() const { return wares() ? wares()->dayLimit : 0; }
   int boostedDayLimit() const { return wares() ? wares()->boostedLimit : 0; }
-  float boost() const;  // so many times as much the first ones are worth
+  float boost() const;  // so many times as much a day's first tokens are worth
 
  protected:
   virtual const TokenDefinition* wares() const = 0;  // none unless the event runs
@@ -41,7 +41,7 @@ class TokenShop {
                                                                    const Server::Cost& cost) const = 0;
 
  private:
-  const ScavengerHuntShopSlot* GetShopItem(int group, int slot) const;  // none: there is no such
+  const ScavengerHuntShopSlot* GetShopItem(int group, int slot) const;  // none: there is no such slot
   bool IsLocked(const ScavengerHuntShopSlot& item) const;
 };
 

@@ -6,11 +6,11 @@ namespace QV::Meta {
 
 class LegendsManager;
 
-// How a way to earn points reads, and what stands for it: a hero or an NPC, else a sign.
+// How a rule for earning points is shown: its text, and the mesh of a hero or an NPC, else a sprite.
 struct TowRuleLook {
-  std::string text;  // empty: it is none that this program knows
+  std::string text;  // empty: this program doesn't know the rule
   std::string mesh, sprite;
-  bool highlightGain = false;  // whoever does it needs a certain look
+  bool highlightGain = false;  // only experience with a certain skin counts
 
   static TowRuleLook of(const TowRule& rule, const LegendsManager& heroes,
                         const Corvane::Core::LocalizationModule& texts);

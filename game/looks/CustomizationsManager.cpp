@@ -63,7 +63,7 @@ int CustomizationsManager::codeOf(Category category, std::string_view id) const 
   return found ? found->code : GetDefault(category).code;
 }
 
-// Bots wear what befits their strength: first a group is drawn for it, then one of the group.
+// Bots wear what befits their strength: it decides how a group is drawn, and then one look of that group is.
 int CustomizationsManager::draw(Category category, int matchmakingDifficulty, bool isFtue) {
   const auto* row = m_Tables->tables().need<BotCustomizations>().GetCustomizationRow(matchmakingDifficulty);
   if (isFtue || !row) return GetDefault(category).code;

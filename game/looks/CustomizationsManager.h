@@ -18,8 +18,8 @@ struct CustomizationsDataRaw {
 struct Cosmetic {
   std::string id;
   int32_t rarity = 0;
-  int32_t code = 0;               // its name in a match
-  int32_t group = 0, chance = 0;  // how bots choose it
+  int32_t code = 0;               // its number in a match's data
+  int32_t group = 0, chance = 0;  // bots draw a group first, then by chance one of it
   int32_t shards = 0;             // its price; below 1: it isn't sold
   bool isHidden = false;          // until the player has it
   bool isUnlocked = false;
@@ -37,7 +37,7 @@ class CustomizationsManager : public GameManager, public PlayerPart<Customizatio
 
   const std::vector<Cosmetic>& all(Category category) const { return category == Category::Trails ? m_Trails : m_Pods; }
   const Cosmetic* GetCustomization(Category category, std::string_view id) const;  // none: there is no such one
-  const Cosmetic& GetDefault(Category category) const;  // of whoever has chosen none, whoever he is
+  const Cosmetic& GetDefault(Category category) const;  // for players who have chosen none; the same one for everybody
   int GetTrailCode(std::string_view trailId) const { return codeOf(Category::Trails, trailId); }
   int GetDropPadCode(std::string_view podId) const { return codeOf(Category::DropPods, podId); }
   int GetRandomTraiForBot(int matchmakingDifficulty, bool isFtue) {
@@ -47,7 +47,7 @@ class CustomizationsManager : public GameManager, public PlayerPart<Customizatio
     return draw(Category::DropPods, matchmakingDifficulty, isFtue);
   }
 
-  bool Select(Category category, const std::string& id, PlayerLegend& hero) const;  // false: the player doesn't have it
+  bool Select(Category category, const std::string& id, PlayerLegend& hero) const;  // false: the look or hero is locked
   engine::Task<bool> Purchase(Category category, std::string id);                   // false: it wasn't bought
 
  protected:

@@ -107,7 +107,7 @@ class Checker {
     check<CurrencyPreset>(currencies);
     for (const std::string& file : engine::Content::all("maps", ".map")) {
       const std::string& map = maps.emplace_back(std::filesystem::path(file).stem());
-      const bool isVariant = map.find('#') != map.npos;  // it has the other's scene
+      const bool isVariant = map.find('#') != map.npos;  // it has the scene of the map without the #
       if (!isVariant && !engine::Content::find(map, ".scene"))
         m_Mistakes.insert("maps/" + map + ".map: there is no " + map + ".scene beside it");
     }
@@ -115,13 +115,13 @@ class Checker {
     for (const GameModesRow& row : m_Tables.need<GameModes>().rows) picture(row.Name, "GameModes/" + row.TextureName);
   }
 
-  Names crates() const {  // those that the tables name, and the one that stands for any other
+  Names crates() const {  // the crates that the tables name, and the one that stands for any other
     Names all{"crate-first", "unimplemented-crate"};
     for (const CrateShopRow& row : m_Tables.need<CrateShop>().rows) all.push_back(row.Crate);
     return all;
   }
 
-  Names icons() const {  // that show no hero
+  Names icons() const {  // those that show no hero
     Names all;
     const auto& heroes = m_Tables.need<Heroes>().rows;
     for (const IconsRow& row : m_Tables.need<Icons>().rows)
@@ -155,7 +155,7 @@ class Checker {
       if (row.TitleID != 0) text("Titles", "ID_PlayerTitle" + std::to_string(row.TitleID));
   }
 
-  void weapons() {  // that players can have
+  void weapons() {  // those that players can have
     std::set<std::string> all;
     for (const HeroesRow& row : m_Tables.need<Heroes>().rows) {
       all.insert(row.StartWeapon);
@@ -172,7 +172,8 @@ class Checker {
     }
   }
 
-  // What the server sends has the keys of SeasonManager.h, EventRecords.cpp, CalendarRecords.cpp and so on.
+  // Checks what the server sends. Its keys are those of SeasonManager.h, EventRecords.cpp, CalendarRecords.cpp and so
+  // on.
   void live(const nlohmann::json& part, const std::string& place) {
     if (!part.is_structured()) return;
     for (const auto& [key, value] : part.items()) {

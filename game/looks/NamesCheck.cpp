@@ -50,7 +50,7 @@ class NamesCheck {
   std::vector<std::string> mistakes;
 
  private:
-  // What ends with _ or goes on with + is how some begin.
+  // An id that ends with _, or is followed by + or *, is only the beginning of ids.
   void readTexts(std::string_view line) {
     for (size_t at = line.find("ID_"); at != line.npos; at = line.find("ID_", at + 3)) {
       if (at == 0 || !std::strchr("\"=[ ", line[at - 1])) continue;
@@ -81,7 +81,7 @@ class NamesCheck {
     const std::string name(rest.substr(0, rest.find(' ')));
     if (!engine::Sprite::find(name)) complain("sprite", name);
   }
-  // Of a call's texts; those that are put together can't be known here.
+  // Checks the names in a call of `function`. A name that is put together with + can't be known here.
   template <class Known>
   void ask(std::string_view line, std::string_view function, const char* kind, const Known& isKnown) {
     const size_t call = line.find(function);
@@ -125,7 +125,7 @@ class NamesCheck {
   }
 
   std::set<std::string> m_Texts;                        // ids
-  bool m_KnowsTexts = false;                            // their files could be read
+  bool m_KnowsTexts = false;                            // the files with texts could be read
   std::map<std::string, std::set<std::string>> m_Rows;  // by sheet
   std::string m_File;
   int m_Line = 0;

@@ -1,6 +1,6 @@
 #pragma once
-// Texts, colours, sprites and sounds are asked for by name. This reads the program's own files, and tells which names
-// nothing has:
+// The code and the content ask for texts, colours, sprites and sounds by name. This reads their files, and tells which
+// of these names don't exist:
 //
 //   game/gui/home/MainScreen.cpp:34: there is no text ID_ExitGmae
 

@@ -116,9 +116,9 @@ std::vector<int> PlayerCustomizationInventory::GetAllFlagIds() const {
   return all;
 }
 
-// ---- Those of bots
+// ---- Icons, titles and flags of bots
 
-// One of a group by its weight; none, if all weights are 0.
+// A row of that group, drawn by its chance; null, if no row of the group has a chance.
 template <class Row> static const Row* drawOf(const std::vector<Row>& rows, int group, RandomSession& random) {
   std::vector<int32_t> chances;
   for (const Row& row : rows) chances.push_back(row.Group == group ? row.Chance : 0);

@@ -39,21 +39,21 @@ class PlayerCustomizationInventory : public GameManager {
   bool SelectIco(int icoId);  // false: he doesn't have it
   bool OwnsIcon(int icoId) const { return m_Icons.has(icoId); }
   std::vector<int> GetAllIcons() const;       // without hidden ones that he doesn't have
-  void InitIcons(const std::string& heroId);  // his first hero's is his first one
+  void InitIcons(const std::string& heroId);  // the first hero's icon is the player's first one
 
   int GetSelectedTitle() const { return m_Titles.selected(); }
   bool SelectTitle(int titleId);
   bool OwnsTitle(int titleId) const { return titleId == NULL_TITLE_ID || m_Titles.has(titleId); }
-  std::vector<int> GetAllTitles() const;  // none, own ones by their rarity, then the others
+  std::vector<int> GetAllTitles() const;  // "no title", then the player's own by rarity, then the others
   bool ownsAllTitles() const;
-  std::optional<engine::Color> GetTitleColor(int titleId) const;  // none: as titles are
+  std::optional<engine::Color> GetTitleColor(int titleId) const;  // none: the usual colour of titles
   static std::string GetTitleText(int titleId) { return "ID_PlayerTitle" + std::to_string(titleId); }
 
   int GetSelectedFlag() const { return m_PlayerManager->data.playerFlag(); }
   void SelectFlag(int flag);
   std::vector<int> GetAllFlagIds() const;
 
-  // ---- Those of bots
+  // ---- Icons, titles and flags of bots
   int GetRandomIco(const std::string& heroId, int matchmakingDifficulty, bool isFtue);
   int GetRandomTitle(int matchmakingDifficulty, bool isFtue);
   int GetRandomFlag(std::string_view region);

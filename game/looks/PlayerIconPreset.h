@@ -3,13 +3,13 @@
 
 namespace QV::DataPresets {
 
-// What is seen on a player's picture, by its id. Those of heroes show them.
+// What a player's icon shows, by the icon's pictureOf. Icons that show a hero have no preset.
 struct PlayerIconPreset {
   static constexpr std::string_view KIND = "PlayerIcons";
-  std::string mesh;  // of whoever has a head, that alone is seen
+  std::string mesh;  // if it has a head, only the head is shown
   FIELDS(mesh)
 
-  // Some come with a frame of their own: 10061 is picture 61 in it.
+  // Some icons come with a border of their own: 10061 is picture 61 in it.
   static constexpr int SPECIAL = 10000;
   static constexpr bool isSpecial(int iconId) { return iconId >= SPECIAL; }
   static constexpr int pictureOf(int iconId) { return isSpecial(iconId) ? iconId - SPECIAL : iconId; }

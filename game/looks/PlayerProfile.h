@@ -1,5 +1,5 @@
 #pragma once
-// What is shown of a player among others: who he is, how he plays, and with whom.
+// What a player's profile shows to others: who he is, how he plays, his heroes and his clan.
 
 #include <nlohmann/ordered_map.hpp>
 
@@ -28,14 +28,14 @@ struct PlayerProfileHeroData {
          selectedWeapon, weaponBattles, equippedAttachments)
 
   int GetBattlesPlayed(bool season) const;
-  std::string GetFavouriteWeapon() const;                                // most battles; none: he has played none
+  std::string GetFavouriteWeapon() const;  // the one with most battles; empty: he has played none
   const AttachmentRaw* GetWeaponAttachmentForSlot(size_t slotId) const;  // none: that slot isn't known
 };
 
 // All battles but the tutorial's.
 struct PlayerProfileBattles {
   int played = 0, won = 0;
-  std::string favouriteMode;  // by its analytics name; none: no mode is known of him
+  std::string favouriteMode;  // the mode's analytics name; empty: no mode is known
 };
 
 struct PlayerProfileData {
@@ -53,12 +53,12 @@ struct PlayerProfileData {
   std::vector<int32_t> attachmentSlotLevels;
   int32_t clanRole = 0;
   int64_t clanPoints = 0, lastActiveTime = 0;
-  Corvane::Core::JsonPart clan;  // none: he is in none
+  Corvane::Core::JsonPart clan;  // none: the player is in no clan
   FIELDS(playerId, playerName, vipExpire, selectedHero, playerLevel, rankAllTime, rankSeason, battleDataAllTime,
          battleDataSeason, gameTime, gameModesData, heroes, ico, title, flag, winStreak, attachmentSlotLevels, clanRole,
          clanPoints, lastActiveTime)
 
-  std::string GetFavouriteHero(bool season) const;  // most battles; the first of equals
+  std::string GetFavouriteHero(bool season) const;  // the one with most battles; of equals, the first
   PlayerProfileBattles GetBattles(bool season) const;
   int GetTrophies(bool season) const;
   int GetWinstrek(bool seasonal) const { return seasonal ? winStreak.season : winStreak.best; }

@@ -47,7 +47,7 @@ engine::Task<> PlayerProfileCache::load(std::string playerId) {
   auto profile = request->serverResult->profile.as<PlayerProfileData>();
   profile.clan = request->serverResult->clan;
   m_Localization->RequestSystemText(profile.playerName);
-  const bool isRenamed = profile.playerId != playerId;  // an old chat knows him by a former id
+  const bool isRenamed = profile.playerId != playerId;  // an old chat has a former id of the player
   UpdatePlayerProfile(profile);
   if (!isRenamed) co_return;
   profile.loadedTime = m_PlayerManager->serverTime.currentTimeStamp();
@@ -68,7 +68,7 @@ void PlayerProfileCache::ClearClanPoints() {
   for (auto& [id, profile] : m_Cache) profile.clanPoints = 0;
 }
 
-// ---- The player's own, of which the other services know more than the server's last word
+// ---- The player's own profile: the other services have newer data than the server's last reply
 
 void PlayerProfileCache::updateOwn() {
   const PlayerData& player = m_PlayerManager->data;

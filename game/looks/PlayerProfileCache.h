@@ -1,6 +1,6 @@
 #pragma once
-// The profiles of players, as windows show them. One that isn't here yet, or is older than five minutes, is on its way
-// when this answers none:
+// The profiles of players, as windows show them. If a profile isn't here yet, or is older than five minutes,
+// GetPlayerProfile returns null and requests it:
 //
 //   m_Profiles->Loaded.add(this, [this](const std::string& id) { if (id == m_Shown) Initialize(); });
 //   if (auto* profile = m_Profiles->GetPlayerProfile(m_Shown)) show(*profile);
@@ -28,9 +28,9 @@ class WeaponAttachmentsManager;
 // The player's own clan, as his profile shows it.
 struct IOwnClan {
   virtual ~IOwnClan() = default;
-  virtual JsonPart ownClan() const = 0;  // none: he is in none
+  virtual JsonPart ownClan() const = 0;  // none: he is in no clan
   virtual int ownClanRole() const = 0;
-  virtual int64_t ownClanPoints() const = 0;  // that he won in its present war
+  virtual int64_t ownClanPoints() const = 0;  // that he won in the clan's present war
 };
 
 class PlayerProfileCache : public GameManager {
@@ -40,7 +40,7 @@ class PlayerProfileCache : public GameManager {
         m_PlayerCustomizationInventory, m_WeaponAttachmentsManager, m_Vip, m_Clan)
 
   engine::Event<const std::string&> Loaded;  // a player's id
-  engine::Event<const std::string&> Failed;  // the server has no profile of his, or can't be reached
+  engine::Event<const std::string&> Failed;  // the server has no profile of this player, or did not answer
   const PlayerProfileData* GetPlayerProfile(const std::string& playerId, bool forceReload = false);
   bool IsCached(const std::string& playerId) const;
   void UpdatePlayerProfile(PlayerProfileData profile);  // from elsewhere, such as the list of a clan's members

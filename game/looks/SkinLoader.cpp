@@ -30,7 +30,7 @@ engine::Task<> SkinLoader::InitAsync() {
   });
   hear<Events::GameFlowEnterMenu>([this](auto&) { KeepOnlyUsedSkins(true); });
   hear<Events::TeamMatesUpdatedEvent>([this](auto&) {
-    const bool isInMatch = m_GameFlow && m_GameFlow->isInGameState();  // whose last table shows other looks
+    const bool isInMatch = m_GameFlow && m_GameFlow->isInGameState();  // its last table needs other looks
     if (!isInMatch) KeepOnlyUsedSkins(true);
   });
   hear<Events::OpenHeroDetails>(
@@ -39,7 +39,7 @@ engine::Task<> SkinLoader::InitAsync() {
   co_return;
 }
 
-// ---- Which ones
+// ---- Which looks are needed
 
 SkinLoader::Names SkinLoader::usedSkins() const {
   Names skins;
@@ -99,7 +99,7 @@ bool SkinLoader::IsSkinLoaded(std::string_view skinName) const {
   return skin != m_Skins.end() && skin->second.near;
 }
 
-// ---- One after the other
+// ---- Making them, one after the other
 
 engine::Task<> SkinLoader::LoadAllRequested() {
   constexpr float FAR = 0.44f;  // as the views of a match ask for it
@@ -124,9 +124,9 @@ engine::Task<> SkinLoader::LoadAllRequested() {
   if (std::exchange(m_InformAllLoaded, false)) m_EventAggregator->Publish(AllSkinsLoadComplete{});
 }
 
-// ---- Those that come later
+// ---- Looks that are newer than the program
 
-// Each by itself: one whose server is slow keeps no other waiting, and nobody is asked or told.
+// Downloads each look by itself: a slow one keeps no other waiting. The player is neither asked nor told.
 engine::Task<> SkinLoader::fetch(std::string look) {
   constexpr int64_t LARGEST = 64 << 10;         // bytes; the longest today has two thousand
   constexpr double UNTIL_ANOTHER_ATTEMPT = 60;  // seconds
@@ -142,7 +142,7 @@ engine::Task<> SkinLoader::fetch(std::string look) {
   if (!isThere || !engine::Recipes::find(".meshes", look)) co_return;
   log(look + " has come");
   LoadSkins({look});
-  m_EventAggregator->Publish(*m_LegendManager);  // heroes look otherwise now
+  m_EventAggregator->Publish(*m_LegendManager);  // windows show the heroes anew
 }
 
 }  // namespace QV

@@ -1,7 +1,7 @@
 #pragma once
-// Has the looks ready that are about to be shown: skins of heroes, and what they come down in. One is made in each
-// picture, before somebody waits for it; those that nobody uses any more are let go. Looks that are newer than the
-// program are fetched when somebody first wants to see them; until then heroes are seen in their own clothes.
+// Makes the meshes of looks before they are shown: heroes' skins and drop pods. Each frame makes one; those that nobody
+// uses any more are freed. Looks that are newer than the program are downloaded when somebody first wants to see them;
+// until then heroes wear their usual skin.
 //
 //   m_SkinLoader->LoadSkins({"Zoe.1", "DropPad_Blue"});
 
@@ -36,13 +36,14 @@ class SkinLoader : public Corvane::Core::GameManager {
   using Names = std::vector<std::string>;  // of meshes
   void LoadSkins(const Names& skins);
   void KeepOnlySkins(const Names& skins, bool loadMissing);
-  // Those that the player's heroes and his party wear, and their pods. A new player sees the heroes to choose from.
+  // Keeps the skins and pods of the player's heroes, and the skins of his party; for a new player, those of the heroes
+  // from which he chooses.
   void KeepOnlyUsedSkins(bool loadNew);
-  void KeepOnlyUsedAndHeroSkins(const Meta::PlayerLegend& hero);  // and all of this one
+  void KeepOnlyUsedAndHeroSkins(const Meta::PlayerLegend& hero);  // and all skins of this hero
 
   bool isLoading() const { return m_InProgress; }
   bool IsSkinLoaded(std::string_view skinName) const;
-  bool hasLook(const std::string& mesh) const { return m_LegendManager->hasLook(mesh); }  // else it is fetched
+  bool hasLook(const std::string& mesh) const { return m_LegendManager->hasLook(mesh); }  // false: it must be fetched
 
  private:
   struct Look {
@@ -59,7 +60,7 @@ class SkinLoader : public Corvane::Core::GameManager {
   engine::OptionalRef<IParty> m_Party;
   engine::OptionalRef<IGameFlow> m_GameFlow;
   std::map<std::string, Look, std::less<>> m_Skins;  // without a mesh: still to be made
-  std::map<std::string, double> m_NextAttempt;       // by later looks: when they may be fetched
+  std::map<std::string, double> m_NextAttempt;       // by the name of a look to download: when that may be tried again
   bool m_InProgress = false, m_InformAllLoaded = false;
 };
 

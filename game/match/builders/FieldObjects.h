@@ -3,6 +3,6 @@
 
 class Assets;
 
-// How large everything on the field is, the guns of turrets and drones, and how summons move: what stands in
-// content/Definitions/FieldObjects.json. Mistakes are reported, and the object concerned has its usual values.
+// Adds what stands in content/Definitions/FieldObjects.json: how large everything on the field is, the guns of turrets
+// and drones, and how summons move. A mistake is reported, and its object has default values.
 void addFieldObjects(Assets& assets, const std::string& definitions);

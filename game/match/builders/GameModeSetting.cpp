@@ -76,7 +76,7 @@ GameModeSetting GameModeSetting::Tutorial(const GameModes& table) {
   return {std::move(row), GameType::Tutorial};
 }
 
-// A name may begin with the mark itself.
+// A name may itself begin with a "#".
 static std::string withoutVariant(const std::string& name) { return name.substr(0, name.find('#', 1)); }
 std::string GameModeSetting::analyticName() const { return withoutVariant(modeName()); }
 std::string GameModeSetting::levelName() const { return withoutVariant(pickedMapName); }
@@ -116,7 +116,7 @@ std::string_view GameModeSetting::botHFSM() const {
   }
 }
 
-// From the least to the most; the tables always give both.
+// The least and the most of a range; the tables always give both.
 template <class Number> static std::pair<Number, Number> rangeOf(const std::vector<Number>& range) {
   return range.size() < 2 ? std::pair<Number, Number>() : std::pair(range[0], range[1]);
 }
@@ -153,7 +153,7 @@ float GameModeSetting::GetParticlesWinIntensity(int place) const {
 // ---- the match's configuration
 
 namespace {
-// A key that is missing or of another kind counts as not there.
+// The key's value; `otherwise`, if the key is missing or its value is of another kind.
 template <class T> T get(const json& from, const char* key, T otherwise) {
   auto found = from.is_object() ? from.find(key) : from.end();
   if (!from.is_object() || found == from.end()) return otherwise;
@@ -166,7 +166,7 @@ bool has(const json& from, const char* key, json::value_t kind) {
   return found == kind || (kind == json::value_t::number_integer && found == json::value_t::number_unsigned);
 }
 
-// An empty cell is one without keys.
+// An empty cell counts as an object without keys.
 json readObject(const std::string& text, const std::string& place) {
   json cell = json::parse(text, nullptr, false);
   if (cell.is_object()) return cell;

@@ -24,48 +24,48 @@ class GameModeSetting {
   bool isFtue = false;        // picked for one of the player's first battles
 
   const std::string& modeName() const { return config.Name; }
-  std::string analyticName() const;  // modes share it up to a "#"
-  std::string levelName() const;     // of the picked map, whose variants share it up to a "#"
+  std::string analyticName() const;  // the name up to a "#": variants of a mode share it
+  std::string levelName() const;     // the picked map's name up to a "#": its variants share it
   bool isTutorial() const { return simulationModeType == GameType::Tutorial; }
   bool isMMMode() const { return !m_IsLocal && simulationModeType != GameType::Tutorial2; }
   bool isPvp() const { return config.ShootPlayers && config.Teams > 1; }
   const std::vector<std::string>& allowedModifiers() const { return config.Modifiers; }  // battle effects; empty: all
   bool canCrate() const { return config.BigCrate >= 0; }
   bool isPartyMode() const { return config.TeamSize > 1; }
-  bool isForFriends() const { return isPartyMode() && isMMMode(); }  // in survival his team are his own heroes
+  bool isForFriends() const { return isPartyMode() && isMMMode(); }  // survival's team is the player's own heroes
   std::string nameSimplifiedLoc() const { return config.NameLoc + "Smp"; }
   bool IsWinLoose() const { return isWinLoose(config); }
   int GetPlayersCount() const { return config.Teams * config.TeamSize; }
   // "[1.2-2.0)" is from 1.2 on, but before 2.0, and "(1.2+" is after it. A text of another form fits no version.
   static bool FitVersion(std::string_view versionLimit, std::string_view clientVersion);
-  int GetDamageReductionIndex(int battles) const;  // step of the help for new players
+  int GetDamageReductionIndex(int battles) const;  // index into MaxDamageReductionFTUE, the help for new players
   std::string_view botHFSM() const;                // the behaviour graph of its bots
 
-  // How bots come while players gather. Each question draws anew.
+  // How bots join while players gather for a match. botAddTime and botAddCount draw anew at each call.
   enum class Bots { Friends, Enemies };
   enum class Pace { Fast, Slow };
   float botAddTime(Bots bots, Pace pace, RandomSession& random) const;  // seconds until the next ones
-  float longestBotAddTime() const;                                      // of any, at any pace
+  float longestBotAddTime() const;                                      // the most that botAddTime can return
   int botAddCount(Bots bots, Pace pace, RandomSession& random) const;
 
   GameMatchResult GetResultFromPlace(int place) const { return resultOfPlace(config, place); }
-  // What a reported place means where two sides fight; none: it is a place.
+  // Where two sides fight, a reported place is a GameMatchResult. None: in this mode it is a place.
   std::optional<GameMatchResult> GetResultOfSides(int place) const {
     return IsWinLoose() ? std::optional(GameMatchResult(place)) : std::nullopt;
   }
   int ComputeWinStreak(int position, int inteamPosition, int old) const;
   float GetParticlesWinIntensity(int place) const;
 
-  // The ambush of the mode, when it has one, goes into the match's events.
+  // Sets the mode's part of `config`. Returns the mode's ambush, if it has one: it belongs into the match's events.
   std::optional<AmbushEvent> PrepareRuntimeConfig(RuntimeConfig& config, ConfigurationsModule& tables,
                                                   NpcsAssetCreator& npcs, int modifiersDifficulty,
                                                   RandomSession& random) const;
-  // A newcomer lands where his first coins lie, which are pointed out to him.
+  // Sets the fixed places of a first battle: where players land, and where its first coins lie.
   void PrepareFirstBattle(RuntimeConfig& config) const;
-  // The effects that the mode demands. 255: they are drawn.
+  // Sets the battle effects that the mode demands. 255: it demands none.
   void PrepareBattleModifiers(RuntimeConfig& config) const;
 
  private:
   GameModeSetting(GameModesRow row, GameType type);
-  bool m_IsLocal = false;  // lives without a row in the table
+  bool m_IsLocal = false;  // has no row in the table GameModes
 };

@@ -6,7 +6,7 @@
 #include "game/heroes/roster/HeroPath.h"
 #include "simulation/combat/heroes/AllHeroes.h"
 
-// Tables give degrees. The factor is part of what every device computes.
+// The tables have degrees. All devices must use this same factor, or their matches differ.
 static Fixed radians(Fixed degrees) { return Fixed::fromRaw(degrees.raw * 1143 >> Fixed::FRACTION_BITS); }
 
 static void fill(const HeroBigBob& t, BigBobConfig& c) {
@@ -246,7 +246,7 @@ static void fill(const HeroBreach& t, BreachConfig& c) {
   t.read(I::KevlarKickstartTimer, c.kevlarKickstartTimerByPerkLevel);
 }
 
-// His ability has no cooldown: it always runs.
+// Apex's ability has no cooldown: it always runs.
 static void fill(const HeroApex& t, ApexConfig& c) {
   using I = HeroApex::Ids;
   c.abilityCooldown = 0;
@@ -260,7 +260,7 @@ static void fill(const HeroApex& t, ApexConfig& c) {
   t.read(I::PassiveMaxTime, c.passiveMaxTime);
 }
 
-// What all heroes have, then his own.
+// Fills in what all heroes have, then what only this one has.
 template <class Table, class Config> static void prepare(ConfigurationsModule& tables, HeroConfigs& heroes) {
   static_assert(nameOf(HeroName(Config::ABILITY)) != "?", "a hero needs his name in HeroTables.h");
   std::string hero(nameOf(HeroName(Config::ABILITY)));

@@ -74,7 +74,7 @@ std::unique_ptr<WeaponUpgradeDefinition> makeWeaponUpgrades(ConfigurationsModule
                                     row.Chance * WEIGHT_OF_CHANCE});
     sum += row.Chance * WEIGHT_OF_CHANCE;
   }
-  // Equal ones stay in the order of the table: all participants must draw the same.
+  // Equally likely upgrades stay in the order of the table: all participants must draw the same.
   std::stable_sort(upgrades->possibless.begin(), upgrades->possibless.end(),
                    [](auto& a, auto& b) { return a.chance > b.chance; });
   upgrades->pointsToPercent = sum / 100;

@@ -20,6 +20,6 @@ struct BotKinds {
   std::vector<BotDifficultyEngine> engineDatas;
   std::vector<BotDifficultyDefinition> difficultities;
 
-  // A kind that comes twice gets a second weight only.
+  // Of a kind that is there already, only the weight is set.
   void Add(const BotsRow& row, int32_t probability, bool isPrimary);
 };

@@ -20,7 +20,7 @@ MatchBots::MatchBots(ConfigurationsModule& tables, const HeroRoster& heroes, con
   m_HighestLevel = std::max(1, int(tables.need<HeroLevels>().rows.size()));
 }
 
-// Half of all players never chose a name.
+// Half of the bots have only a number, as players who never chose a name.
 std::string MatchBots::GetBotName(RandomSession& random) const {
   constexpr int NUMBERS = 9000;
   const int drawn = random.nextInt(0, 2 * NUMBERS);
@@ -67,7 +67,9 @@ std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const Pl
       bot.botName = GetBotName(random);
     bot.ability = isFirstBattle ? STARTERS[i % 3] : m_Heroes.GetRandomLegend(passBotPickHeroLimit, random);
     const std::string hero = nameOfHero(m_Heroes.kind(bot.ability).definitionName);
-    if (isFirstBattle && !taken.contains(hero)) bot.botName = hero;  // he learns who is who, and isn't taken for one
+    // In his first battle, the player learns who is who: bots bear their heroes' names. But each name comes once, and
+    // that of the player's own hero not at all.
+    if (isFirstBattle && !taken.contains(hero)) bot.botName = hero;
     taken.insert(bot.botName);
     bot.heroLevel = isFirstBattle ? 1 : GetRandomHeroLevel(bots.front().heroLevel, random);
     bot.ico = m_Heroes.kind(bot.ability).config.Icon;
@@ -82,7 +84,7 @@ std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const Pl
 
 std::vector<BotForGame> MatchBots::tutorial(const PlayerCard& player, int players) const {
   int32_t ico = m_Heroes.kind(PlayerAbility::ShieldSphere).config.Icon;
-  constexpr uint8_t SKIN = 1;  // he may have picked one of them, and wears his first skin
+  constexpr uint8_t SKIN = 1;  // the player may have picked one of these heroes, and wears his first skin
   std::vector<BotForGame> bots = {
       you(player),
       {"friend", "ID_BOOTCAMP_FRIEND_NAME", PlayerAbility::RotatingAxe, SKIN, 1, ico, 0, 0, 0, 1},

@@ -20,12 +20,12 @@ class MatchBots {
   MatchBots(ConfigurationsModule& tables, const HeroRoster& heroes, const HeroesDataRaw& player,
             const std::string& definitions);
 
-  // One for each slot; in survival as many as the player has heroes.
+  // Who plays, by slot. In survival these are heroes of the player: there may be fewer than slots.
   std::vector<BotForGame> Prepare(const GameModeSetting& mode, const PlayerCard& player, bool isFirstBattle,
                                   bool passBotPickHeroLimit, RandomSession& random) const;
 
   std::string GetBotName(RandomSession& random) const;
-  int GetRandomHeroLevel(int level, RandomSession& random) const;  // around the player's
+  int GetRandomHeroLevel(int level, RandomSession& random) const;  // near `level`
 
  private:
   BotForGame you(const PlayerCard& player) const;

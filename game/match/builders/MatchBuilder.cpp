@@ -49,7 +49,7 @@ const GameModeSetting* MatchBuilder::mode(std::string_view name) const {
   return nullptr;
 }
 
-// A game type may have bots of its own.
+// A game type may have its own sheet of bots.
 static const Bots& botsFor(ConfigurationsModule& tables, GameType type) {
   std::string sheet = "Bots";
   for (GameType own : {GameType::Deathmatch, GameType::HeadHunter, GameType::Teambattle, GameType::Tournament,
@@ -60,7 +60,7 @@ static const Bots& botsFor(ConfigurationsModule& tables, GameType type) {
   return tables.need<Bots>();
 }
 
-// For an empty table: as strong as a player.
+// The bot of an empty table: as strong as a player.
 static BotsRow plainBot() {
   BotsRow bot;
   bot.BoosterType = {1, 1};
@@ -185,7 +185,7 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   return config;
 }
 
-// The last kind whose lower bound isn't above the number drawn.
+// Draws a kind by its weight; returns its index.
 static size_t drawKind(const std::vector<BotDifficultyEngine>& kinds, int32_t BotDifficultyEngine::*weight,
                        RandomSession& random) {
   int32_t sum = 0;

@@ -1,11 +1,11 @@
 #pragma once
-// From the tables, the player's record and a mode to all that a match needs to start.
+// Makes all that a match needs to start, from the tables, the player's record and a mode.
 //
 //   MatchBuilder builder(tables, "content/Definitions", player);
 //   MatchOrder order{*builder.mode("Plunder"), map};
 //   RuntimeConfig config = builder.Build(order, assets, random);
 //
-// Building reports mistakes of the content and goes on; whoever starts the match looks whether any came.
+// Building reports mistakes of the content and goes on; whoever starts the match looks whether any were reported.
 
 #include "framework/content/tables/BotTables.h"
 #include "game/gear/match/GearInMatch.h"
@@ -25,17 +25,17 @@ struct MatchOrder {
   int matchmakingDifficulty = 0;
   int modifiersDifficulty = 0;
   MatchStrength strength;
-  AttachmentSlotsData gear;             // of the match's players
-  BattleEffect effect1{}, effect2{};    // where the mode demands none
-  std::optional<HeroBossDef> heroBoss;  // else the player's own hero
+  AttachmentSlotsData gear;             // of the match's players; bots get gear like it
+  BattleEffect effect1{}, effect2{};    // for modes that demand none
+  std::optional<HeroBossDef> heroBoss;  // none: the player's own hero
   std::vector<BotForGame> bots;         // by slot; empty: the match makes them up
   std::vector<std::string>
-      botKinds;  // how good each of them is: rows of the bots' table; empty: drawn for the difficulty
+      botKinds;  // rows of the bots' table, by slot: how good each bot is; empty: drawn for the difficulty
   int maxBoosterTier = BoosterCatalogue::BOOSTER_TIER_MAX;  // of bots and the boss: players have no higher ones yet
   bool friendlyBoost = false;                               // weak enemies and strong friends, after too many defeats
   uint8_t localTeam = 0;
   bool activeSh = false;             // a scavenger hunt runs
-  bool activeHotw = false;           // a hero of the week too
+  bool activeHotw = false;           // there is a hero of the week
   bool passBotPickHeroLimit = true;  // bots may play all heroes
 };
 
@@ -51,7 +51,7 @@ class MatchBuilder {
   static constexpr int UPDATE_RATE = 60;
 
   MatchBuilder(ConfigurationsModule& tables, const std::string& definitions,
-               PlayerRecord player);  // as the tables are now
+               PlayerRecord player);  // for the tables as they are now: others need a new builder
 
   const std::vector<GameModeSetting>& modes() const { return m_Modes; }
   const GameModeSetting* mode(
@@ -61,7 +61,7 @@ class MatchBuilder {
   // graphs and the gadgets are added by others.
   RuntimeConfig Build(const MatchOrder& order, Assets& assets, RandomSession& random);
   const MatchCast& cast() const { return m_Cast; }  // of the match that was built last
-  // The entry that the player sends when the match has started.
+  // The player's own entry, which he sends when the match has started.
   RuntimePlayer localPlayer(const MatchOrder& order) const;
 
  private:

@@ -63,13 +63,14 @@ TEST_CASE("Who plays in a match without other people") {
 
   Built survival(builder, "survival");
   survival.build();
-  REQUIRE(survival.config.bots.size() == 3);  // his three heroes
+  REQUIRE(survival.config.bots.size() == 3);  // the player's three heroes
   for (const BotPreset& bot : survival.config.bots) {
     CHECK(bot.playerData.heroLevel == 6);
     CHECK(bot.playerData.boosters.GetBoosterTier(BoosterType::SpeedUp) ==
           (bot.playerData.playerAbility == PlayerAbility::RotatingAxe ? 2 : 0));
   }
-  CHECK(survival.config.bots[1].playerData.playerName.value_or("").starts_with("ID_BOT_"));  // "Big Bob", not "BigBob"
+  // A name is a text's id, so that players read "Big Bob", not "BigBob".
+  CHECK(survival.config.bots[1].playerData.playerName.value_or("").starts_with("ID_BOT_"));
   CHECK(survival.config.bigCrateItems > 0);
 
   Built tutorial(builder, "Tutorial");
@@ -94,7 +95,7 @@ TEST_CASE("Others play where the bot that should is in no table, as strong as a 
     CHECK(survival.build().bots.size() == 3);
     const auto& kinds = survival.assets.find<BotDifficulties>(BotDifficulties::ID)->difficultities;
     REQUIRE(kinds.size() == 1);
-    CHECK(kinds[0].hpMod > -100);  // percent: it lives
+    CHECK(kinds[0].hpMod > -100);  // percent; with -100 it would have no health
     CHECK((kinds[0].shootReactionFramesMax > 0) == !isEmpty);
   }
 }
@@ -108,7 +109,7 @@ TEST_CASE("The first battle is the same for everybody, against beginners") {
   first.order.strength.isFirstBattle = true;
   first.build(77);
   CHECK(first.config.Seed == 150);
-  std::set<std::string> names{"ID_BOT_Sarah"};  // nobody bears the name of the player's own hero, or of another one
+  std::set<std::string> names{"ID_BOT_Sarah"};  // no bot is called as the player's hero, or as another bot
   for (size_t slot = 1; slot < first.config.bots.size(); slot++) {
     CHECK(first.config.bots[slot].playerData.heroLevel == 1);
     CHECK(names.insert(first.config.bots[slot].playerData.playerName.value_or("")).second);

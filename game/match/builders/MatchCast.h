@@ -1,5 +1,5 @@
 #pragma once
-// Who fills a match besides its players, as it was built. The simulation knows these kinds by number alone.
+// The kinds of NPCs and bots in a match. The simulation knows them only by number.
 
 #include <memory>
 #include <string>
@@ -9,5 +9,5 @@ class NpcsAssetCreator;
 
 struct MatchCast {
   std::shared_ptr<const NpcsAssetCreator> npcs;
-  std::vector<std::string> bots;  // how good they are, by difficulty: rows of the bots' table
+  std::vector<std::string> bots;  // rows of the bots' table, by a bot's botDifficulty: how good it is
 };

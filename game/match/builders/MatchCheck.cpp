@@ -9,7 +9,7 @@
 #include "simulation/match/MatchSimulation.h"
 #include "tools/json/json.h"
 
-// Bots draw from all that heroes may have, the shop offers them.
+// Checks all weapons that heroes may have: bots draw from them, and the shop offers them.
 static void checkHeroesAndWeapons(ConfigurationsModule& tables, const std::string& definitions) {
   WeaponCatalogue weapons(tables, definitions);
   for (const WeaponsDefinitionRow& row : tables.need<WeaponsDefinition>().rows)
@@ -47,7 +47,7 @@ static bool hasCircle(const MapSettings& field) {
          std::ranges::all_of(rounds->roundData, shrinks, &RedicingDataWithLimit::reducing);
 }
 
-// What would keep its matches from ending, or end them too early.
+// Reports what would keep the mode's matches from ending, or end them too early.
 static void checkEnd(const GameModeSetting& mode, const RuntimeConfig& match, const std::string& maps) {
   const std::string place = "GameModes, " + mode.modeName() + ", SpecificData: ";
   if (endsWithLastOne(match) && !hasCircle(match.mapSettings))
@@ -132,6 +132,7 @@ std::vector<std::string> checkMatches(const std::string& content) {
   checkSlots(tables, builder.modes());
   checkPlaces(tables);
   checkHeroesAndWeapons(tables, content + "/Definitions");
-  (void)tables.need<GameplayConstants>().value<std::vector<float>>("CriticalDamageRatio");  // for those who watch
+  // Only the match's views need this value: it is read here so that a mistake in it is reported, too.
+  (void)tables.need<GameplayConstants>().value<std::vector<float>>("CriticalDamageRatio");
   return mistakes;
 }

@@ -36,7 +36,8 @@ uint64_t checksumOfMatchFiles(const std::string& content) {
   std::vector<fs::path> files;
   for (const char* folder : {"maps", "behaviours", "Definitions"})
     for (const auto& file : fs::directory_iterator(fs::path(content) / folder))
-      if (file.is_regular_file() && file.path().extension() != ".scene") files.push_back(file.path());  // but its looks
+      // A map's scene is left out: it is only what the map looks like.
+      if (file.is_regular_file() && file.path().extension() != ".scene") files.push_back(file.path());
   std::ranges::sort(files);
   uint64_t sum = 0;
   for (const fs::path& path : files) {

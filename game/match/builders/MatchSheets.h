@@ -3,9 +3,9 @@
 #include <string>
 #include <string_view>
 
-// Whether matches are made from a sheet. Only players who have the same versions of all of these can play together;
-// what a shop sells may be something else for each.
+// Whether matches are made from this sheet. Only players who have the same versions of all such sheets can play
+// together; other sheets, such as the shop's, may differ.
 bool isMatchSheet(std::string_view sheet);
 
-// Of all else that matches are made from: maps, behaviours, definitions.
+// The checksum of all other files that matches are made from: maps, behaviours, definitions.
 uint64_t checksumOfMatchFiles(const std::string& content);

@@ -95,7 +95,7 @@ NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponCat
     npcDefinitions->ftueGrenadierIndex = int32_t(first - all.begin());
 
   readSpawnData(mode.config.SpawnData.text, "GameModes, row " + mode.modeName() + ", SpawnData");
-  if (mode.isTutorial()) {  // its script places them itself
+  if (mode.isTutorial()) {  // the tutorial's script places NPCs itself
     for (size_t kind : {0, 1, 7}) needSkin(zombies.at(kind).skinName);
     for (int32_t kind : {npcDefinitions->ftueGrenadierIndex, npcDefinitions->ftueShotgunnerIndex})
       if (kind >= 0) needSkin(mercenaries.at(size_t(kind)).skinName);
@@ -178,7 +178,7 @@ int NpcsAssetCreator::GetBaseZombieIndex(int zombieIndex) const {
   return base == zombies.end() ? zombieIndex : int(base - zombies.begin());
 }
 
-// Steps by time, or rounds of them:
+// The cell has steps by time, or a list of such steps for each round:
 //   [{"t": 0, "npc": ..., "zomb": {"max": 40, "poinChance": 0, "nearPlayer": "possible", "spawn": {"Green": 5}}}]
 void NpcsAssetCreator::readSpawnData(std::string_view text, const std::string& place) {
   auto readGroup = [&](const ordered_json& step, const char* key, const std::vector<NpcKind>& kinds, bool& have) {

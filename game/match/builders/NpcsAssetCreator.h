@@ -31,7 +31,7 @@ class NpcsAssetCreator {
 
   static constexpr uint8_t NO_SKIN = 255;
   uint8_t GetAndRegisterZombieSkin(std::string_view zombieName);
-  int GetBaseZombieIndex(int zombieIndex) const;  // of a boss: the zombie that it is a greater one of; else its own
+  int GetBaseZombieIndex(int zombieIndex) const;  // of a boss: the usual zombie of its kind; else zombieIndex itself
 
  private:
   void addMercenary(ConfigurationsModule& tables, const WeaponCatalogue& weapons, const std::string& sheet,

@@ -14,7 +14,7 @@
 
 using nlohmann::json;
 
-// Numbers only; texts and lists of others aren't found in the file.
+// Reads a number, a yes or no, or a list of numbers: fields of other types can't be set by the file.
 template <class T> static bool readNumber(const json& from, T& field) {
   if constexpr (std::is_same_v<T, Fixed>) return readCell(from.dump(), field);
   else if constexpr (std::is_same_v<T, bool>) return from.is_boolean() && (field = from.get<bool>(), true);
@@ -76,7 +76,7 @@ ItemDropChances SimGameConfig::ParseSpawnConfig(const ItemSpawns& table, std::st
   return drops;
 }
 
-// Cut to the width of the chance.
+// The chance that a token of the scavenger hunt drops, cut to a byte.
 static uint8_t scavengeChance(const ScavengeSpawnChances& table, std::string_view prefix, std::string_view suffix) {
   const auto* row =
       isBlank(prefix) || isBlank(suffix) ? nullptr : table.GetRow(std::string(prefix) + std::string(suffix));
@@ -96,7 +96,7 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
   const auto& spawns = tables.need<ItemSpawns>();
   c.Seed = strength.isFirstBattle ? 150 : random.nextInt(100, 1000000);  // the first battle is the same for everybody
 
-  // Kinds of NPCs share the table of their prefix.
+  // Kinds of NPCs with the same ItemChancePrefix share one list of drops.
   const auto& tokenChances = tables.need<ScavengeSpawnChances>();
   ScavengeHuntEvent* hunt = scavengeEvent(c);
   auto drops = [&](const std::vector<NpcKind>& kinds, std::vector<uint8_t> ScavengeHuntEvent::*tokens) {

@@ -11,7 +11,7 @@
 class GameModeSetting;
 class NpcsAssetCreator;
 
-// Strength of the match's players, as what isn't a player gets it.
+// How strong the match's players are: NPCs and the hero boss get stronger with them.
 struct MatchStrength {
   int slotLevel = 0;  // of their gear, on average
   int slotQuality = 0;
@@ -30,7 +30,8 @@ class SimGameConfig {
   void SetFromConfigs(const GameModeSetting& mode, const NpcsAssetCreator& npcs, ConfigurationsModule& tables,
                       const MatchStrength& strength, RandomSession& random);
 
-  // The drops of a source in a mode: each entry is one of its chances. Empty when the table has none.
+  // What drops from `prefix`, such as "BigCrate", in modes with this suffix: each item as often as it has chances.
+  // Empty: the table has no such row.
   ItemDropChances ParseSpawnConfig(const ItemSpawns& table, std::string_view prefix, std::string_view suffix) const;
   uint16_t GetBaseValueForgadgetUpgrade(ConfigurationsModule& tables, GadgetUpgrades upgrade) const;
 };

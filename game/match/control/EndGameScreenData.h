@@ -3,14 +3,14 @@
 
 namespace QV::Gui {
 
-// What every end screen of a match is told. It is also an event: whoever comes back into a match in which his hero is
-// dead gets his end screen by it.
+// What every end screen of a match is told. It is also an event: it opens the end screen of a player who comes back
+// into a match in which his hero is dead.
 struct EndGameScreenData {
-  int localPlace = 0;  // from 1; or 1 and -1 for won and lost; or a result, as resultOfSides tells
+  int localPlace = 0;  // a place from 1; or 1 for won and -1 for lost; or a GameMatchResult, if there are teams()
   std::vector<Events::PlayerInfo> playersInfo;               // the killer, or the winners
   std::shared_ptr<const Events::KilledByData> killedByData;  // none: nobody died
   GameType gameType{};
-  std::shared_ptr<const Events::ShowGameEndEvent> showGameEndEvent;  // none: it goes on
+  std::shared_ptr<const Events::ShowGameEndEvent> showGameEndEvent;  // none: the match goes on
 
   EndGameScreenData() = default;
   explicit EndGameScreenData(const Events::ShowGameEndEvent& end);
@@ -20,11 +20,12 @@ struct EndGameScreenData {
                     const Events::DieEventData& death);
   explicit EndGameScreenData(const Events::TeamDeathmatchDieData& death);
 
-  // Whoever falls in the lead comes first, too, where nobody comes back. There is nothing to celebrate, though.
+  // Where the dead can't come back, a player who dies in the lead has place 1, too. He hasn't won: hasNoWinner tells
+  // it.
   bool isWon() const { return localPlace == 1 && !hasNoWinner(); }
   bool hasOtherWon() const { return localPlace == -1 && !hasNoWinner(); }
   bool hasNoWinner() const { return showGameEndEvent && showGameEndEvent->data->showForMe; }
-  // How two sides stand; none where it isn't about sides.
+  // How the two sides stand; null in modes without two sides.
   const Events::TeamEndGameDataBase* teams() const;
   std::optional<GameMatchResult> resultOfSides() const {
     return teams() ? std::optional(GameMatchResult(localPlace)) : std::nullopt;

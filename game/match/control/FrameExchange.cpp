@@ -21,9 +21,9 @@ void FrameExchange::OnRealtimeEventReceived(const Raised& event) {
   else m_SnaphotParts.push_back(std::move(part));
 }
 
-// ---- Who plays
+// ---- Answering, as one who plays
 
-// Whoever asks without end would take the others' pictures from them.
+// A player who asks all the time would make this one's screen stutter, so there are limits.
 void FrameExchange::GetFrameData(int32_t asker) {
   constexpr size_t MOST_BYTES = 50000;
   const double now = engine::Time::unscaledNow();
@@ -45,7 +45,7 @@ void FrameExchange::GetFrameData(int32_t asker) {
   for (const Corvane::Core::Bytes& part : m_Present) send(part);
 }
 
-// ---- Who comes back
+// ---- Asking, as one who comes back
 
 std::vector<int32_t> FrameExchange::others() const {
   std::vector<int32_t> others;
@@ -66,7 +66,7 @@ engine::Task<std::optional<FrameSnapshot>> FrameExchange::ask() {
     co_await ask(member, end);
     if (auto snapshot = FrameSnapshot::decode(m_SnaphotParts)) co_return snapshot;
     engine::logInfo("#NETWORK# member " + std::to_string(member) + (m_DoesHePlay ? " is silent" : " doesn't play"));
-    if (m_DoesHePlay && std::ranges::count(others(), member)) left.push_back(member);  // his game may stand still
+    if (m_DoesHePlay && std::ranges::count(others(), member)) left.push_back(member);  // his game may have paused
   }
   co_return std::nullopt;
 }

@@ -5,18 +5,19 @@
 
 namespace QV::Game {
 
-// Whoever comes back into a match asks one who plays for the present frame; whoever plays answers.
+// A player who comes back into a match asks another player for the match's present frame, which is its whole state.
+// This class asks, and answers others who ask.
 class FrameExchange : public engine::Referable {
  public:
   explicit FrameExchange(Corvane::Core::RealtimeClient& client);
-  engine::Task<std::optional<FrameSnapshot>> ask();  // the room's master first; none: nobody plays any more
+  engine::Task<std::optional<FrameSnapshot>> ask();  // the room's master first; none: nobody who plays answered
 
  private:
-  static constexpr double ASKS_ANOTHER_AFTER = 4;  // seconds without a word, until another one is asked
-  static constexpr double WHOLE_WITHIN = 10;       // seconds for all parts, however regularly they come
-  static constexpr double GIVES_UP_AFTER = 35;     // seconds; the relay has thrown out by then whoever is silent
-  static constexpr double ANSWERS_EACH = 2;        // seconds: the same asker; an honest one is more patient
-  static constexpr double KEEPS_FRAME_FOR = 1;     // seconds, for whoever else asks: to take one costs a picture
+  static constexpr double ASKS_ANOTHER_AFTER = 4;  // seconds without an answer, until another player is asked
+  static constexpr double WHOLE_WITHIN = 10;       // seconds for all parts of an answer, however regularly they come
+  static constexpr double GIVES_UP_AFTER = 35;     // seconds; by then the relay has thrown out silent members
+  static constexpr double ANSWERS_EACH = 2;  // seconds between answers to the same player; honest ones ask less often
+  static constexpr double KEEPS_FRAME_FOR = 1;  // seconds, for other players who ask: copying a frame delays the screen
   engine::Task<> ask(int32_t member, double latest);
   using Raised = Corvane::Core::relay::Raised;
   void OnRealtimeEventReceived(const Raised& event);
@@ -24,7 +25,7 @@ class FrameExchange : public engine::Referable {
   std::vector<int32_t> others() const;
 
   engine::Ref<Corvane::Core::RealtimeClient> m_Client;
-  int32_t m_Asked = 0;  // nobody else is heard
+  int32_t m_Asked = 0;  // the player who is asked now; answers of others are ignored
   bool m_DoesHePlay = true;
   std::vector<FrameSnapshot::Part> m_SnaphotParts;
 

@@ -6,7 +6,7 @@
 
 namespace QV::Game {
 
-// Who killed whom, until somebody shows it.
+// A kill that waits to be shown: who killed whom.
 struct KillFeedLine {
   Events::PlayerInfo killer, killed;
   double at = 0;  // seconds, of Time::now

@@ -46,7 +46,7 @@ PlayerInfo MatchRecords::infoOf(PlayerRef player) const {
   return info;
 }
 
-// What outlives its zombie or its mortar tells only how it hurts.
+// Fire, poison and grenades that outlive their zombie or mortar don't tell its kind: it is found by the damage.
 DamageData MatchRecords::completed(DamageData damage) const {
   const auto& kinds = assetOf<NpcDefinitions>(m_Frame);
   const auto use = [&damage](const auto& all, auto isIt) {
@@ -59,7 +59,7 @@ DamageData MatchRecords::completed(DamageData damage) const {
       return kind.explosionData.damage > 0 && kind.explosionData.damageType == damage.damageCategory;
     });
   if (damage.origin == owner::MERCENARIES && damage.sourceTypeCode == 0) {
-    damage.sourceTypeCode = sourceCode::of(GadgetType::Grenade);  // those that it had
+    damage.sourceTypeCode = sourceCode::of(GadgetType::Grenade);  // a mortar's own grenades
     use(kinds.definitions, [](const MerceneryDefinition& kind) { return kind.as<MerceneryMortar>() != nullptr; });
   }
   return damage;
@@ -70,8 +70,9 @@ PlayerInfo MatchRecords::killerOf(const DamageData& told) const {
   PlayerInfo killer = infoOf(damage.origin);
   if (damage.sourceTypeCode == sourceCode::of(SpecialKills::VehicleEmpty))
     killer.name = m_Resources.Localize("ID_SpecialKill_VehicleEmpty");
-  const bool isShotOrGadget = damage.sourceTypeCode >= sourceCode::WEAPON &&
-                              damage.sourceTypeCode < sourceCode::of(PlayerAbility{});  // they know who used them
+  // Only shots and gadgets tell in sourceDefinition which kind of mercenary used them.
+  const bool isShotOrGadget =
+      damage.sourceTypeCode >= sourceCode::WEAPON && damage.sourceTypeCode < sourceCode::of(PlayerAbility{});
   if (damage.origin == owner::MERCENARIES && isShotOrGadget)
     killer.name = m_Resources.Localize(m_Resources.GetNPCSetting(damage.sourceDefinition).name.c_str());
   return killer;
@@ -215,7 +216,7 @@ void MatchRecords::describe(EndGamePlayerData& line, const PlayerHolder& holder)
   line.originalWinstreak = info.winStreak;
 }
 
-// Behind its winner, a hunt's eliminations tell the places.
+// The winner of a hunt is first; eliminations decide the places behind him.
 static int placeInHunt(const Frame& f, const PlayerHolder& holder, PlayerRef winner) {
   const auto rank = [winner](const PlayerHolder& one) {
     return std::tuple(one.player == winner, one.killed, -one.player.slot());
@@ -240,10 +241,10 @@ std::shared_ptr<const GameEndEventData> MatchRecords::soloEnd(PlayerRef winner) 
     }
     return data;
   }
-  // Survival always names its one player. Whether he has beaten the horde, or it him, his life tells.
+  // Survival always names its one player as the winner. He has beaten the horde if he is alive; else it has beaten him.
   data->showForMe = type == GameType::Survival ? !m_Frame.Global().playerHolders[winner].alive()
                                                : type == GameType::HeadHunter && !winner.valid();
-  places.resize(size_t(std::max(m_Frame.PlayerCount(), 2)));  // also whoever has one hero can be beaten by the horde
+  places.resize(size_t(std::max(m_Frame.PlayerCount(), 2)));  // the horde can beat a player with one hero, too
   for (const PlayerHolder& holder : m_Frame.players()) {
     const auto* end = holder.modeData.get<DeathmatchSpecific>();
     const int place = type == GameType::HeadHunter ? placeInHunt(m_Frame, holder, winner)
@@ -330,7 +331,7 @@ std::shared_ptr<const WipeoutEndGameData> MatchRecords::rounds() const {
     won += !isOpen && isOurs;
     lost += !isOpen && !isOurs;
   }
-  // Those that may still come, unless one ends in a draw.
+  // Rounds that may still come, unless one ends in a draw.
   if (const auto* mode = m_Frame.Config().modeData.as<TeamBattleModeData>())
     data->roundsInfo.resize(std::max(data->roundsInfo.size(), size_t(2 * mode->wins - 1)),
                             WipeoutRoundState::NotPlayed);
@@ -347,7 +348,7 @@ std::shared_ptr<const GameEndEventData> MatchRecords::teamEnd(int winnerTeam) co
   };
   switch (m_Frame.Config().gameType) {
     case GameType::HeadHunter: return killRace();
-    case GameType::Payload: return decided(payload());  // where the machine stands, unless one team is dead
+    case GameType::Payload: return decided(payload());  // the payload's place decides, unless one team is dead
     case GameType::Teambattle: return rounds();
     case GameType::TeamDominance: return decided(dominance());
     default: break;

@@ -14,9 +14,9 @@ class MatchRecords {
   MatchRecords(const Moment& moment, const GameResourceManager& resources, const IGameFlow* gameFlow)
       : m_Moment(moment), m_Frame(moment.verified), m_Resources(resources), m_GameFlow(gameFlow) {}
 
-  Events::PlayerInfo infoOf(PlayerRef player) const;  // also of whoever is no player
+  Events::PlayerInfo infoOf(PlayerRef player) const;  // also for zombies and mercenaries
   Events::PlayerInfo killerOf(const DamageData& damage) const;
-  std::string botPresetOf(const PlayerHolder& holder) const;  // how good a bot he is
+  std::string botPresetOf(const PlayerHolder& holder) const;  // his row in the bots' table; "PLAYER": no bot
   std::shared_ptr<const Events::KilledByData> killedBy(const DamageData& damage) const;
   // What a death means in the present mode.
   std::shared_ptr<const Events::DieEventData> deathOf(const PlayerHolder& dead) const;
@@ -26,13 +26,13 @@ class MatchRecords {
   std::shared_ptr<const Events::WipeoutEndGameData> rounds() const;
   Events::ShowRoundEndTournament tournamentRound() const;
 
-  Events::BattleEndForMeEvent resultOf(const PlayerHolder& holder) const;  // without his place
+  Events::BattleEndForMeEvent resultOf(const PlayerHolder& holder) const;  // without the player's place
 
  private:
-  DamageData completed(DamageData damage) const;  // with the kind of whoever left it behind
+  DamageData completed(DamageData damage) const;  // with the kind of NPC that left behind what hurts
   const PlayerHolder& local() const { return m_Frame.Global().playerHolders[m_Moment.local]; }
   void describe(Events::EndGamePlayerData& line, const PlayerHolder& holder) const;
-  template <class Data> std::shared_ptr<Data> sides() const;  // with the ladders of both
+  template <class Data> std::shared_ptr<Data> sides() const;  // with the players of both, and their kills
   GameMatchResult compare(int ours, int theirs) const;
   std::shared_ptr<Events::TDMEndGameData> killRace() const;
   std::shared_ptr<Events::PayloadEndGameData> payload() const;

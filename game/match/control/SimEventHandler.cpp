@@ -24,7 +24,7 @@ void SimEventHandler::Constructor(MatchRunner& runner) {
   runner.gameDestroyed.add(this, [this](Session&) {
     m_SimEvents.clear();
     m_Game = nullptr;
-    if (m_SoundManager) m_SoundManager->StopMusic();  // which home would go on with
+    if (m_SoundManager) m_SoundManager->StopMusic();  // else it would go on at home
   });
 }
 
@@ -89,16 +89,16 @@ void SimEventHandler::resume() {
   publish(HideSpawnPickEvent{.setPrepared = false});
 }
 
-// He sees how the last one ended, as the others do.
+// The player sees how the last round ended, as the others do.
 void SimEventHandler::resumeBetweenRounds(const Moment& moment, const PlayerHolder& local) {
   const bool isOut = local.state == PlayerState::Dead && moment.verified.Config().gameType == GameType::Tournament;
-  if (isOut) resumeDead(moment, local);  // they go on without him
+  if (isOut) resumeDead(moment, local);  // the others go on without him
   else m_PickSpawn->SkipSpawnPick(local.character, local.player, local.team, {});
   const Vec2 place = local.spawnPosition;
   OnRoundEnd({.cameraLookPoint = place, .cameraLookH = mapData(moment.verified).GetHeightForPosition(place, 100, 1)});
 }
 
-// What the others have seen of his death, he sees now.
+// Shows the player his own death, as the others have seen it.
 void SimEventHandler::resumeDead(const Moment& moment, const PlayerHolder& local) {
   const MatchRecords records = recordsOf(moment);
   const auto death = records.deathOf(local);
@@ -137,7 +137,7 @@ void SimEventHandler::OnEventPlayerFullySpawned(const EventPlayerSpawnFinished& 
     publish(PlayerRevivedEvent{event.player == moment.local, event.aliveBy == moment.local, event.player});
 }
 
-// A bot has his place by now.
+// A bot has taken the player's seat.
 void SimEventHandler::loseSeat() {
   if (m_Control) m_Control->EndGame(false);
   publish(Networking::GameDisconnected{.canReconnect = false});
@@ -207,7 +207,7 @@ void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
   if (isOut && !isMe && dead.team == local.team && dead.team != NO_TEAM && local.state == PlayerState::Live)
     publish(TeammateDieEvent{canRevive, dead.player, dead.diePosition});
 
-  // Where nobody comes back, this was his battle.
+  // Where the dead can't come back, the battle ends for the player with this death.
   if (const auto* solo = dynamic_cast<const DeathmatchDieData*>(death.get()); solo && isMe)
     endForMe(dead, int(solo->place));
   if (const auto* team = dynamic_cast<const TeamDeathmatchDieData*>(death.get());
@@ -249,7 +249,8 @@ void SimEventHandler::OnAssisted(const EventAssisted& event) {
     publish(PlayerAssistedByLocalEvent{m_Resources->GetPlayerName(moment, event.killed)});
 }
 
-// Whoever was only knocked down is out when the last one of his team falls.
+// When the last one of a team falls, its members who were only knocked down are out, too. Each counts for whoever
+// knocked him down.
 void SimEventHandler::OnTeamEliminated(const EventTeamEliminated& event) {
   const Moment moment(*m_Game);
   for (const PlayerHolder& holder : moment.verified.players())
@@ -276,7 +277,7 @@ void SimEventHandler::OnPassTimeToGameEnd(const EventRemainToGameEnd& event) {
   if (event.seconds == 15 && m_SoundManager && m_NearEndSound) m_SoundManager->PlayMusic(m_NearEndSound);
 }
 
-// A horde that would only rise when the match is over is kept quiet.
+// A horde that would only rise after the match's end isn't announced.
 void SimEventHandler::OnEventAmbushWarning(const EventAmbushWarning&) {
   const Frame& f = Moment(*m_Game).verified;
   const auto* ambush = f.single<AmbushEventData>();
@@ -316,7 +317,7 @@ void SimEventHandler::endForMe(const PlayerHolder& holder, int place, std::strin
   if (!tune.empty()) play(tune);
 }
 
-// Without a winner, the player's own death ended it for him, though he may lead.
+// Without a winner, the match has ended for the player by his own death, though he may lead.
 void SimEventHandler::endSolo(PlayerRef winner, Vec2 place, Fixed h) {
   const Moment moment(*m_Game);
   auto data = recordsOf(moment).soloEnd(winner);
@@ -324,7 +325,7 @@ void SimEventHandler::endSolo(PlayerRef winner, Vec2 place, Fixed h) {
   auto mine = std::ranges::find_if(places, [](const auto& line) { return line && line->isLocal; });
   if (moment.local.valid() && mine != places.end()) {
     const bool isWon = winner.valid() && mine == places.begin();
-    // Whoever hunts for coins until the end hears his place on the last screen.
+    // In modes about coins, the end screen has the sound for the player's place.
     const bool isPlaced = winner.valid() && isAboutCoins(moment.verified.Config().gameType);
     endForMe(moment.verified.Global().playerHolders[moment.local], int(mine - places.begin()) + 1,
              isWon      ? "WinSound"
@@ -344,7 +345,7 @@ void SimEventHandler::OnTeamGameEnd(const EventTeamGameEnd& event) {
     const bool isDrawn = sides && sides->gameMatchResult == GameMatchResult::Draw;
     endForMe(local, place, place == 1 ? "WinSound" : isDrawn ? "" : "LoseSound", sides ? sides->inTeamPosition() : 0);
   }
-  // The clock ended it, no death: there is no place to look at.
+  // The clock ended the match, not a death: the event has no place to look at.
   const bool isByTime = event.cameraLookH < 0;
   const auto [place, h] = sides && isByTime ? winnerOf(*sides) : std::pair(event.cameraLookPoint, event.cameraLookH);
   GameEnded(std::move(data), place, h);
@@ -364,7 +365,7 @@ std::pair<Vec2, Fixed> SimEventHandler::winnerOf(const TeamEndGameDataBase& side
 }
 
 void SimEventHandler::GameEnded(std::shared_ptr<const GameEndEventData> data, Vec2 place, Fixed h) {
-  const bool isOutOfTime = h < 0;  // it was decided nowhere: the last picture is that of the player himself
+  const bool isOutOfTime = h < 0;  // the match was decided at no place: the camera stays where it is
   publish(ShowGameEndEvent{std::move(data), isOutOfTime ? m_PlayerCamera->position() : toWorld(place, h)});
   if (m_SoundManager) m_SoundManager->StopMusic();
   if (m_Control) m_Control->EndGame(true);

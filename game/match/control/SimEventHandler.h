@@ -17,15 +17,15 @@ struct BattleEndedForMe {
   BattleEndForMeEvent result;
 };
 struct KilledMe {
-  std::optional<Meta::LegendLink> by;  // none: no hero
+  std::optional<Meta::LegendLink> by;  // none: it wasn't a hero
 };
 
 }  // namespace QV::Events
 
 namespace QV::Game {
 
-// Tells the rest of the program what happens in the simulation: who dies, how rounds and the match end. It also lets
-// the player steer as long as he has somebody to steer.
+// Tells the rest of the program what happens in the simulation: who dies, how rounds and the match end. It also turns
+// the player's controls on while his hero lives, and off when he is dead.
 class SimEventHandler : public engine::Component {
  public:
   NEEDS(m_Resources, m_PlayerCamera, m_HudCamera, m_PickSpawn, m_Input, m_EventAggregator, m_SoundManager, m_Control,
@@ -42,7 +42,7 @@ class SimEventHandler : public engine::Component {
   void SetInputs(bool state);
   void pickSpawn(const PlayerHolder& holder);
   void loseSeat();
-  void resume();  // he comes back into a match that goes on
+  void resume();  // for a player who comes back into a match that goes on
   void resumeBetweenRounds(const Moment& moment, const PlayerHolder& local);
   void resumeDead(const Moment& moment, const PlayerHolder& local);
 
@@ -67,7 +67,7 @@ class SimEventHandler : public engine::Component {
   void endSolo(PlayerRef winner, Vec2 place, Fixed h);
   void OnTeamGameEnd(const EventTeamGameEnd& event);
   void endForMe(const PlayerHolder& holder, int place, std::string_view tune = "LoseSound", int inTeamPosition = 0);
-  std::pair<Vec2, Fixed> winnerOf(const Events::TeamEndGameDataBase& sides) const;  // where he stands, or fell
+  std::pair<Vec2, Fixed> winnerOf(const Events::TeamEndGameDataBase& sides) const;  // where the winner stands, or fell
   void GameEnded(std::shared_ptr<const Events::GameEndEventData> data, Vec2 place, Fixed h);
 
   engine::OptionalRef<Corvane::Core::SoundEntryBase> m_NearEndSound, m_BattleStartedMusic;
@@ -83,7 +83,7 @@ class SimEventHandler : public engine::Component {
 
   Session* m_Game = nullptr;  // while it runs
   std::vector<EventSubscription> m_SimEvents;
-  int m_OnTime = 0;              // seconds of the match at the event that is told now; -1: before he came back
+  int m_OnTime = 0;  // seconds into the match at the event that is told now; -1: before the player came back
   bool m_HasEndedForMe = false;  // one battle has one result
 };
 

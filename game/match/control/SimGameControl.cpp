@@ -45,7 +45,7 @@ engine::Task<> SimGameControl::InitAsync() {
 
 bool SimGameControl::isGameInProgress() const {
   if (m_Other) return m_Other->isGameInProgress();
-  // As long as the end is only foreseen, nobody has his result: whoever left then would go without it.
+  // A predicted end doesn't count yet: nobody has his result by then, and whoever left would go without it.
   return m_Session && m_Session->hasFrames() && !static_cast<Frame&>(m_Session->verified()).Global().gameEnded;
 }
 
@@ -67,7 +67,7 @@ engine::Task<> SimGameControl::OnEveryoneReady(bool isReconnect) {
   co_await StartSimulation(m_GameFlow->StartedGameMode()->GetPlayersCount() - m_Realtime->GetBotCount());
 }
 
-// Without matchmaking nobody else has to get ready.
+// Without matchmaking the match starts at once: nobody else has to get ready.
 void SimGameControl::OnAllLoaded() {
   if (!m_Realtime->skipMatchmaking() || m_Realtime->isManagingConnection() || m_Session || m_IsStarting) return;
   engine::logInfo("Simulation starts locally");
@@ -75,16 +75,16 @@ void SimGameControl::OnAllLoaded() {
   (void)StartSimulation(1);
 }
 
-// Whoever else heard that all is loaded has made his part in this picture.
+// Waits a frame: by then all others who hear that everything is loaded have done their part.
 engine::Task<> SimGameControl::StartSimulation(int botStartIndex) {
-  if (m_Session || std::exchange(m_IsStarting, true)) co_return;  // all was said to be loaded twice
+  if (m_Session || std::exchange(m_IsStarting, true)) co_return;  // AllResourcesLoaded came twice
   const bool isWithOthers = m_Realtime->isManagingConnection();
   co_await engine::nextFrame();
   const bool hasLeft = !std::exchange(m_IsStarting, false);
-  if (hasLeft || isWithOthers != m_Realtime->isManagingConnection()) co_return;  // or the line was lost
+  if (hasLeft || isWithOthers != m_Realtime->isManagingConnection()) co_return;  // the player left, or lost the line
   try {
     begin(botStartIndex);
-  } catch (...) {  // he is led home: these tables can't be played
+  } catch (...) {  // these tables can't be played: this event leads the player home
     m_EventAggregator->Publish(Corvane::Core::SceneFailedEvent(object().scene().name()));
     throw;
   }
@@ -152,8 +152,8 @@ void SimGameControl::loadField(MatchOrder& order) {
   order.map = m_Assets.find<GameMapData>("Maps/" + map)->Id;
 }
 
-// What nobody but the player sees of a bot: the flag beside his name, and the trail behind him. In survival they are
-// his own other heroes, who also come in the pods that he chose for them.
+// Sets what a bot looks like: its name in the player's language, its flag and its trail. In survival, bots are the
+// player's other heroes: they have the trails and pods that he chose for them.
 void SimGameControl::dressBots(RuntimeConfig& config, const MatchOrder& order) {
   const bool isSurvival = order.mode.simulationModeType == GameType::Survival;
   const std::string region = m_Realtime->isOnline() ? m_Realtime->GetRegion() : m_Realtime->pingCache.bestRegionId();
@@ -183,7 +183,7 @@ RuntimePlayer SimGameControl::localPlayer(RuntimePlayer player) const {
 void SimGameControl::run(const RuntimeConfig& config) {
   m_Simulation.emplace(m_Assets);
   m_Simulation->log = [](LogLevel level, const std::string& text) {
-    if (level == LogLevel::Error) engine::logError(text);  // the others fill pages
+    if (level == LogLevel::Error) engine::logError(text);  // the others would fill the log
   };
   Connection* line = m_Realtime->isOnline() ? &m_Realtime->client().matchLine() : nullptr;
   std::vector<uint8_t> assets = line ? m_Simulation->saveAssets() : std::vector<uint8_t>();
@@ -193,7 +193,7 @@ void SimGameControl::run(const RuntimeConfig& config) {
                                     .runtimeConfig = RuntimeConfig::ToByteArray(config),
                                     .networkClient = line,
                                     .initialFrame = m_Snapshot,
-                                    .build = crc64(0, assets.data(), assets.size()),  // others don't fit together
+                                    .build = crc64(0, assets.data(), assets.size()),  // the same on all devices
                                     .PollInput = [this](int player) { return m_LocalInput->PollInput(player); },
                                     .OnGameStart = [this](Session& game) { OnGameStart(game); },
                                     .log = engine::logWarning});
@@ -236,7 +236,7 @@ void SimGameControl::OnGameDestroyed(const Session& game) {
 void SimGameControl::OnGameFailed(const Session& game) {
   const std::string why = "the match ended: " + game.error();
   if (game.gameMode() != GameMode::Multiplayer) return engine::logError(why);
-  engine::logWarning(why);  // his device may have fallen so far behind that the others went on without it
+  engine::logWarning(why);  // this device may have fallen so far behind that the others went on without it
   s_LastSeen.reset();
   m_Realtime->ProcessDisconnect();
 }
@@ -246,8 +246,8 @@ void SimGameControl::giveUp() {
   m_EventAggregator->Publish(Networking::NoGameToReconnect{true});
 }
 
-// A running match stops at its next update, and the views then lead on. Whoever has seen the last table continues here,
-// and takes the line to his party with him.
+// A running match stops at its next update, and the views then lead on. If none runs, the player has seen the last
+// table: he leaves the match, but keeps the line to his party.
 void SimGameControl::EndGame(bool keepInGameScene) {
   if (m_Other) return m_Other->EndGame(keepInGameScene);
   m_IsStarting = false;

@@ -1,6 +1,6 @@
 #pragma once
-// Makes the match that the player and the others have agreed on, lets it run, and ends it. Where there is no game flow,
-// somebody else runs the scene's match, and answers in its place.
+// Makes the match that the player and the others have agreed on, lets it run, and ends it. Without a game flow, another
+// IMatchControl runs the scene's match, and answers in place of this one.
 
 #include "framework/modules/Scene.h"
 #include "game/match/control/FrameExchange.h"
@@ -66,7 +66,7 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   void announce(const RuntimeConfig& config, int botStartIndex);
 
   engine::OptionalRef<IGameFlow> m_GameFlow;
-  engine::Ref<IMatchControl> m_Other;  // that runs the match instead
+  engine::Ref<IMatchControl> m_Other;  // runs the match instead, if there is no game flow
   engine::OptionalRef<Networking::RealtimeConnection> m_Realtime;
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
   engine::Ref<LocalInput> m_LocalInput;
@@ -83,12 +83,13 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   Assets m_Assets;
   std::optional<MatchSimulation> m_Simulation;
   std::optional<Session> m_Session;
-  bool m_IsStarting = false;                // it comes with the next picture, unless he leaves before
-  std::optional<FrameExchange> m_Frames;    // none: there is nobody to exchange them with
-  std::optional<FrameSnapshot> m_Snapshot;  // from which he goes on, when he comes back
-  // Of a battle to which he may return, by another scene. If he was alone with bots there, nobody else knows any frame.
+  bool m_IsStarting = false;                // the match begins with the next frame, unless the player leaves before
+  std::optional<FrameExchange> m_Frames;    // none: there is no other player to ask
+  std::optional<FrameSnapshot> m_Snapshot;  // from which a player who comes back goes on
+  // The last frame of a battle to which the player may return. He does so in another scene, so it is static. If he was
+  // alone with bots in the battle, nobody else could send him a frame.
   static inline std::optional<FrameSnapshot> s_LastSeen;
-  std::vector<uint8_t> m_LocalPlayer;  // his entry, sent when the match has started
+  std::vector<uint8_t> m_LocalPlayer;  // the player's entry, sent when the match has started
   EventSubscription m_Registered;
 };
 

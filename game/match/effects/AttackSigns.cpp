@@ -26,12 +26,12 @@ void AttackSigns::Construct() {
   m_Runner->gameDestroyed.add(this, [this](Session&) { m_Attacks.clear(); });
 }
 
-// None: it was the ground, the storm or oneself.
+// None: the hit came from the ground, the storm or the player himself.
 EntityRef AttackSigns::attackerOf(const Moment& moment, const EventDamageDealed& hit) const {
   const PlayerRef origin = hit.damageData.origin;
   if (origin == hit.hitted || origin == owner::WORLD || origin == owner::NONE) return {};
   if (origin.valid()) return moment.now.Global().playerHolders[origin].character;
-  // Those whom nobody plays share an owner: it was the nearest of them.
+  // All zombies have one owner, and so have all mercenaries: the nearest one counts as the attacker.
   EntityRef nearest;
   Fixed least = 20;
   for (auto [entity, live, transform] : moment.now.each<LiveData, Transform2D>()) {

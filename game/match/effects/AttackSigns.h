@@ -1,5 +1,5 @@
 #pragma once
-// Shows a player who hurts him: a red arc at his feet, on the side that it comes from, and a line to whoever does it.
+// Shows the player who hurts him: a red arc at his feet, on the side of the attack, and a line to the attacker.
 
 #include "engine/world/Visible.h"
 #include "game/match/hub/MatchRunner.h"
@@ -18,7 +18,7 @@ class AttackSigns : public engine::Visible {
 
   struct Attack {
     EntityRef attacker;
-    engine::Vector3 from;  // where he stood when he hit
+    engine::Vector3 from;  // where the attacker stood when he hit
     double when;           // seconds
   };
   std::vector<Attack> recent(const Moment& moment) const;  // those that are still shown

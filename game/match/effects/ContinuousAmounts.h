@@ -18,7 +18,7 @@ class ContinuousAmounts {
     int value = 0, max = 0;
     double firstAdd = 0, lastAdd = 0;  // seconds
   };
-  // Adds a portion; the sum, once it is old enough to be shown.
+  // Adds a portion. Returns the sum, once it is old enough to be shown.
   std::optional<Sum> add(EntityRef hero, engine::Vector3 place, int value, int max, double now) {
     auto [entry, isNew] = m_Sums.try_emplace(hero.index, Sum{.hero = hero, .max = max, .firstAdd = now});
     Sum& sum = entry->second;
@@ -30,7 +30,7 @@ class ContinuousAmounts {
     m_Sums.erase(entry);
     return shown;
   }
-  // Those that nothing more came to.
+  // Takes out the sums to which nothing was added lately.
   std::vector<Sum> takeFinished(double now) {
     std::vector<Sum> finished;
     std::erase_if(m_Sums, [&](const auto& entry) {

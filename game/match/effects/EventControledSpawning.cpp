@@ -140,14 +140,14 @@ Color EventControledSpawning::sideOf(const Moment& moment, PlayerRef player) con
 
 // --- Shots
 
-// What others do is guessed, and each better guess tells the same shot anew, at a tick nearby. But only a true one
-// takes another bullet from the magazine.
+// Shots of other players are predicted, and each better prediction tells the same shot anew, at a tick nearby. But only
+// a new shot takes another bullet from the magazine.
 bool EventControledSpawning::isToldAnew(const Moment& moment, const EventShoot& shot) {
-  constexpr int LATEST = 20;  // ticks: guesses seldom reach further ahead
+  constexpr int LATEST = 20;  // ticks: predictions seldom reach further ahead
   const auto* weapon = moment.now.get<::Weapon>(shot.shootSource);
   const auto* live = moment.now.get<LiveData>(shot.shootSource);
   const bool isGuessed = moment.now.Number != moment.verified.Number && live && live->myOwner != moment.local;
-  // Blades have no magazine, nor has what an ability puts into his hands.
+  // Blades have no magazine, nor has a weapon that comes with an ability.
   if (!isGuessed || !weapon || weapon->weaponIndex != shot.weaponIndex || shot.weaponType == WeaponType::Meelee)
     return false;
   const ToldShot now{moment.now.Number, weapon->ammo};
@@ -161,7 +161,7 @@ void EventControledSpawning::OnShoot(const Moment& moment, const EventShoot& sho
   if (isToldAnew(moment, shot)) return;
   SimObjectPooled* view = m_View->GetByEntityRef(shot.shootSource);
   const bool isShown = shot.shootSource && shot.shootSource == m_PlayerCamera->showedFor;
-  // One's own shots stand out from those of a whole fight.
+  // The player's own shots stand out from those of a whole fight.
   if (isShown) AudioListener::standOut();
   if (view) m_Resources->PlaySoundForWeapon(view->GetPosition(), shot.weaponIndex, isShown ? 1 : 0.45f);
   if (shot.outOfAmmo && isShown) {
@@ -227,7 +227,7 @@ void EventControledSpawning::OnPlayerWeaponReloadCompleted(const Moment& moment,
 // --- Blasts, and what is gone
 
 void EventControledSpawning::remember(const Moment& moment) {
-  for (const Frame* frame : {&moment.now, &moment.verified}) {  // blasts are told by the latter's numbers
+  for (const Frame* frame : {&moment.now, &moment.verified}) {  // a blast names its entity as in the verified frame
     for (auto [entity, grenade] : frame->each<::Grenade>()) m_Owners[entity.index] = {entity, grenade.myOwner};
     for (auto [entity, bullet] : frame->each<::Bullet>())
       if (bullet.fromWeapon == WeaponType::RocketLauncher || bullet.fromWeapon == WeaponType::GrenadeLauncher ||
@@ -244,11 +244,11 @@ void EventControledSpawning::OnEventExplosion(const Moment& moment, const EventE
   if (isKnown) playParticle("blastSide", place, {}, nullptr, sideOf(moment, known->second.second));
   constexpr float NEAR = 6;
   const bool isNear = (place - m_PlayerCamera->position()).squaredLength() < NEAR * NEAR;
-  // One's own shot is heard to the end, as loud as it began.
+  // The blast of the player's own shot is as loud as if it were beside him.
   const bool isMine = isKnown && IsLocalOrSpectated(known->second.second);
   if (isMine) AudioListener::standOut();
   m_Resources->PlaySound(isMine ? m_PlayerCamera->position() : place, "Explosion", isMine || isNear ? 1 : 0.6f);
-  // One feels what bursts beside him, and doesn't lose himself in it.
+  // A blast near the hero shakes the screen; he stands out then, so that the player doesn't lose sight of him.
   if (!isNear) return;
   m_PlayerCamera->SmallCameraShake(0.3f);
   if (auto* hero = dynamic_cast<PlayerCharacter*>(m_View->GetByEntityRef(m_PlayerCamera->showedFor))) hero->standOut();
@@ -263,7 +263,7 @@ void EventControledSpawning::OnVehicleExplosion(const Moment&, const EventVehicl
   }
 }
 
-// Where it bursts; none, if nobody summoned it.
+// Where a summoned thing bursts; none, if `summon` isn't one.
 static std::optional<Vector3> middleOf(EntityTypes summon, Vector3 place) {
   switch (summon) {
     case EntityTypes::Drone: return place + Vector3{0, 1, 0};
@@ -281,7 +281,8 @@ void EventControledSpawning::playEnd(EntityTypes summon, Vector3 place) const {
   m_Resources->PlaySound(place, Corvane::Core::SoundEntryBase::named(own) ? own : "Explosion");
 }
 
-// Spiders that burst are heard by their blast, and a station that goes with its ability is told where its owner stands.
+// Leaves out what wasn't killed: spiders that burst are heard by their blast, and when a station ends with its ability,
+// the event has its owner's place.
 void EventControledSpawning::OnKilled(const Moment&, const EventKilled& killed) {
   const auto middle = middleOf(killed.killedType, toWorld(killed.hitPosition, killed.hitH));
   if (!middle || killed.damageData.sourceTypeCode == sourceCode::NOT_KILLED) return;
@@ -313,7 +314,7 @@ void EventControledSpawning::OnPlayerFullySpawned(const Moment& moment, const Ev
 }
 
 void EventControledSpawning::OnNPCSpawned(const Moment& moment, const EventNPCSpawned& spawn) {
-  static constexpr int PREPARED = 60;  // ticks: whoever stands there from the start doesn't appear
+  static constexpr int PREPARED = 60;  // ticks: NPCs who are there from the start don't appear
   if (moment.now.Number <= PREPARED) return;
   const Vector3 place = toWorld(spawn.position, spawn.h);
   switch (spawn.enemyType) {
@@ -356,7 +357,7 @@ void EventControledSpawning::OnTreasureLanded(const Moment&, const EventTreasure
   playParticle("DropSmoke", toWorld(treasure.position, treasure.h));
 }
 
-// What others do is guessed, and each better guess tells the same jump anew, at a tick nearby.
+// Jumps of other players are predicted, and each better prediction tells the same jump anew, at a tick nearby.
 void EventControledSpawning::OnJumppadUsed(const Moment& moment, const EventJumppadUsed& jump, int32_t tick) {
   constexpr float SHORTEST_JUMP = 0.6f;  // seconds
   const auto [last, isFirst] = m_Jumps.try_emplace(jump.character.index, tick);
@@ -401,7 +402,7 @@ void EventControledSpawning::OnWeaponChanged(const Moment& moment, const EventWe
   if (change.picked >= 0) playParticle("weapon-upgraded", place);
 }
 
-// Mostly a kill has brought it, and is told first.
+// Waits a moment: mostly a kill has brought the new level, and is told first.
 void EventControledSpawning::tellLevelUp() {
   constexpr float AFTER = 1.3f;  // seconds
   m_LevelUp.kill();
@@ -418,7 +419,7 @@ void EventControledSpawning::OnPlaySound(const Moment&, const EventPlaySound& so
   m_Resources->PlaySound(toWorld(sound.pos, sound.h), nameOf(sound.sound));
 }
 
-// Each ability has the sound of its name. Those without one are heard by what they do.
+// Each ability has the sound of its name. Abilities without one are heard by what they do.
 void EventControledSpawning::OnUsedPlayerAbility(const Moment& moment, const EventUsedPlayerAbility& use) {
   using enum PlayerAbility;
   if (!use.player.valid()) return;  // a hero boss
@@ -427,14 +428,14 @@ void EventControledSpawning::OnUsedPlayerAbility(const Moment& moment, const Eve
   const SimObjectPooled* view = m_View->GetByEntityRef(hero);
   if (!manager || !view) return;
   const PlayerAbility ability = manager->playerAbility;
-  // The rules let the hammer be heard by themselves; shots are called like the other two.
+  // The rules send the sound of the hammer themselves. "Drone" and "Minigun" are the names of other sounds: shots.
   if (ability == HammerTime || ability == Drone || ability == Minigun) return;
   m_Resources->PlaySound(view->GetPosition(), nameOf(ability));
 }
 
 // --- Healing and armour
 
-// Of others one sees only what one's own field gives to mates.
+// The player sees such numbers for himself, and for his mates only what his own field gives them.
 template <class Event>
 static bool concerns(const EventControledSpawning& effects, const Moment& moment, const Event& event) {
   if (!effects.IsWithinViewLimit(toWorld(event.position, event.hPos))) return false;
@@ -447,7 +448,7 @@ void EventControledSpawning::OnHealLives(const Moment& moment, const EventHealLi
   if (heal.heal == 0 || !concerns(*this, moment, heal)) return;
   const EntityRef hero = moment.now.Global().playerHolders[heal.who].character;
   const Vector3 place = toWorld(heal.position, heal.hPos);
-  // Many small ones, one for each hit, are read as one, too.
+  // Many small amounts, one for each hit, are shown as one sum, too.
   const bool isSmall = 50 * heal.heal < heal.max;
   if (!heal.isContinuous && !isSmall) return show({hero, place, heal.heal, heal.max}, false);
   if (auto sum = m_ContinuousHealing.add(hero, place, heal.heal, heal.max, Time::now())) show(*sum, false);

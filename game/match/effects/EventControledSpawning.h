@@ -1,8 +1,8 @@
 #pragma once
 // Turns what a match tells into what one sees, hears and feels: flashes, sparks, numbers, sounds.
 //
-// Shots come from one's own prediction, at once with the finger; hits and numbers only when they are certain. So
-// nothing that lasts may hang on an event: a spark too many is bearable.
+// Shots are shown as soon as this device predicts them, at once with the finger; hits and numbers only when they are
+// verified. A prediction may be wrong, so nothing that lasts may hang on an event: a spark too many is bearable.
 
 #include <unordered_map>
 
@@ -42,7 +42,7 @@ class EventControledSpawning : public engine::Component {
 
  private:
   static constexpr float SEE_LIMIT = 50;                     // units
-  static constexpr engine::Vector3 BESIDE_HEAD{0, 0.5f, 0};  // there numbers hide neither him nor his bar
+  static constexpr engine::Vector3 BESIDE_HEAD{0, 0.5f, 0};  // there numbers hide neither the hero nor his bar
 
   template <class Event> void on(Session& session, void (EventControledSpawning::*tell)(const Moment&, const Event&));
   void subscribe(Session& session);
@@ -71,7 +71,7 @@ class EventControledSpawning : public engine::Component {
   void OnCanNotTakeItem(const Moment& moment, const EventCanNotTakeItem& item);
   void OnDamageDealed(const Moment& moment, const EventDamageDealed& damage);
   void OnItemTaken(const Moment& moment, const EventItemTaken& taken);
-  std::string textOf(const TakeableItemData& item) const;  // for whoever has taken it; may be none
+  std::string textOf(const TakeableItemData& item) const;  // for the player who has taken it; may be empty
   void OnImpactParticle(const Moment& moment, const EventImpactParticle& impact);
   engine::Routine breakGround(engine::Vector3 place, engine::Quaternion turn, float length);
 
@@ -82,7 +82,7 @@ class EventControledSpawning : public engine::Component {
   struct NumberLook {
     engine::Color color;
     float scale;
-    int weight;  // in a crowd, the lesser ones give way
+    int weight;  // in a crowd, numbers of less weight give way
   };
   void showNumber(EntityRef who, std::string_view text, engine::Vector3 place, const NumberLook& look);
   bool makeRoom(EntityRef who, int weight);
@@ -107,22 +107,22 @@ class EventControledSpawning : public engine::Component {
     engine::Ref<IngameText> text;
     size_t way;
     int weight;
-    double end;  // then the text may be somebody else's
+    double end;  // after that, the pooled text may show something else
   };
   std::vector<Number> m_Numbers;  // that fly now
   double m_LastVibrateTime = 0;
   double m_LastTextTime = 0;
-  int m_TextLine = 0;       // of the last one: those that come together stand above each other
-  engine::Tween m_LevelUp;  // to be told
-  // Whose grenades and shells fly, by the index of their entity: they are gone when one hears of their blast.
+  int m_TextLine = 0;       // of the last text; texts that come together have a line each
+  engine::Tween m_LevelUp;  // a level-up that waits to be told
+  // Who fired the grenades and shells that fly, by the index of their entity: it is gone when its blast is told.
   std::unordered_map<int32_t, std::pair<EntityRef, PlayerRef>> m_Owners;
-  std::unordered_map<int32_t, int32_t> m_Jumps;  // the tick of the last one that was told, by the index of its hero
+  std::unordered_map<int32_t, int32_t> m_Jumps;  // when a hero's last jump was told: its tick, by the hero's index
   struct ToldShot {
     int32_t tick;
-    int16_t ammo;  // that it left
+    int16_t ammo;  // left in the magazine
   };
   std::unordered_map<int32_t, ToldShot> m_Shots;  // the last one, by the index of the shooter
-  std::vector<EventNPCSpawned> m_Arrivals;        // who are still to be seen
+  std::vector<EventNPCSpawned> m_Arrivals;        // bosses and mercenaries who aren't to be seen yet
 };
 
 }  // namespace QV::Game

@@ -18,7 +18,7 @@ namespace {
 enum class AttackCrit { Normal, Crit, SuperCrit };
 constexpr int8_t PLAYER_WEAPON = 10;  // as the source of damage
 
-// `ratios` are those of both kinds of critical hits, in times of the weapon's own damage.
+// `ratios`: from how many times the weapon's own damage a hit is a Crit, and from how many a SuperCrit.
 AttackCrit CalculateCrit(const Moment& moment, EntityRef shown, const EventDamageDealed& hit,
                          std::pair<float, float> ratios) {
   if (hit.damageData.sourceTypeCode == sourceCode::of(PlayerAbility::HammerTime)) return AttackCrit::Crit;
@@ -58,17 +58,16 @@ const char* specialSound(const EventDamageDealed& hit) {
 }
 }  // namespace
 
-// Whoever is hurt or healed has an arc of places around him, clear of his body, bar and name. What comes anew stands
-// out from what was there.
+// Where numbers stand around somebody who is hurt or healed: clear of his body, bar and name.
 static constexpr Vector2 WAYS[] = {{-1.7f, 0.9f}, {1.7f, 0.9f}, {-2.5f, 0.1f},  {2.5f, 0.1f},
                                    {-2.3f, 1.7f}, {2.3f, 1.7f}, {-1.9f, -0.8f}, {1.9f, -0.8f}};
 
-// The first where no other number stands, or else the one that was taken longest ago.
+// The first of WAYS where no other number stands, or else the one that was taken longest ago.
 size_t EventControledSpawning::freeWay(const IngameText& text) const {
   constexpr Vector2 SIZE{110, 45};  // of a number, in units of the canvas
   size_t best = 0, least = m_Numbers.size() + 1;
   for (size_t way = 0; way < std::size(WAYS); way++) {
-    size_t taken = 0;  // by the how manieth
+    size_t taken = 0;  // 1 + index of the latest number that stands here; 0: none
     for (size_t i = 0; i < m_Numbers.size(); i++) {
       const Vector2 apart = m_Numbers[i].text->settlesAt(WAYS[m_Numbers[i].way]) - text.settlesAt(WAYS[way]);
       if (std::abs(apart.x) < SIZE.x && std::abs(apart.y) < SIZE.y) taken = i + 1;
@@ -78,7 +77,8 @@ size_t EventControledSpawning::freeWay(const IngameText& text) const {
   return best;
 }
 
-// Where many are hit at once, a few numbers tell enough: more would hide the hero in their midst. His own always show.
+// Where many are hit at once, a few numbers tell enough: more would hide the hero in their midst. The hero's own
+// numbers always show.
 bool EventControledSpawning::makeRoom(EntityRef who, int weight) {
   constexpr size_t CROWD = 3, SHOWN = 5;
   const EntityRef hero = m_PlayerCamera->showedFor;
@@ -95,7 +95,7 @@ bool EventControledSpawning::makeRoom(EntityRef who, int weight) {
   if (least->weight > weight) return false;
   least->text->object().setActive(false);
   m_Numbers.erase(m_Numbers.begin() + (least - m_Numbers.data()));
-  return makeRoom(who, weight);  // a duel that became a crowd had more
+  return makeRoom(who, weight);  // a duel that became a crowd has several too many
 }
 
 void EventControledSpawning::showNumber(EntityRef who, std::string_view text, Vector3 place, const NumberLook& look) {
@@ -112,7 +112,7 @@ void EventControledSpawning::showNumber(EntityRef who, std::string_view text, Ve
   m_Numbers.push_back({who, shown, way, look.weight, now + IngameText::LENGTH});
 }
 
-// Or the car that he drives; what else is his was summoned.
+// Whether the player's hero was hit, or the car that he drives: not something that he has summoned.
 bool EventControledSpawning::isHimself(const Moment& moment, EntityRef hit) const {
   const EntityRef hero = moment.verified.Global().playerHolders[m_PlayerCamera->showedForPlayer].character;
   const auto* character = moment.verified.get<::PlayerCharacter>(hero);

@@ -10,7 +10,7 @@ namespace QV::Game {
 class DominanceArea : public engine::Component {
  public:
   void setRadius(float radius);
-  void setColor(engine::Color color);  // it flashes when that is another one
+  void setColor(engine::Color color);  // flashes if it is a new colour
   void onFrame() override;
   FIELDS(m_Ground, m_Circle, m_Turning)
 

@@ -28,7 +28,7 @@ void GroundWay::show(Sight& sight, const Camera& camera) {
       const auto draw = [&](float size, Color color) {
         sight.flats.add(place, right * size, ahead * size, color.withAlpha(color.a * alpha), {Flat::Arrow, 0.2f, 1, 0});
       };
-      draw(m_Size * 1.25f, {0, 0, 0, 0.4f});  // else a yellow one is lost on sand
+      draw(m_Size * 1.25f, {0, 0, 0, 0.4f});  // a dark edge: yellow arrows get lost on sand
       draw(m_Size, m_Color);
     }
     start = end;

@@ -21,7 +21,7 @@ class GroundWay : public engine::Visible {
   std::vector<engine::Vector3> m_Points;
 };
 
-// As whoever stands at that height would walk it: up stages and down again, over a bridge or below it.
+// Points of the straight way on the ground, from that height on: up stages and down again, over a bridge or below it.
 std::vector<engine::Vector3> straightWay(const GameMapData& map, Vec2 from, Fixed height, Vec2 to);
 
 }  // namespace QV::Game

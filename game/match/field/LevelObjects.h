@@ -1,6 +1,6 @@
 #pragma once
-// What of a map breaks, is used up or opens: barrels and jump pads are seen as long as the match has them, and houses
-// that one can enter open themselves.
+// The parts of a map that change: barrels and jump pads are shown as long as the match has them, and houses that one
+// can enter open by themselves.
 
 #include "engine/world/Model.h"
 #include "game/match/field/TriggeredHide.h"

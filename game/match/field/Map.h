@@ -1,5 +1,5 @@
 #pragma once
-// The map of a match's scene, which has its name.
+// Builds the map that has the name of the match's scene.
 
 #include "engine/core/Object.h"
 #include "engine/core/Task.h"
@@ -20,7 +20,7 @@ class Map : public engine::Component {
   engine::Task<> Build(std::string name);
 
   engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
-  engine::OptionalRef<IMatchRoom> m_Room;  // knows which of its variants is played
+  engine::OptionalRef<IMatchRoom> m_Room;  // knows which variant of the map is played
 };
 
 // What people call a part of the map; it lies in the map's scene.

@@ -33,7 +33,7 @@ void MapPlayAreaSetter::OnUpdateGame(const MatchView& match) {
 }
 
 void MapPlayAreaSetter::UpdateReducing(const MatchView& match, const ReducingData& zone) {
-  constexpr float LINE = 0.3f;  // units: the next zone's is as wide around a small one
+  constexpr float LINE = 0.3f;  // units: how wide the next zone's line is, however small the zone
   announce(match, zone);
   const float radius = std::max(real(zone.radius), 0.f), next = real(zone.nextSafeRadius);
   m_PlayerCamera->gameCamera().setSafeCircle(toWorld(zone.usedCenter), std::max(radius, 0.01f));
@@ -48,9 +48,9 @@ void MapPlayAreaSetter::UpdateReducing(const MatchView& match, const ReducingDat
   else if (radius > 2) point(*m_ToCircleIndicator, match, zone.usedCenter, radius + 3, radius);
 }
 
-// Only where somebody sees them.
+// Makes embers only where the player sees them.
 void MapPlayAreaSetter::UpdateParticles(Vector3 center, float radius) {
-  constexpr float NEAR = 22, EVERY = 0.5f;  // units around the one who is shown, and between two embers a second
+  constexpr float NEAR = 22, EVERY = 0.5f;  // units around the shown hero; units of the edge for each ember a second
   const Vector3 here = m_PlayerCamera->position() - center;
   if (std::abs(Vector3{here.x, 0, here.z}.length() - radius) > NEAR) return;
   const float middle = std::atan2(here.x, here.z), half = std::min(NEAR / radius, std::numbers::pi_v<float>);
@@ -61,7 +61,7 @@ void MapPlayAreaSetter::UpdateParticles(Vector3 center, float radius) {
   }
 }
 
-// Whoever takes harm already sees it throb.
+// Outside the zone, where the hero takes harm, the arrows throb in red.
 Color MapPlayAreaSetter::arrowColor(const MatchView& match, const ReducingData& zone) const {
   const auto& colors = Graphic::ColorPreset::get();
   const auto* transform = match.get<Transform2D>();

@@ -24,7 +24,7 @@ class MapPlayAreaSetter : public engine::Component {
   engine::Color arrowColor(const MatchView& match, const ReducingData& zone) const;
   void announce(const MatchView& match, const ReducingData& zone);
   void pointToCrate(const MatchView& match);
-  // From the hero to `spared` units before a place; nothing where it is nearer than `least`.
+  // Shows the way from the hero to `spared` units before `to`; nothing if that is nearer than `least`.
   void point(GroundWay& way, const MatchView& match, Vec2 to, float least, float spared) const;
 
   engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;

@@ -12,23 +12,23 @@ namespace QV::Game {
 COMPONENT(ShowIfBehind)
 
 namespace {
-constexpr int EVERY = 5;       // pictures between two looks
-constexpr float CLEAR = 0.3f;  // alpha of what is in the way; where somebody fell it is gone
+constexpr int EVERY = 5;       // frames between two looks
+constexpr float CLEAR = 0.3f;  // alpha of what is in the way; after the hero's death it is gone
 constexpr float SPEED = 4;     // of fading: alpha in a second, also while time is slow
 
-// What is to be seen of him, from the feet, in the directions of the camera. Whoever has fallen is looked at from low
-// down.
+// Points of the hero that must be seen, from his feet, in the directions of the camera. A fallen hero is looked at from
+// low down.
 constexpr Vector3 STANDING[] = {{0, 1.3f, 0}};
 constexpr Vector3 FALLEN[] = {{0, 0.3f, 0}, {0, 1.5f, 0}, {-1, 0.4f, 0}, {1, 0.4f, 0}};
 
-struct Line {  // from the eye to a part of him
+struct Line {  // from the camera to one of these points
   Ray ray;
   float length;
 };
 
-// Where he was hit, and where that threw him: maybe among the rocks around the map.
+// Where the hero was hit, and where that threw him: maybe among the rocks around the map.
 std::vector<Vector3> placesOfFallen(Vector3 hit) {
-  constexpr float FARTHEST = 8;  // units; beyond lies somebody else
+  constexpr float FARTHEST = 8;  // units; a body farther away is somebody else's
   std::vector<Vector3> places{hit};
   for (const Visible* visible : Visible::all()) {
     const auto* ragdoll = visible->get<Ragdoll>();

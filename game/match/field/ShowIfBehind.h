@@ -1,6 +1,6 @@
 #pragma once
-// What stands between the camera and the shown hero becomes see-through: a player never loses himself, nor sees a wall
-// where he fell.
+// What stands between the camera and the shown hero becomes see-through: the player never loses sight of his hero, nor
+// sees a wall in front of the place where he fell.
 
 #include "engine/world/Model.h"
 #include "game/match/view/PlayerCamera.h"
@@ -15,12 +15,12 @@ class ShowIfBehind : public engine::Component {
  private:
   struct Faded {
     engine::Ref<engine::Model> model;
-    std::shared_ptr<engine::Material> material;  // its own
+    std::shared_ptr<engine::Material> material;  // the model's own, which it gets back
     engine::Color color;
     float alpha = 1;
     bool isHiding = true;  // it still stands in the way
   };
-  void look();  // every few pictures: what is in the way now
+  void look();  // every few frames: what is in the way now
   void fade();
 
   engine::Ref<PlayerCamera> m_PlayerCamera;

@@ -17,13 +17,13 @@ COMPONENT(TriggeredHide)
 
 namespace {
 constexpr double STAYS_OPEN = 0.6;  // seconds at least: it mustn't flicker while somebody passes a door
-constexpr float OPENING = 5;        // of opening and closing: once in a fifth of a second
+constexpr float OPENING = 5;        // a second: opening or closing takes a fifth of one
 constexpr float LOW = 0.25f;        // height of the walls of an open one
 constexpr float GLASSY = 0.55f;     // opacity of a roof that hides the hero behind it, or a friend below it
 
 ConeArea coneOf(const Building& house, const Building::Door& door) {
   constexpr float RADIUS = 5, COS_ANGLE = 0.5f, HEIGHT = 4;
-  constexpr Fixed STEP = 0.5_fp;  // the ground before it may be lower
+  constexpr Fixed STEP = 0.5_fp;  // the ground in front of a door may be lower
   return {toWorld(door.place, house.box.height - STEP), toWorld(door.outward), RADIUS, COS_ANGLE, HEIGHT};
 }
 
@@ -56,11 +56,11 @@ void TriggeredHide::look(const Moment& moment) {
   const Building& house = mapData(moment.now).buildings.at(size_t(m_Building));
   if (CrossPlayerCamera(moment, house)) m_OpenUntil = Time::now() + STAYS_OPEN;
   m_IsOpen = Time::now() < m_OpenUntil;
-  m_PlayerCamera->SetHideArea(m_Building, m_IsOpen || m_Open > 0);  // nobody vanishes before the eye
+  m_PlayerCamera->SetHideArea(m_Building, m_IsOpen || m_Open > 0);  // who is inside is seen until it has closed
   m_HasFriend = hasFriend(moment, house);
 }
 
-// His name and his health are seen through every roof: so is he, or nobody would know what they mean.
+// A friend's name and health are shown through every roof. He must be seen, too, or nobody would know whose they are.
 bool TriggeredHide::hasFriend(const Moment& moment, const Building& house) const {
   for (auto [entity, hero, live, place] : moment.now.each<::PlayerCharacter, LiveData, Transform2D>())
     if (live.hp > 0 && house.box.IsInside(place.Position) && m_PlayerCamera->IsFriendly(moment, live.myOwner))
@@ -75,7 +75,8 @@ bool TriggeredHide::CrossPlayerCamera(const Moment& moment, const Building& hous
          isInSight(moment, house);
 }
 
-// Whoever could hit him is seen, and so is whom he could hit. A roof that opens gives nobody away who is invisible.
+// The shown hero sees an enemy inside if they could hit each other. An invisible enemy doesn't open the house, or that
+// would give him away.
 bool TriggeredHide::isInSight(const Moment& moment, const Building& house) const {
   constexpr Fixed FARTHEST = 15, BREAST = 1;  // units: no shot flies farther
   const auto* own = moment.now.get<Transform2D>(m_PlayerCamera->showedFor);
@@ -114,11 +115,12 @@ void TriggeredHide::showShell(float opacity) {
 void TriggeredHide::onLateFrame() {
   if (!m_PlayerCamera->isActive()) return;
   const float step = OPENING * Time::unscaledDelta();
-  const bool hasFallen = m_PlayerCamera->isInKillAnim(), isInWay = isInTheWay();  // that picture has no glass
+  // In the view of the hero's death, a house in the way opens: its roof isn't see-through then.
+  const bool hasFallen = m_PlayerCamera->isInKillAnim(), isInWay = isInTheWay();
   const float open = towards(m_Open, m_IsOpen || (hasFallen && isInWay) ? 1.f : 0.f, step);
   if (open != m_Open) m_Walls->setLocalScale({1, mix(1, LOW, open), 1});
   m_Open = open;
-  m_Dark->setActive(open == 0);  // whoever sees through the roof knows that he doesn't see who is there
+  m_Dark->setActive(open == 0);  // below a see-through roof, this shows that enemies inside aren't seen
   const float opacity =
       std::min(1 - open, towards(m_Opacity, (m_HasFriend || isInWay) && !hasFallen ? GLASSY : 1, step));
   if (opacity != m_Opacity) showShell(opacity);

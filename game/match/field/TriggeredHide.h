@@ -10,7 +10,7 @@ struct Building;
 
 namespace QV::Game {
 
-// Before a door: from there one looks in.
+// The space in front of a door from which a hero looks in.
 struct ConeArea {
   engine::Vector3 apex, forward;
   float radius, cosAngle, height;
@@ -20,28 +20,28 @@ struct ConeArea {
 class TriggeredHide : public engine::Component {
  public:
   void setUp(PlayerCamera& playerCamera, int building);  // its number on the map
-  void look(const Moment& moment);                       // once for each picture: who should see what is inside
+  void look(const Moment& moment);                       // once a frame: whether the house should be open
   void onLateFrame() override;
 
  private:
   bool CrossPlayerCamera(const Moment& moment, const Building& house) const;
   bool isInSight(const Moment& moment, const Building& house) const;
   bool hasFriend(const Moment& moment, const Building& house) const;
-  bool isInTheWay() const;  // of the camera, which looks for the hero behind it
+  bool isInTheWay() const;  // it hides the hero from the camera
   void showShell(float opacity);
 
   struct Part {
     engine::Ref<engine::Model> model;
-    std::shared_ptr<engine::Material> material;  // its own
+    std::shared_ptr<engine::Material> material;  // the model's own
   };
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<engine::Object> m_Walls, m_Shell, m_Dark;
   std::vector<Part> m_Parts;  // of the shell
   int m_Building = 0;
-  bool m_IsOpen = false;  // as the last picture of the match left it: the camera still turns around whoever fell there
+  bool m_IsOpen = false;  // kept when the match has ended: the camera may still turn around a hero who fell there
   double m_OpenUntil = 0;
   bool m_HasFriend = false;
-  float m_Open = 0, m_Opacity = 1;  // what is seen of both, from 0 to 1
+  float m_Open = 0, m_Opacity = 1;  // from 0 to 1: how far the house is open, how opaque its shell is
 };
 
 }  // namespace QV::Game

@@ -14,7 +14,7 @@ static std::vector<Vec2> bushes(const GameMapData& map) {
 
 static void hide(Frame& f, Script& script) {
   constexpr int EVERY = 17 * 60, TOUCH = 6;  // ticks
-  constexpr Fixed INSIDE = 1;                // from its middle
+  constexpr Fixed INSIDE = 1;                // units from a bush's middle
   const auto* here = f.get<Transform2D>(f.Global().playerHolders[0].character);
   if (!here) return;
   const PlayZone zone(f);

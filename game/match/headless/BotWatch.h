@@ -1,6 +1,6 @@
 #pragma once
-// Tells each change of a bot's mind, how long it was of the last one, where it stays for long, and in the end what it
-// spent its time with.
+// Prints what a bot is about: each change of its state, how long the last one held, where it stays for long, and in the
+// end how much time each state took.
 
 #include <map>
 #include <string>

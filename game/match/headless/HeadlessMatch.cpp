@@ -38,7 +38,7 @@ static void requireMap(const std::string& folder, const std::string& name) {
     throw std::runtime_error(list("There is no map '" + name + "'. There are:", names));
 }
 
-// As many players in as many teams of equal size.
+// Changes the mode to this number of players, in teams of equal size.
 static void resize(GameModeSetting& mode, int players) {
   if (!players || players == mode.GetPlayersCount()) return;
   bool isFixed = mode.isTutorial(), isSolo = mode.config.TeamSize == 1;
@@ -124,7 +124,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
          .recording = choice.recording,
          .PollInput = play});
   if (choice.snapshot) return;
-  // Each tells who he is, as clients do when a match has started.
+  // Each player sends his entry, as clients do when a match has started.
   for (int slot = 0; slot < people; slot++)
     m_Session->sendPlayerData(slot, RuntimePlayer::ToByteArray(config.bots[size_t(slot)].playerData));
 }
@@ -229,7 +229,7 @@ void HeadlessMatch::hear(const RaisedEvent& event) {
     end(event.as<EventTeamGameEnd>().winnerTeam);
   }
   if (event.id == EventGameEnd::KIND.id) {
-    // The horde's match names the survivor even when he fell.
+    // Survival names its player as the winner even when he fell.
     const auto* horde = frame().Global().modeSpecific.get<SurviveGame>();
     end(horde && horde->toKill ? -1 : event.as<EventGameEnd>().winner.slot());
   }

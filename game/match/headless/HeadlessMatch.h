@@ -1,5 +1,5 @@
 #pragma once
-// A match without window, network and clock: built from the tables, on a map of content/maps, all in one place.
+// A match without window, network and clock: built from the tables, on a map of content/maps, in one process.
 //
 //   HeadlessMatch match({.mode = "Deathmatch", .seed = 7});
 //   while (!match.isOver()) match.tick();
@@ -20,16 +20,16 @@ struct MatchChoice {
   int seconds = 0;                        // that it lasts at most, in modes with a clock; 0: as the mode has it
   int difficulty = 0;                     // row of BotGroups
   std::vector<std::string> botKinds;      // by slot, rows of the table Bots; empty: drawn for the difficulty
-  std::vector<PlayerAbility> heroes;      // by slot, for as many players; empty: whoever comes, in survival any five
-  int heroLevel = 0;                      // of all, drawn alike; 0: as newcomers meet them, or 20 if asked for
+  std::vector<PlayerAbility> heroes;      // by slot, one for each player; empty: drawn, in survival any five
+  int heroLevel = 0;                      // of all heroes; 0: as newcomers meet them, or 20 if `heroes` names them
   std::array<BattleEffect, 2> effects{};  // what changes the whole match
   bool scripted =
-      false;  // scripts play them, as people would; else each is a bot. Tutorials and survival always have one person
+      false;  // scripts play all slots, as people would; else bots do. Tutorials and survival always have one person
   std::string content = "content";
   bool recording = false;
   std::optional<FrameSnapshot> snapshot;                               // of the same match, which goes on from there
   OwnInputs::Poll person;                                              // plays the first slot; none: nobody does
-  std::function<void(RuntimeConfig&)> change = [](RuntimeConfig&) {};  // the last word, for experiments
+  std::function<void(RuntimeConfig&)> change = [](RuntimeConfig&) {};  // changes the configuration, for experiments
 };
 
 class HeadlessMatch {
@@ -50,12 +50,12 @@ class HeadlessMatch {
   // Plays some frames ahead on a copy, as a device does whenever it learns what others did.
   void predicts(int frames);
 
-  Session& session() { return *m_Session; }  // for those who show it and let it go on themselves
+  Session& session() { return *m_Session; }  // for callers who show the match and advance it
   Frame& frame() { return static_cast<Frame&>(m_Session->verified()); }
   const RuntimeConfig& config() const { return m_Simulation.config(); }
   const std::string& mode() const { return m_Mode; }
   std::string map() const;
-  Replay finishRecording() { return m_Session->finishRecording(); }  // of all that was played; nothing can follow it
+  Replay finishRecording() { return m_Session->finishRecording(); }  // all that was played; the match can't go on then
 
   std::vector<std::string> log;  // the last tick's lines; those of errors start with ERROR
   int errors = 0;                // logged so far, the building of the match included
@@ -68,7 +68,7 @@ class HeadlessMatch {
   SlotInput scripted(int slot);
   void hear(const RaisedEvent& event);
 
-  Replay m_Replay;  // when it plays one
+  Replay m_Replay;  // the recording that is played, if one is
   std::string m_Mode;
   Assets m_Assets;
   MatchSimulation m_Simulation{m_Assets};
@@ -76,6 +76,6 @@ class HeadlessMatch {
   EventSubscription m_Events;
   std::optional<int> m_Winner;
   bool m_Ended = false, m_TeamsWin = false;
-  std::unique_ptr<FrameBase> m_Kept;  // while it predicts
-  bool m_Ahead = false;               // it plays what will be taken back
+  std::unique_ptr<FrameBase> m_Kept;  // the frame to which predicts() returns
+  bool m_Ahead = false;               // true while it plays frames that are taken back
 };

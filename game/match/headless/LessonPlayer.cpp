@@ -1,4 +1,4 @@
-// Somebody who does what the first tutorial asks for.
+// A script that does what the first tutorial asks for.
 
 #include "game/match/headless/ScriptedPlayer.h"
 #include "simulation/model/AbilityComponents.h"
@@ -32,7 +32,7 @@ EntityRef enemyOf(Frame& f, TutorialProgress step, Vec2 from) {
   return {};
 }
 
-// The one that lies where the arena begins.
+// The grenade that lies where the arena begins.
 EntityRef grenadeToTake(Frame& f) {
   for (auto [entity, item, data] : f.each<TakeableItem, TakeableItemData>())
     if (const GadgetType* gadget = data.gadget(); gadget && *gadget == GadgetType::Grenade) return entity;
@@ -49,7 +49,7 @@ std::optional<Command> commandFor(Frame& f, TutorialProgress step, EntityRef me)
       if (int grenade = f.need<PlayerAbilityManager>(me).GadgetIndex(GadgetType::Grenade); grenade >= 0)
         return DoAbilityCommand{.doAbility = true, .abilityIndex = int8_t(grenade)};
       [[fallthrough]];
-    case KILL_PLAYERS:  // pressed in vain, it would only keep him from shooting
+    case KILL_PLAYERS:  // an ability that isn't ready would only keep him from shooting
       if (const auto* hero = f.get<PlayerAbilityManager>(me); !hero || hero->playerAbilityTimer > 0) return {};
       [[fallthrough]];
     case ABILITY_STEP: return DoAbilityCommand{.doAbility = true, .abilityIndex = DoAbilityCommand::ABILITY};
@@ -73,7 +73,7 @@ Script playLesson(Frame& f, bool isCalm) {
   switch (lesson.progress) {
     case DASH_GRENADE_STEP: script.dash(Vec2::right()); break;  // not back to the gate that has closed behind him
     case WAIT_BEFORE_GRENADE_STEP: goTo(grenadeToTake(f)); break;
-    case KILL_BOSS: goTo(nearest<Zombie>(f, transform->Position)); break;  // with the car
+    case KILL_BOSS: goTo(nearest<Zombie>(f, transform->Position)); break;  // runs into it with the car
     case ENTER_CAR: goTo(nearest<Vehicle>(f, transform->Position)); break;
     case KILL_1ST_ZOMBIE_STEP:
     case ABILITY_STEP:

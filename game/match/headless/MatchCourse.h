@@ -1,5 +1,5 @@
 #pragma once
-// How a match felt: whether it was open, how long one was out of it, and when nothing happened.
+// How a match felt to its players: whether its end was open, how long they were dead, and how long nothing happened.
 //
 //   MatchCourse course;
 //   match.onEvent = [&](const RaisedEvent& event) { course.hear(match.frame(), event); };
@@ -13,8 +13,8 @@ class MatchCourse {
   void look(Frame& f);  // once for each tick
 
   std::vector<int> firstLives;        // ticks from each player's landing to his first death; whoever never died: to now
-  int livingTicks = 0, offTicks = 0;  // of all players since they first landed
-  int aloneTicks = 0;                 // of those: alive, and no enemy in sight, though some are left
+  int livingTicks = 0, offTicks = 0;  // alive and dead: summed up over all players, since each first landed
+  int aloneTicks = 0;                 // of livingTicks: with no enemy in sight, though some are left
   int longestLull = 0;                // ticks in which nobody hurt another player
   int hits = 0, hitsAcrossLevels = 0;
   std::array<int, 2> kills{};  // by team

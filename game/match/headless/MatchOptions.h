@@ -1,16 +1,16 @@
 #pragma once
-// What somebody at a terminal wants to see of matches.
+// The options of programs that play matches from the command line.
 
 #include "game/match/headless/HeadlessMatch.h"
 #include "tools/options/Options.h"
 
 std::vector<std::string> modeNames();  // of the table of modes, and of game types
 
-// For every program that plays a match of somebody's choice.
+// The options that set `choice`, for every program that plays a match.
 std::vector<Option> optionsOf(MatchChoice& choice);
 
 struct MatchOptions {
-  MatchOptions(int argc, char** argv);  // throws a sentence if two of them don't go together
+  MatchOptions(int argc, char** argv);  // throws std::runtime_error if two options don't go together
 
   std::unique_ptr<HeadlessMatch> start(int number) const;  // the first one is 0
 
@@ -20,5 +20,5 @@ struct MatchOptions {
   std::string record, replay, picture;
   double at = 0;     // seconds after which it stops; 0: it plays to the end
   int rollback = 0;  // frames that are played twice before each tick
-  int watch = -1;    // slot of the bot whose mind is told
+  int watch = -1;    // slot of the bot that a BotWatch tells of; -1: none
 };

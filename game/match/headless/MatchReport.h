@@ -20,7 +20,7 @@ class MatchReport {
   void say(const std::string& text) const;
   void tellErrors() const;
   std::string nameOfPlayer(PlayerRef player) const;
-  std::string state() const;  // of what the mode is about
+  std::string state() const;  // how the match stands, in terms of its mode
   int placeOf(const PlayerHolder& holder) const;
   double ticksPerSecond() const;
   double slowestHundredth() const;  // milliseconds that 99 of 100 ticks stay below

@@ -10,11 +10,12 @@ static std::shared_ptr<HeadlessMatch> playing(const MatchChoice& choice, int sec
 }
 
 namespace {
-// Plays match after match. Those with people are recorded first: what scripts think for them takes no time of a match.
+// Plays match after match. Matches with people are recorded first, so that the time of the scripts who play them isn't
+// measured.
 class Matches {
  public:
   explicit Matches(MatchChoice choice) : m_Choice(std::move(choice)) { begin(); }
-  // Microseconds for one second; to begin a match takes none of them.
+  // Microseconds that one second of a match takes, without the time to begin a match.
   double second() {
     if (m_Match->isOver()) begin();
     const std::clock_t start = std::clock();
@@ -32,7 +33,7 @@ class Matches {
   Replay recorded() {
     for (int tick = 0; tick < 60 * 100 && !m_Match->isOver(); tick++) m_Match->tick();
     Replay replay = m_Match->finishRecording();
-    replay.session.checksumInterval = 1 << 20;  // nobody compares
+    replay.session.checksumInterval = 1 << 20;  // nobody compares checksums
     return replay;
   }
 
@@ -41,7 +42,7 @@ class Matches {
 };
 }  // namespace
 
-// `times` real time, at least.
+// The match must run at least `times` as fast as real time.
 static BenchRow secondOf(const std::string& what, const MatchChoice& choice, double times) {
   auto measure = [choice] {
     Matches matches(choice);
@@ -67,7 +68,7 @@ BENCH(prediction) {
           .limitMs = 4};
 }
 
-// What one of 12 players sends and gets a second, by the match itself. The headers of its packets come to that.
+// KB a second that one of 12 players sends, or gets. The headers of packets aren't counted.
 static double traffic(bool isUp) {
   constexpr int PLAYERS = 12, SECONDS = 40;
   NetworkMatch match(PLAYERS, {.seed = 3, .players = PLAYERS, .recording = true}, {.delay = 100, .jitter = 10});

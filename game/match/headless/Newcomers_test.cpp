@@ -1,5 +1,5 @@
-// Few read what a teacher says. His first match must end for whoever does as he likes meanwhile, and the next ones must
-// be worth playing.
+// Few newcomers read what the tutorial says. Their first match must end all the same, whatever they do, and the next
+// ones must be worth playing.
 #include <doctest/doctest.h>
 
 #include "game/match/builders/GameModeSetting.h"
@@ -17,7 +17,7 @@ namespace {
 using enum TutorialProgress;
 ENUM(Temper, uint8_t, ShootsAtOnce, Hesitates, WalksBack, StandsAbout, PressesEverything, Wanders, Dashes)
 
-// Does what he is told, but in his own manner, as far as the teacher lets him use a button.
+// Does what the tutorial asks, but in the manner of his temper, as far as he may use a button already.
 class Newcomer {
  public:
   Newcomer(Temper temper, int seed)
@@ -89,7 +89,7 @@ class Newcomer {
   }
 
   void checkThatAllComeNear(const Transform2D& here) {
-    constexpr Fixed GATE = -38.5_fp;  // has closed behind him
+    constexpr Fixed GATE = -38.5_fp;  // that has closed behind the player
     for (auto [entity, zombie, there] : frame().each<Zombie, Transform2D>())
       CHECK((there.Position.y > GATE) == (here.Position.y > GATE));
   }
@@ -152,7 +152,7 @@ TEST_CASE("Whoever puts his phone aside is beaten even by the weakest bots, thou
   CHECK(sum / BATTLES >= 8);  // of 12
 }
 
-// He reacts after a third of a second, and his bullets go where somebody was. The first battles spare him damage.
+// A newcomer reacts after a third of a second, so his bullets go where somebody was. First battles spare him damage.
 static int placeOfNewcomer(int seed, bool isSpared) {
   constexpr int REACTION = 20;  // ticks
   Script script;

@@ -31,7 +31,7 @@ template <class Kind> void findNearer(Frame& f, PlayerRef me, Vec2 from, Target&
   }
 }
 
-// Zombies and mercenaries only where no player is an enemy.
+// Zombies and mercenaries count only if no player is an enemy.
 Target nearestEnemy(Frame& f, PlayerRef me, Vec2 from) {
   Target best;
   findNearer<PlayerCharacter>(f, me, from, best);
@@ -61,7 +61,7 @@ Vec2 wayTo(Frame& f, Vec2 from, Vec2 goal, bool drives = false) {
   return goal;
 }
 
-// Coins, scraps and gadgets that lie near; what he stands on and doesn't get is none of his.
+// The nearest coin, scrap or gadget that he can take. What he stands on without getting it is left out.
 Target nearestItem(Frame& f, EntityRef me, PlayerRef player, Vec2 from) {
   constexpr Fixed NEAR_ENOUGH = 14, AT_HIS_FEET = 0.7_fp;
   Target best{.distance = NEAR_ENOUGH};
@@ -76,7 +76,7 @@ Target nearestItem(Frame& f, EntityRef me, PlayerRef player, Vec2 from) {
   return best;
 }
 
-// Of some places around, on the way to the one that is farthest from all enemies. Zero: there is none.
+// The direction to that place, of some around, which is farthest from all enemies. Zero: there is none.
 Vec2 awayFrom(Frame& f, Vec2 here, const std::vector<Vec2>& enemies, Fixed farEnough) {
   constexpr Fixed STEP = 4;
   constexpr int DIRECTIONS = 12;
@@ -97,7 +97,7 @@ Vec2 awayFrom(Frame& f, Vec2 here, const std::vector<Vec2>& enemies, Fixed farEn
   return most > 0 ? wayTo(f, here, best) - here : Vec2();
 }
 
-// Against a horde it keeps moving.
+// The direction away from zombies and mercenaries that are close: against a horde, the script keeps moving.
 Vec2 escape(Frame& f, Vec2 here) {
   constexpr Fixed CLOSE = 7;
   std::vector<Vec2> horde;
@@ -109,7 +109,7 @@ Vec2 escape(Frame& f, Vec2 here) {
   return awayFrom(f, here, horde, CLOSE);
 }
 
-// From all who could hit him.
+// The direction away from all heroes who could hit the player.
 Vec2 awayFromEnemies(Frame& f, PlayerRef player, Vec2 here) {
   constexpr Fixed RANGE = 16;
   std::vector<Vec2> enemies;
@@ -125,7 +125,7 @@ Vec2 retreat(Frame& f, PlayerRef player, Vec2 here, const LiveData& live) {
   return live.hp + live.kevlar > live.maxHP * 45 / 100 ? Vec2() : awayFromEnemies(f, player, here);
 }
 
-// Whoever stands beside him for some seconds brings him back.
+// Where the nearest fallen mate lies. Standing beside him for some seconds brings him back.
 std::optional<Vec2> fallenMate(const Frame& f, const PlayerHolder& me, Vec2 here) {
   std::optional<Vec2> nearest;
   for (const PlayerHolder& other : f.players())
@@ -135,7 +135,7 @@ std::optional<Vec2> fallenMate(const Frame& f, const PlayerHolder& me, Vec2 here
   return nearest;
 }
 
-// What it has that is ready, one thing at a time.
+// Uses the ability or a gadget that is ready, one at a time.
 std::optional<Command> useSomething(const Frame& f, EntityRef me) {
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(me);
   if (!manager) return {};
@@ -180,7 +180,7 @@ void Script::fight(Frame& f, EntityRef me, EntityRef enemy) {
     move(awayFrom(f, here->Position, {there->Position}, gun.shootRange));  // shells come down at the end of their range
 }
 
-// Where he wants to go, the most urgent first.
+// Where the player wants to go: the most urgent reason decides.
 static Vec2 wayOf(Frame& f, const PlayerHolder& me, const LiveData& live, Vec2 here, const Target& enemy,
                   bool isSighted) {
   if (!PlayZone(f).IsInValidSafeArea(here)) return PlayZone(f).ToSafeDirectionNormalized(here);
@@ -195,7 +195,7 @@ static Vec2 wayOf(Frame& f, const PlayerHolder& me, const LiveData& live, Vec2 h
   if (!enemy.entity) return {};
   const Vec2 way = wayTo(f, here, enemy.position) - here;
   const bool isNear = isSighted && enemy.distance < NEAR;
-  return isNear ? rotate(way, me.player.slot() % 2 ? fixed::HALF_PI : -fixed::HALF_PI) : way;  // circles him
+  return isNear ? rotate(way, me.player.slot() % 2 ? fixed::HALF_PI : -fixed::HALF_PI) : way;  // circles the enemy
 }
 
 Script playScript(Frame& f, PlayerRef player) {

@@ -14,8 +14,8 @@ struct Script {
   void shoot(Vec2 direction);
 
   void walk(Frame& f, Vec2 from, Vec2 goal, bool drives = false);  // around what is in the way
-  void flee(Frame& f, PlayerRef player, Vec2 from);                // from everybody, but never stands
-  void fight(Frame& f, EntityRef me, EntityRef enemy);             // comes near enough, and shoots
+  void flee(Frame& f, PlayerRef player, Vec2 from);     // from all enemies; walks a circle while none is near
+  void fight(Frame& f, EntityRef me, EntityRef enemy);  // comes near enough, and shoots
 };
 Script playScript(Frame& f, PlayerRef player);
-Script playLesson(Frame& f, bool isCalm = true);  // what the first tutorial asks for; calm: now and then
+Script playLesson(Frame& f, bool isCalm = true);  // what the first tutorial asks for; calm: a command each 10 ticks

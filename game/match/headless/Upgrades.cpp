@@ -6,7 +6,7 @@
 #include "game/match/headless/HeadlessMatch.h"
 #include "simulation/model/RuntimeConfig.h"
 
-// ---- What there is
+// ---- All upgrades
 
 void Upgrades::addBoosters(ConfigurationsModule& tables, const HeroRoster& roster) {
   for (const BoosterBase& booster : BoosterCatalogue(tables).allBoosters) {
@@ -19,7 +19,7 @@ void Upgrades::addBoosters(ConfigurationsModule& tables, const HeroRoster& roste
 }
 
 void Upgrades::addGear(ConfigurationsModule& tables, const HeroRoster& roster) {
-  constexpr uint8_t ANY_LEVEL = 255;  // as far as the hero's own allows
+  constexpr uint8_t ANY_LEVEL = 255;  // as far as the hero's level allows
   uint16_t id = 0;
   for (const waDefinitionRow& row : tables.need<waDefinition>().rows)
     all.push_back({row.Key, roster.available, [id = ++id, slot = size_t(row.Slot)](RuntimePlayer& player) {
@@ -62,11 +62,11 @@ Upgrades::Upgrades(const std::string& content) : m_Content(content) {
   for (const HeroKind& hero : roster.kinds) m_Passives[size_t(hero.ability)] = hero.passiveBoost(0);
 }
 
-// ---- What it is worth
+// ---- What an upgrade is worth
 
 static constexpr int TEAM = 3;
 
-// Of those who can have it, others each time; if they are too few, some twice.
+// Three pairs of heroes; `wearers` of them can have the upgrade. If too few heroes can, some come twice.
 static std::vector<PlayerAbility> pairsOf(const std::vector<PlayerAbility>& heroes, int wearers, int seed) {
   RandomSession random(seed);
   std::vector<PlayerAbility> pairs;

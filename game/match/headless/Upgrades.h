@@ -1,6 +1,6 @@
 #pragma once
-// Whatever makes heroes stronger, each thing alone, and what it is worth: bots play three against three, with the same
-// heroes and nothing else, and one side has it.
+// All upgrades that make heroes stronger, and what each is worth alone: bots play three against three, with the same
+// heroes and no other upgrades, and only one side has it.
 //
 //   const Upgrades upgrades("content");
 //   for (const Upgrade& upgrade : upgrades.all) upgrades.worthOf(upgrade, {.repeat = 200}).share();
@@ -15,23 +15,23 @@
 struct Upgrade {
   std::string name;                          // Vampirism, RubberDuck, Sarah.HideingDrone, Sarah.passive
   std::vector<PlayerAbility> heroes;         // who can have it
-  std::function<void(RuntimePlayer&)> give;  // as good as it gets
+  std::function<void(RuntimePlayer&)> give;  // to a player, as good as it gets
 };
 
 struct UpgradeTrial {
   std::string mode = "Teambattle";   // one with two sides
-  int wearers = 3;                   // of a side
+  int wearers = 3;                   // heroes of a side who have it
   const Upgrade* against = nullptr;  // what the other side has instead
   int repeat = 100;                  // seeds, each played once for each side
   int seed = 1;
 };
 
 struct UpgradeWorth {
-  int wins = 0, decided = 0;  // matches that its side won, and that anybody won
-  int changed = 0, all = 0;   // matches that went otherwise than without it
+  int wins = 0, decided = 0;  // matches that its side won; matches that anybody won
+  int changed = 0, all = 0;   // matches that went otherwise than without it; all matches
 
   double share() const { return decided ? double(wins) / decided : 0.5; }
-  double error() const;  // standard
+  double error() const;  // the standard error of share()
 };
 
 class Upgrades {
@@ -53,5 +53,5 @@ class Upgrades {
               const std::vector<PlayerAbility>& heroes) const;
 
   std::string m_Content;
-  std::array<Fixed, memberCount<PlayerAbility>()> m_Passives{};  // of whoever has no step of it yet
+  std::array<Fixed, memberCount<PlayerAbility>()> m_Passives{};  // by hero: his passive ability without upgrades
 };

@@ -6,7 +6,7 @@ TEST_CASE("an upgrade is tried alone, on either side, and by those who can have 
   const Upgrades upgrades("content");
   const struct {
     const char* name;
-    bool changes;  // team battles
+    bool changes;  // whether it changes team battles
   } CASES[] = {{"MaxHPBoost", true}, {"ZombieShield", false}, {"Plate", true}, {"Sarah.HideingDrone", true}};
   for (const auto& [name, changes] : CASES) {
     CAPTURE(std::string(name));

@@ -13,7 +13,7 @@ static constexpr int FIRST = 0;     // slot of the player whom it is about
 static constexpr int AFTER = 6;     // seconds that he has to look round
 static constexpr uint8_t MANY = 9;  // points
 
-// Every member of a team has some; one more decides.
+// Gives each player some kills, and each player of the winning team one more.
 static void giveKills(Frame& f, int winner) {
   for (PlayerHolder& holder : f.players()) holder.killed = uint8_t(holder.inTeamIndex % 3 + (holder.team == winner));
 }
@@ -45,7 +45,7 @@ static void giveCoins(Frame& f, bool isWon) {
         uint16_t(MANY * (f.PlayerCount() - place));
 }
 
-// False where nobody counts, and the last one alive wins.
+// False in modes without points, where the last one alive wins.
 static bool givePoints(Frame& f, Verdict verdict) {
   const int own = f.Global().playerHolders[FIRST].team;
   const int winner = verdict == Verdict::Drawn ? -1 : verdict == Verdict::Won ? own : 1 - own;

@@ -8,7 +8,7 @@
 namespace {
 constexpr int LAST_COMMAND = 27;  // number of the last kind
 
-// Random bytes, and often those at which something turns over.
+// Random bytes, and often those at which numbers overflow or change their sign.
 uint8_t wildByte(RandomSession& dice) {
   static constexpr uint8_t EDGES[] = {0, 1, 0x7f, 0x80, 0xff};
   return dice.nextInt(0, 2) ? EDGES[dice.nextInt(0, 5)] : uint8_t(dice.nextInt(0, 256));
@@ -73,7 +73,7 @@ TEST_CASE("whoever comes back into a match survives whatever frame and configura
   HeadlessMatch match({.mode = "Plunder", .seed = 5, .recording = true, .person = [](int) { return PolledInput(); }});
   while (match.frame().Number < 60 * 20) match.tick();
   const std::vector<uint8_t> sound = *gunzip(takeSnapshot(match.frame()), 20 << 20);
-  size_t state = 0;  // the fifth of its blocks, each behind its length
+  size_t state = 0;  // where the fifth block begins; each has its length before it
   for (int block = 0; block < 4; block++) {
     uint32_t length = 0;
     std::memcpy(&length, &sound[state], sizeof length);
@@ -85,7 +85,7 @@ TEST_CASE("whoever comes back into a match survives whatever frame and configura
     std::vector<uint8_t> snapshot = sound;
     for (int changes = 0; changes < 3; changes++)
       snapshot[size_t(dice.nextInt(int(state) + 4, int(state) + 20000))] = wildByte(dice);
-    // Its checksum could be made to fit.
+    // A wrong checksum counts as read: whoever tampers with a frame could make it fit.
     const std::string error = restoreSnapshot(match.frame(), gzip(snapshot));
     const bool isRead = error.empty() || error.starts_with("Checksum");
     refused += !isRead;
@@ -97,7 +97,7 @@ TEST_CASE("whoever comes back into a match survives whatever frame and configura
   Assets assets;
   MatchSimulation simulation(assets);
   REQUIRE(simulation.LoadAssets(replay.assets) == "");
-  for (uint8_t& byte : std::span(replay.runtimeConfig).subspan(8, 12)) byte ^= 1;  // numbers of its assets
+  for (uint8_t& byte : std::span(replay.runtimeConfig).subspan(8, 12)) byte ^= 1;  // ids of the match's assets
   CHECK(simulation.Start(replay.session, replay.runtimeConfig) != "");
 }
 

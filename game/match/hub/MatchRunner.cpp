@@ -25,7 +25,7 @@ void MatchRunner::update() {
   // Others don't wait for a device whose time stands still, or whose window is put away.
   if (engine::Engine::current().isPaused() && !isShared()) return;
   const float seconds = isShared() ? engine::Time::unscaledDelta() : engine::Time::delta();
-  // Whoever hears of its start hears its first tick, too.
+  // A local match doesn't advance before gameStarted: whoever hears that hears the events of the first tick, too.
   const bool isBeginning = !m_HasStarted && !isShared();
   m_Session->update(isBeginning ? 0 : int64_t(double(seconds) * 1e6 + 0.5));
   if (!m_Session->hasFrames() || m_Session->isCatchingUp()) {

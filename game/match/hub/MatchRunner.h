@@ -1,9 +1,9 @@
 #pragma once
-// Lets a match go on with the pictures, and tells those who show it:
+// Advances a match with each frame that is drawn, and tells those who show it:
 //
 //   void Construct(MatchRunner& runner) { runner.viewUpdated.add(this, [this](const Moment& moment) { ... }); }
 //
-// Whoever starts a match makes its session and says `runner.run(session)`; it must live until gameDestroyed.
+// Whoever starts a match makes its session and says `runner.run(session)`; the session must live until gameDestroyed.
 
 #include "engine/core/Event.h"
 #include "engine/core/Object.h"
@@ -13,12 +13,12 @@ namespace QV::Game {
 
 class MatchRunner : public engine::Component {
  public:
-  void run(Session& session);  // from the next picture on, until the session has ended
-  void stop();                 // sooner, so that the session may go
+  void run(Session& session);  // from the next drawn frame on, until the session has ended
+  void stop();                 // ends it sooner, so that the session can be destroyed
   Session* running() const { return m_Session; }
 
-  engine::Event<Session&> gameStarted;       // its first frame is there
-  engine::Event<const Moment&> viewUpdated;  // once for each picture
+  engine::Event<Session&> gameStarted;       // the match has its first frame
+  engine::Event<const Moment&> viewUpdated;  // once for each frame that is drawn
   engine::Event<Session&> gameDestroyed;     // it has ended, for whatever reason
 
   void onCreated() override;

@@ -1,5 +1,5 @@
 #pragma once
-// What one picture of a running match is made of.
+// What is needed to draw a running match at one moment.
 
 #include "lockstep/session/Session.h"
 #include "simulation/model/Frame.h"
@@ -13,7 +13,7 @@ struct Moment {
   const Frame& verified;  // certain, but older: scores, places, and which entities have a view
   const Frame& now;       // predicted: what a player sees
   const Frame& before;    // a tick earlier
-  const Frame* revised;   // the tick that the last picture ended with, as it is known by now; none: nothing was guessed
+  const Frame* revised;   // the tick that was drawn last, as it is known by now; none: nothing was predicted
   float part;             // of the way from `before` to `now`
   PlayerRef local;
 };
@@ -24,7 +24,7 @@ struct MatchView : Moment {
       : Moment(moment), frame(moment.now), shown(shown), isLocal(isLocal) {}
 
   const Frame& frame;  // `now`
-  EntityRef shown;     // his hero; whoever is dead or not there yet has none
+  EntityRef shown;     // the hero; none while he is dead or not there yet
   bool isLocal;
 
   template <class T> const T* get() const { return frame.get<T>(shown); }  // of the hero

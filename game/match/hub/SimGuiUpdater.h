@@ -1,10 +1,10 @@
 #pragma once
-// Tells everything on the screen of a match what it shows. One call is all that a part does for it:
+// Tells each part of a match's screen what to show. The part only has to register:
 //
 //   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &AmmoGui::OnUpdateGame); }
 //   void OnUpdateGame(const Game::MatchView& match) { ... }
 //
-// It is then called in each picture while it is active, at once when it appears, until it is destroyed.
+// It is then called for each drawn frame while it is active, at once when it appears, until it is destroyed.
 
 #include <deque>
 #include <functional>
@@ -14,7 +14,7 @@
 
 namespace QV::Game {
 
-enum class Hears { WhileActive, Always };  // Always: it switches itself on and off
+enum class Hears { WhileActive, Always };  // Always: also while the part is inactive, as it switches itself on
 
 class SimGuiUpdater : public engine::Component {
  public:
@@ -22,18 +22,18 @@ class SimGuiUpdater : public engine::Component {
   void Register(T& part, void (T::*call)(const MatchView&), int intervalFrames = 0, Hears when = Hears::WhileActive) {
     m_Entries.push_back({&part, [&part, call](const MatchView& match) { (part.*call)(match); }, intervalFrames, when});
   }
-  void GameTick(const MatchView& match);  // once in each picture, when all heroes have moved
+  void GameTick(const MatchView& match);  // once for each drawn frame, when all heroes have moved
 
  private:
   struct Entry {
     engine::Ref<engine::Component> part;
     std::function<void(const MatchView&)> call;
-    int intervalFrames;  // ticks of the match between two calls; 0: each picture
+    int intervalFrames;  // ticks of the match between two calls; 0: each drawn frame
     Hears when;
     int lastFrame = 0;
     bool wasActive = false;
   };
-  std::deque<Entry> m_Entries;  // others may register during a call
+  std::deque<Entry> m_Entries;  // a deque: parts may register during a call
 };
 
 }  // namespace QV::Game

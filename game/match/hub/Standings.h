@@ -10,10 +10,10 @@ namespace QV::Game {
 
 std::optional<int32_t> endFrameOf(const Frame& f);  // none: no time is set
 
-// How much of what it takes to win a team has held its places, in percent.
+// How long a team has held its places, in percent of the time that it needs to win.
 int heldPercent(const Frame& f, int team);
 
-// Who has how many coins, the richest first.
+// A player's place by coins; coinLadder has the richest first.
 struct CoinPlace {
   PlayerRef player;
   int place = 0, coins = 0, lostCoins = 0;  // lost with his last death

@@ -9,7 +9,8 @@ COMPONENT(GameSceneInstaller)
 COMPONENT(LevelInstaller)
 
 void GameSceneInstaller::InstallBindings(engine::Container& container) {
-  // Home's are at the player's volumes, and play one piece of music at a time. A match without a home has its own.
+  // The menu's SoundsManager has the player's volumes, and plays one piece of music at a time. A match that runs
+  // without the menu gets its own.
   using Corvane::Core::SoundsManager;
   if (!container.find<SoundsManager>()) engine::Object::create("Sounds", &object()).add<SoundsManager>();
   container.bind(m_PlayerInput);

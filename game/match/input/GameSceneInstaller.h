@@ -1,5 +1,5 @@
 #pragma once
-// The containers of a match: its own scene brings the touches, and gives them and its services to all below it.
+// The installers of a match's scenes. The match's own scene gives the touches and its services to all below it.
 
 #include "framework/device/PlayerInput.h"
 #include "framework/modules/Scene.h"
@@ -16,7 +16,7 @@ class GameSceneInstaller : public Corvane::Core::SceneInstaller {
   std::vector<engine::Ref<engine::Object>> m_ToInstall;  // all their components can be injected
 };
 
-// Of a scene with a map.
+// For a scene with a map.
 class LevelInstaller : public Corvane::Core::SceneInstaller {};
 
 }  // namespace QV::Game

@@ -16,7 +16,7 @@ COMPONENT(PlayerShooter)
 COMPONENT(PlayerDashStarter)
 
 // Seconds
-static constexpr double HANDOVER = 0.15;  // whoever rests another finger somewhere doesn't mean to steer with it
+static constexpr double HANDOVER = 0.15;  // a finger that lands takes over from one that leaves within this time
 static constexpr double SCREEN_CHANGE = 1;
 static constexpr double FOREVER = std::numeric_limits<double>::infinity();
 

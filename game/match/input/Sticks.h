@@ -9,7 +9,7 @@
 
 namespace QV::Gui {
 
-// What shows a stick under its finger.
+// What is needed to show a stick under its finger.
 struct IIndicableInputController {
   virtual ~IIndicableInputController() = default;
   engine::Event<engine::Vector2> OnTapStart;
@@ -37,7 +37,7 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
   virtual bool startsAt(engine::TouchPhase phase, engine::Vector2 tapPosition) = 0;
   virtual bool drag(engine::Vector2 way) = 0;  // pixels; false: the stick lets go
   virtual void release() = 0;
-  void letGo();  // its finger goes on if nobody else takes it now
+  void letGo();  // the stick ends; its finger steers on if no button takes it now
   engine::Ref<LocalInput> m_LocalInput;
 
  private:
@@ -47,7 +47,7 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
   bool m_TapThisFrame = false, m_IsHeard = false, m_HasSteered = false;
   bool m_AwaitsAll = true;  // fingers that lie there already count as landing now
   engine::Vector2 m_StartTapPosition;
-  std::map<int, engine::Vector2> m_Landed, m_Offered;  // where those did that no button has; of this frame
+  std::map<int, engine::Vector2> m_Landed, m_Offered;  // where fingers without a button landed; those of this frame
 };
 
 // Walks. It takes every touch that no button wants, first of all a thumb that lay there before the hero landed.
@@ -55,7 +55,7 @@ class PlayerMover : public FloatingStick {
  public:
   PlayerMover() { m_Priority = 50; }
   void onEnabled() override;
-  void buttonsCame();  // one of them may lie under the finger that steers; then another finger does
+  void buttonsCame();  // a new button may lie under the steering finger; then another finger may steer
   int totalTaps = 0;
   int tapsFromMove = 0;  // since a finger was last drawn far enough to walk
 
@@ -65,11 +65,11 @@ class PlayerMover : public FloatingStick {
   void release() override { m_LocalInput->SetMoveDirection({}); }
 
  private:
-  double m_AwaitsUntil = 0;  // a finger that lies there already
+  double m_AwaitsUntil = 0;  // until then, a finger that lies there already may steer
 };
 
-// Shoots and aims on the right side of the screen, once somebody registers it: it doesn't do so by itself, for where
-// shooting has a button, its place belongs to that.
+// Shoots and aims on the right side of the screen, once somebody registers it as input. It doesn't register itself:
+// where shooting has a button, the place belongs to that.
 class PlayerShooter : public FloatingStick {
  public:
   PlayerShooter() { m_Priority = 51; }

@@ -36,7 +36,7 @@ struct Sticks {
     dashes = &container.bindNew<PlayerDashStarter>(object);
     dashes->swipeVariant = true;
   }
-  // The word of the picture in which a finger does this.
+  // The input word of the frame in which a finger does this.
   uint32_t touch(TouchPhase phase, Vector2 position, int finger = 1) {
     engine::Input::touch(finger, phase, position);
     return next();
@@ -94,7 +94,7 @@ TEST_CASE_FIXTURE(Sticks,
 }
 
 TEST_CASE_FIXTURE(Sticks, "a thumb that lands just as another leaves takes the stick over") {
-  for (const int before : {0, 3}) {  // pictures in which both lie there
+  for (const int before : {0, 3}) {  // frames in which both thumbs lie there
     CAPTURE(before);
     touch(TouchPhase::Began, {100, 300});
     touch(TouchPhase::Moved, {100, 400});
@@ -150,7 +150,7 @@ TEST_CASE_FIXTURE(Sticks, "a thumb that stays on the glass through a lesson's pa
     touch(TouchPhase::Ended, {100, 400});
     end();
     next();
-    touch(TouchPhase::Began, {300, 500});  // one that left in it begins anew
+    touch(TouchPhase::Began, {300, 500});  // a thumb that left during the pause begins anew
     CHECK(next() == 0);
     touch(TouchPhase::Ended, {300, 500});
   }

@@ -19,7 +19,7 @@ struct ModeSlotDataRaw {
 struct ModeSlotsRaw {
   std::map<int, ModeSlotDataRaw> current, scheduled;
 
-  const ModeSlotDataRaw* GetModeData(int slot, int64_t now) const;  // none: neither is to be played then
+  const ModeSlotDataRaw* GetModeData(int slot, int64_t now) const;  // none: both modes of the slot are over by then
   bool HaveNextPrepared(int slot, int64_t now) const;
 };
 
@@ -40,7 +40,7 @@ struct EventModeSlotPlayerRaw {
   int64_t canFillAfter = 0;
   std::vector<EventModeSlotRewardRaw> slots;
   bool allRewardsSlotComplete() const;
-  bool canClaim() const;  // and there is a reward among them
+  bool canClaim() const;  // all are filled, and there is a reward among them
 };
 
 struct PlayerModeSlotsRaw {
@@ -54,7 +54,7 @@ struct PlayerModeSlotsRaw {
   bool IsUnlocked(const std::string& group) const { return group == DEFAULT_GROUP || ownedGroups.contains(group); }
 };
 
-// The parts of a download.
+// What a download tells of modes.
 struct ModeSlotsDownload {
   ModeSlotsRaw modeSlots;
   std::optional<EventModeSlotSettingRaw> eventModeSlot;

@@ -66,14 +66,14 @@ void ModeSlotsManager::OnLoaded() {
   m_FtueModesPvE = ftueModesOf("FTUEBattlesPvE");
   m_FtueModesPvP = ftueModesOf("FTUEBattlesPvP");
   FixSelectedIfNeeded();
-  if (isInParty()) SelectTeamMode();  // the server knows what he plays alone
+  if (isInParty()) SelectTeamMode();  // the server only knows the mode that he plays alone
 }
 
 std::vector<ModeSlotsManager::Mode> ModeSlotsManager::ftueModesOf(std::string_view constant) const {
   std::vector<Mode> modes;
   for (const std::string& name : namesIn(stringConstant(m_Tables->tables(), constant)))
     if (Mode mode = GetGameModeSettings(name)) {
-      modes.push_back(std::make_shared<GameModeSetting>(*mode));  // the same mode is none of the first later on
+      modes.push_back(std::make_shared<GameModeSetting>(*mode));  // a copy: later, the same mode is no first battle
       modes.back()->isFtue = true;
     }
   return modes;
@@ -87,7 +87,7 @@ ModeSlotsManager::Mode ModeSlotsManager::GetGameModeSettings(std::string_view mo
 ModeSlotsManager::Mode ModeSlotsManager::modeOf(const ModeSlotDataRaw& entry) const {
   const Mode known = GetGameModeSettings(entry.modeName);
   if (!known || entry.mapName.empty()) return known;
-  auto mode = std::make_shared<GameModeSetting>(*known);  // an event may bring the same one on another field
+  auto mode = std::make_shared<GameModeSetting>(*known);  // a copy: an event may have the same mode on another map
   mode->pickedMapName = entry.mapName;
   return mode;
 }
@@ -121,7 +121,8 @@ int ModeSlotsManager::mmDifficulty(const GameModeSetting& mode) const {
   return found == known.modes.end() ? known.GetDefaultMMDifficulty() : found->second.matchmakingValue;
 }
 
-// Guests have no time to read. Whoever met a mode as one is told how it is played when he first begins it himself.
+// Guests of a party have no time to read. A player who met a mode as a guest is told how it is played when he first
+// begins it himself.
 static std::string followed(const GameModeSetting& mode) { return "FollowedInto" + mode.analyticName(); }
 void ModeSlotsManager::followInto(const GameModeSetting& mode) {
   PlayerData& data = m_PlayerManager->data;
@@ -173,7 +174,7 @@ bool ModeSlotsManager::SelectModeSlot(int slot) {
   m_ServerModule->BufferAction(Server::SelectGameModeCommand(slot));
   return true;
 }
-// Further friends may come: they must have a place, too, in a mode that nobody chose.
+// Selects the mode with the most places, not just enough: nobody chose it, and further friends may come.
 bool ModeSlotsManager::SelectTeamMode() {
   const auto places = [](const Mode& mode) { return mode && mode->isForFriends() ? mode->config.TeamSize : 0; };
   const auto placesIn = [&](int slot) { return places(GetModeForSlot(slot)); };
@@ -278,7 +279,7 @@ const EventModeSlotPlayerRaw* ModeSlotsManager::GetEventPlayerdata() const {
 int64_t ModeSlotsManager::GetEventModeExpireTime() const {
   return m_RawData.eventModeSlot ? m_RawData.eventModeSlot->expireTime : -1;
 }
-// A party has a copy of its own, with the map that its leader chose.
+// Compares names, as a party plays a copy of the mode, with the map that its leader chose.
 bool ModeSlotsManager::WasItEventGame(const GameModeSetting& playedMode) const {
   return m_EventMode && m_EventMode->modeName() == playedMode.modeName();
 }
@@ -314,7 +315,7 @@ engine::Task<> ModeSlotsManager::FinishEventMode() {
   co_await m_ServerModule->LoadRequest(finish);
   if (finish->isSuccess() && finish->serverResult->message)
     m_EventAggregator->Publish(Events::InboxMessageArrived{*finish->serverResult->message});
-  m_PlayerManager->planQuietRefresh();  // with the next one
+  m_PlayerManager->planQuietRefresh();  // it brings the next event's mode
 }
 
 // ---- The clock
@@ -334,7 +335,7 @@ engine::Routine ModeSlotsManager::TimeCheckRoutine() {
   for (bool isChangeOwed = false;; co_await engine::unscaledSeconds(untilNextLook())) {
     if (m_EventMode && player().eventSlot && !HaveEventModeSlot(false)) (void)FinishEventMode();
     auto after = shown();
-    const int selected = selectedSlot();  // an event's mode is in none of them
+    const int selected = selectedSlot();  // an event's slot isn't among them
     if (after.contains(selected) && after[selected] != before[selected]) changeMode();
     isChangeOwed |= after != before;
     before = after;

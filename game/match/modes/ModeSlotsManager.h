@@ -43,10 +43,10 @@ class ModeSlotsManager : public GameManager,
   Mode GetTutorial() const { return m_GameModes.front(); }
   Mode GetSelectedGameMode();  // that of the next battle
   Mode GetModeForSlot(int slot) const;
-  std::vector<Mode> GetModesOf(const ModeSlotsRow& slot) const;  // that take turns in it, without variants
+  std::vector<Mode> GetModesOf(const ModeSlotsRow& slot) const;  // those that take turns in the slot, without variants
   int mmDifficulty(const GameModeSetting& mode) const;           // how strong the player is in it
-  void followInto(const GameModeSetting& mode);                  // a party's leader begins it
-  bool takeExplanation(const GameModeSetting& mode);  // true: it is new to the player, who begins it himself now
+  void followInto(const GameModeSetting& mode);                  // the player's party leader begins this mode
+  bool takeExplanation(const GameModeSetting& mode);             // true: explain it, as it is new to the player
 
   // ---- Slots
   const ModeSlots& config() const;
@@ -54,8 +54,8 @@ class ModeSlotsManager : public GameManager,
   bool IsUnlocked(const std::string& group) const { return player().IsUnlocked(group); }
   bool IsSlotUnlocked(int slot) const;
   const ModeSlotDataRaw* GetSlot(int slot) const { return m_RawData.modeSlots.GetModeData(slot, now()); }
-  bool SelectModeSlot(int slot);  // false: it is locked or empty, or its mode is none for a party
-  bool SelectTeamMode();          // another one, if the selected mode has no place for his friends
+  bool SelectModeSlot(int slot);  // false: it is locked or empty, or the party can't play its mode
+  bool SelectTeamMode();          // another slot, if the selected mode has too few places for the party
   void SetPartyMode() { ModesChanged(); }
   bool isPartyModeAvailable() const;
   bool IsReadyToUnlock(const std::string& group) const;
@@ -99,7 +99,7 @@ class ModeSlotsManager : public GameManager,
   bool FixSelectedIfNeeded();                       // whether it changed
   void changeMode();
   bool isInParty() const { return m_GameFlow && m_GameFlow->isInParty(); }
-  std::map<int, ModeSlotDataRaw> shown() const;  // no name: it has no mode now
+  std::map<int, ModeSlotDataRaw> shown() const;  // by slot; no name: it has no mode now
 
   engine::Routine TimeCheckRoutine();
   double untilNextLook();  // seconds
