@@ -60,7 +60,7 @@ void ApexCharacterIndicator::UpdateApexVisuals(const Moment& moment, EntityRef h
   if (hasCharge) showCharge(clamp01(partOf(field->activeTime, config.maxFieldChargeTime)), size, color);
 }
 
-// It grows to the field's size, and blinks twice when it is full.
+// The charge's disc grows to the field's size, and blinks twice when it is full.
 void ApexCharacterIndicator::showCharge(float part, float size, Color color) {
   constexpr float BLINK = 0.15f;
   m_BlinkTime = part > 0.99f ? std::max(m_BlinkTime, 0.f) + Time::delta() : -1;

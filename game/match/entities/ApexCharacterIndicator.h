@@ -1,6 +1,6 @@
 #pragma once
-// The field around somebody: as wide as it reaches, with a ring that fills while it grows stronger, signs that tell
-// whether it heals or burns, and a ray to everybody whom it does that to.
+// The field around the hero Apex: as wide as it reaches, with a ring that fills while it grows stronger, signs that
+// tell whether it heals or burns, and a ray to everybody whom it heals or burns.
 
 #include "engine/effects/GroundSprite.h"
 #include "game/match/hub/Moment.h"
@@ -27,10 +27,10 @@ class ApexCharacterIndicator : public engine::Component {
   engine::Ref<GamePool> m_GamePool;
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<engine::GroundSprite> m_OutSideCircle, m_InsideProgress;
-  engine::Ref<engine::GroundSprite> m_ExplodeArea;  // what it will let out at once
+  engine::Ref<engine::GroundSprite> m_ExplodeArea;  // a perk's charge, which bursts when he switches the field
   engine::Ref<engine::Object> m_CircleIcons;
   Rays m_Rays;
-  float m_Yaw = 0, m_BlinkTime = -1;  // degrees; seconds since it was fully charged
+  float m_Yaw = 0, m_BlinkTime = -1;  // the signs' turn in degrees; seconds since the charge is full, -1: it isn't
 };
 
 }  // namespace QV::Game

@@ -35,7 +35,7 @@ void AreaView::Spawn(const Moment& moment) {
   ink(*look);
   for (auto* part : m_Effect->object().all<Particles>()) part->cover(look->size, look->isRound);
   m_Effect->PlayLooped(GetPosition(), m_Area->object().rotation(), nullptr, false);
-  constexpr float AGE = 0.4f;  // seconds: it hurts, or hides, from the first moment on
+  constexpr float AGE = 0.4f;  // seconds of the effect that are skipped: the area hurts, or hides, at once
   for (auto* part : m_Effect->object().all<Particles>()) part->advance(AGE);
 }
 
@@ -72,7 +72,7 @@ void DamageArea::Spawn(const Moment& moment) {
   if (const auto look = lookOf(moment)) m_Area->setShape(look->isRound ? Flat::Disc : Flat::Square);
 }
 
-// Gas begins below the ground, so that it also reaches whoever stands lower. It is seen in its middle.
+// A cloud of gas begins below the ground, so that it also reaches those who stand lower. So it is drawn in its middle.
 std::optional<Pose> DamageArea::poseIn(const Frame& frame) const {
   const auto* transform = frame.get<Transform2D>(entityRef);
   const auto* vertical = frame.get<TransformVertical>(entityRef);
@@ -116,7 +116,7 @@ std::optional<AreaView::Look> HideCloud::lookOf(const Moment& moment) const {
               .theirs = &colors.enemySmoke};
 }
 
-// Energy flows over no two of them alike.
+// Energy flows over each dome and each wall a little differently.
 static Material::Values flowOf(EntityRef entity) { return {{"_FlowOffset", float(entity.index * 7 % 10)}}; }
 
 void BulletBarrier::Spawn(const Moment& moment) {
@@ -155,7 +155,7 @@ std::optional<AreaView::Look> BulletShield::lookOf(const Moment& moment) const {
   return Look{.owner = shield->owner, .size = {2 * real(shield->halfSize), 0.4f}, .isRound = false};
 }
 
-// Off for a moment, three times, in its last two thirds of a second.
+// In its last two thirds of a second the wall goes out twice for a moment, then for good.
 static bool isLit(int framesLeft) {
   return framesLeft > 40 || (framesLeft >= 21 && framesLeft <= 33) || (framesLeft >= 1 && framesLeft <= 9);
 }

@@ -24,8 +24,8 @@ class AreaView : public SimObjectPooled {
     PlayerRef owner;
     engine::Vector2 size;  // in x and z
     bool isRound = true;
-    std::string_view effect = "";  // none: only its ground is seen
-    // Of the effect, by its owner's side; none: its own.
+    std::string_view effect = "";  // plays over the area; none: only the ground is coloured
+    // Colours of the effect if its owner is a friend, or an enemy; none: the effect keeps its own.
     const engine::Gradient *ours = nullptr, *theirs = nullptr;
   };
   virtual std::optional<Look> lookOf(const Moment& moment) const = 0;
@@ -85,8 +85,8 @@ class BulletShield : public AreaView {
   engine::Ref<engine::Model> m_Wall, m_Left, m_Right;
 };
 
-// A mine or an electric trap. It sinks into the ground while it is being armed; from then on its ring and what sparks
-// over it have its owner's colour. Further parts of a trap act as their master does.
+// A mine or an electric trap. It sinks into the ground while it is being armed; from then on its light blinks, and
+// sparks fly over it, if it has any. Further parts of a trap look as the main one does.
 class Trap : public AreaView {
  public:
   void UpdateItem(const Moment& moment) override;

@@ -1,5 +1,5 @@
 #pragma once
-// What somebody has in his hands, and how he stands with it.
+// What a fighter has in his hands, and how he stands with it.
 
 #include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
@@ -11,19 +11,19 @@ struct Shooter;
 namespace QV::Game {
 
 struct Stance {
-  // What the animator calls its ways to hold something; below 14 they are the types of weapons.
+  // Values of the animator's "weaponType" for what is no weapon; those below 14 are types of weapons.
   static constexpr float DUAL_RAIN = 254, STEERS = 252, MORTAR = 253, HAMMER = 255, DUAL_CALM = 100;
 
   std::string right, left, back;  // meshes
   float weaponType = 0;
   bool isShooting = false;
-  // Of the clips that raise a gun and shoot: it kicks when its first bullet flies, and then once a shot.
-  float firstShooRate = 1, shootRate = 1, specialRate = 1;  // specialRate: of two guns that an ability brings
+  // Speeds of the clips that raise a gun and shoot: the gun kicks when its first bullet flies, and then once a shot.
+  float firstShooRate = 1, shootRate = 1, specialRate = 1;  // specialRate: for guns that an ability brings
 
-  // Abilities put other things into a hero's hands while they run; both may be none.
+  // An ability puts other things into a hero's hands while it runs. Each pointer may be none.
   static Stance of(const GameResourceManager& resources, const ::Weapon* weapon, const ::Shooter* shooter,
                    const ::PlayerAbilityManager* ability);
-  // A hero's. Whoever shoots faster than his gun also raises it faster.
+  // A hero's stance. What lets him shoot faster also lets him raise his gun faster.
   static Stance ofHero(const GameResourceManager& resources, const Moment& moment, EntityRef hero);
 };
 

@@ -11,7 +11,7 @@ class Countdown {
   static constexpr int BEEP_EVERY = 24;  // frames
   bool isRunning() const { return m_Fuse > 0; }
 
-  // `left` frames of it, 0 while it doesn't run. True: now it beeps.
+  // `left`: frames until it bursts, 0 while no countdown runs. Returns whether it beeps now.
   bool show(int left, float radius, engine::Color color, engine::GroundSprite& area, engine::GroundSprite& border,
             engine::Model& body);
 

@@ -54,7 +54,7 @@ void SmallCrate::UpdateItem(const Moment& moment) {
     showOpening(moment, bool(crate->takeingPlayer), crate->startTakeFrame, moment.now.Config().smallCrateOpenDuration);
 }
 
-// --- Those that fall
+// --- Crates that fall
 
 void BonusCrate::Spawn(const Moment& moment) {
   const auto* crate = its<::BonusCrate>(moment);
@@ -135,7 +135,7 @@ void TreasureBase::KillNow(Vec2 hitPosition, Vec2 direction) {
   m_Resources->PlaySound(GetPosition(), "TreasureGiftDestroyed");
 }
 
-// It flies up in one piece, comes down beside, and is gone after a while.
+// The lid flies up in one piece, comes down beside the treasure, and is gone after a while.
 void TreasureBase::throwLid() {
   m_LidTime = 3;
   m_Lid->setGround(GetPosition().y);

@@ -22,7 +22,7 @@ class CrateView : public SimObjectPooled {
 
  protected:
   virtual const char* breakSound() const = 0;
-  // The ring fills while somebody opens it. Frames and seconds are those of the match.
+  // The ring fills while somebody opens the crate. Frames and seconds are those of the match.
   void showOpening(const Moment& moment, bool isOpening, int startFrame, Fixed seconds);
   engine::Ref<GameResourceManager> m_Gameresources;
   engine::Ref<engine::Model> m_Item;
@@ -39,7 +39,7 @@ class SmallCrate : public CrateView {
   const char* breakSound() const override { return "SmallCrateDestroyed"; }
 };
 
-// Falls from the sky, where a marker has told of it.
+// Falls from the sky, to where a marker on the ground has been shown before.
 class BonusCrate : public CrateView {
  public:
   NEEDS(m_EventAggregator)
@@ -73,7 +73,7 @@ class TreasureBase : public DamageableEntity {
   void resetLid();
   engine::OptionalRef<engine::ThrownBody> m_Lid;
   engine::Ref<engine::Object> m_AttentionParticles;
-  float m_LidTime = 0;  // seconds that it still lies there
+  float m_LidTime = 0;  // seconds until the lid, once it was thrown off, is gone
   engine::Ref<engine::Model> m_Model;
   engine::Tween m_Shake;
 };

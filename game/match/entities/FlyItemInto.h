@@ -1,5 +1,5 @@
 #pragma once
-// What was just taken flies to whoever took it.
+// An item that was just taken flies to the player who took it.
 
 #include "engine/world/Model.h"
 #include "framework/basics/ObjectPools.h"

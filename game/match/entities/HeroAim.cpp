@@ -17,7 +17,7 @@ namespace QV::Game {
 
 COMPONENT(HeroAim)
 
-static constexpr float HAMMER = 0.56f;  // the ground is seen through its area
+static constexpr float HAMMER = 0.56f;  // opacity of the hammer's area: the ground is seen through it
 
 void HeroAim::Hide() {
   m_WeaponRangeCircle->setEnabled(false);
@@ -39,7 +39,7 @@ void HeroAim::Show(const Moment& moment, EntityRef hero, const LiveData& live) {
   const float range =
       real(attack.GetFullRange(moment.now, player, hasMinigun ? nullptr : weapon, moment.now.get<AimHelper>(hero))) +
       real(attack.bulletOffset.y);
-  // A newcomer sees it once he is to shoot.
+  // In the tutorial the circle comes with the first enemy to shoot at.
   const auto* lesson = moment.now.Global().modeSpecific.get<TutorialSpecificData>();
   m_WeaponRangeCircle->setEnabled(!lesson || lesson->progress >= TutorialProgress::KILL_1ST_ZOMBIE_STEP);
   m_WeaponRangeCircle->setSize({2 * range, 2 * range});

@@ -1,5 +1,6 @@
 #pragma once
-// Shows a player how far his hero shoots and where his next shots go; of all others, where their hammer comes down.
+// Shows a player how far his hero shoots and where his next shots go; of other heroes, only where their hammer comes
+// down.
 
 #include "engine/effects/GroundSprite.h"
 #include "game/match/hub/Moment.h"
@@ -8,7 +9,7 @@ struct LiveData;
 
 namespace QV::Game {
 
-// Where the hammer of whoever swings one comes down; else nothing.
+// Marks where the hero's hammer comes down while he swings one; else hides the area.
 void showHammer(engine::GroundSprite& area, const Moment& moment, EntityRef hero, const LiveData& live);
 
 class HeroAim : public engine::Component {

@@ -28,7 +28,7 @@ const Color* tintOf(const Moment& moment, EntityRef hero, bool isFriend) {
   return nullptr;
 }
 
-// What goes along with whoever uses his ability.
+// The effect that goes along with a hero while he uses his ability.
 std::string_view effectOf(const PlayerAbilityManager* ability) {
   if (!ability || ability->playerAbilityRemainingDuration <= 0) return "";
   switch (ability->playerAbility) {
@@ -69,14 +69,14 @@ float alphaOfHidden(const Frame& frame, const ::AimHelper& aim, float least) {
   return mix(0.7f, least, clamp01(4 * (sinceShot - real(frame.Config().invisibleDenyAfterShootTime))));
 }
 
-static constexpr float GHOST = 0.44f;  // how much is seen of the material of that name
+static constexpr float GHOST = 0.44f;  // the opacity that the material of that name has by itself
 
 void HeroGlow::dress(Figure& body, Model& disguise, float alpha, bool isTransformed, bool isOwn) {
   disguise.setEnabled(alpha > 0 && isTransformed);
   const std::string_view material = alpha < 1 ? "Ghost" : isOwn ? "Own" : "Fighter";
   const bool isOther = std::exchange(m_Material, material) != material;
   const Color color = Color().withAlpha(alpha < 1 ? std::min(alpha / GHOST, 1.f) : 1);
-  // A gun in the air would give him away.
+  // Guns vanish with the body: one in the air would give a hidden hero away.
   for (Model* part : {static_cast<Model*>(&body), body.held("HandR"), body.held("HandL"), body.held("Back")}) {
     if (!part) continue;
     part->setEnabled(alpha > 0 && !isTransformed);

@@ -1,5 +1,5 @@
 #pragma once
-// What boosts and abilities let shine on a hero: a tint, glowing hands, and whatever goes along with him.
+// How boosts and abilities show on a hero: by a tint, glowing hands, and an effect that goes along with him.
 
 #include "engine/figures/Figure.h"
 #include "game/match/hub/Moment.h"
@@ -11,16 +11,16 @@ namespace QV::Game {
 
 class GamePool;
 
-// How much one sees of whoever hides: he fades a moment after his last shot, to `least`.
+// The opacity of a hidden hero: a moment after his last shot he fades to `least`.
 float alphaOfHidden(const Frame& frame, const ::AimHelper& aim, float least);
 
 class HeroGlow {
  public:
-  // He is seen, or a ghost of him while he hides, or the thing as which he does. No effect covers one's own.
+  // Shows the hero, or a ghost of him while he hides, or the thing as which he hides. `isOwn`: seen through effects.
   void dress(engine::Figure& body, engine::Model& disguise, float alpha, bool isTransformed, bool isOwn = false);
   // `isSeen`: he is here, alive and not hidden.
   void show(const Moment& moment, EntityRef hero, engine::Figure& body, GamePool& pool, bool isFriend, bool isSeen);
-  engine::Color tint{1, 1, 1, 0};  // that his body has by now
+  engine::Color tint{1, 1, 1, 0};  // of the hero's body, as `show` has set it
   void end();
 
  private:

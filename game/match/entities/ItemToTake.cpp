@@ -16,7 +16,7 @@ namespace QV::Game {
 COMPONENT(SimpleItemToTake)
 
 std::string meshOf(const GameResourceManager& resources, const Moment& moment, const TakeableItemData& data) {
-  constexpr int PACK = 10;  // the least value of one, where the mode doesn't say
+  constexpr int PACK = 10;  // a coin of this value is a pack of them, where the mode doesn't say otherwise
   if (data.gadget()) return std::string(nameOf(*data.gadget()));
   if (!data.common()) return "";
   if (*data.common() == CommonItemType::ScavengeToken) return resources.huntTheme().ingameModel;

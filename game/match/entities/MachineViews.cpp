@@ -65,13 +65,13 @@ void VehicleEntity::UpdateItem(const Moment& moment) {
   smoke(float(live->hp) / float(std::max<int>(live->maxHP, 1)));
 }
 
-// In the colour of whose it is.
+// The car has its owner's colour: a friend's, an enemy's, or nobody's.
 void VehicleEntity::paint(PlayerRef owner) {
   const std::string_view mesh = m_IsFriendlyToCamera ? "buggy-friend" : owner.valid() ? "buggy-enemy" : "buggy";
   if (m_Vehicle->meshName() != mesh) m_Vehicle->setMesh(mesh);
 }
 
-// Its front wheels turn with it.
+// The front wheels turn the way that the car turns.
 void VehicleEntity::steer(const Moment& moment) {
   constexpr float MOST = 35, SPEED = 450;  // degrees, and degrees a second
   const float turn = degreesOf(its<Transform2D>(moment)->Rotation);
@@ -80,14 +80,14 @@ void VehicleEntity::steer(const Moment& moment) {
   m_Steering += std::clamp(wanted - m_Steering, -step, step);
   m_Animator->set("stride", m_Steering);
   const auto* body = its<Body2D>(moment);
-  // Whoever sits in it hears its engine also while it stands.
+  // The player who sits in the car hears its engine also while it stands.
   const EntityRef driver = its<::Vehicle>(moment)->playerInside;
   const bool isOwn = moment.local.valid() && moment.now.exists(driver) &&
                      driver == moment.now.Global().playerHolders[moment.local].character;
   m_MoveSound->setOn(m_Vehicle->enabled() && (isOwn || (body && body->velocity.length() > 2)));
 }
 
-// A flame, and then a bar until it can be lit again.
+// A flame while the nitro burns, and then a bar until it can be lit again.
 void VehicleEntity::showNitro(const Moment& moment, const ::Vehicle& vehicle, bool isThere) {
   const auto& config = moment.now.Config();
   const float since = float(moment.now.Number - vehicle.nitroStartFrame) / float(moment.now.updateRate());
@@ -108,7 +108,7 @@ void VehicleEntity::showNitro(const Moment& moment, const ::Vehicle& vehicle, bo
     m_NitroCooldown->SetValues(left / std::max(real(config.vehicleNitroColldown), 0.1f), "", {0.7f, 0.7f, 0.7f, 0.7f});
 }
 
-// Around a car that somebody drives one sees how far it would burst.
+// A circle around a car that somebody drives shows how far its blast would reach.
 void VehicleEntity::showDetonation(const Moment& moment, const ::Vehicle& vehicle) {
   const auto& colors = Graphic::ColorPreset::get();
   const Color color = m_IsFriendlyToCamera ? colors.playerFriendly : colors.playerEnemy;

@@ -37,7 +37,7 @@ class VehicleEntity : public DamageableEntity {
   engine::Ref<engine::GroundSprite> m_Area, m_Border, m_UnderBorder;  // where it will burst
   engine::Ref<PooledParticle> m_DamagedBurn;
   bool m_IsBurning = false;
-  float m_Turn = 0, m_Steering = 0;  // degrees: of the car before, and of its front wheels
+  float m_Turn = 0, m_Steering = 0;  // degrees: the car's turn in the last frame, and that of its front wheels
   engine::Ref<SoundLoop> m_MoveSound;
   engine::Ref<EffectProgressBar> m_NitroCooldown;
   engine::Ref<MapMarker> m_MapMarker;  // over a car that nobody drives

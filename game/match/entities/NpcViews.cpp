@@ -45,7 +45,7 @@ void BaseNPC::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) {
 
 void BaseNPC::Spawn(const Moment& moment) {
   DamageableEntity::Spawn(moment);
-  m_Body->object().setActive(m_LastHp != 0);  // else he is still to come, or fell before anybody looked
+  m_Body->object().setActive(m_LastHp != 0);  // without health it is still to come, or fell before this view came
   UpdateItem(moment);
 }
 
@@ -109,7 +109,7 @@ void SimpleNPC::SetAnimator(const Moment& moment) {
   m_Armament.take(*m_Body, *m_Animator, stance);
 }
 
-// --- Those who look like heroes
+// --- Hero bosses and clones
 
 void HeroBoss::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
   BaseNPC::BeforeFullySpawn(moment, live);
@@ -123,7 +123,7 @@ void HeroBoss::SetAnimator(const Moment& moment) {
   if (!m_IsDead) m_Armament.take(*m_Body, *m_Animator, Stance::ofHero(*m_Resources, moment, entityRef));
 }
 
-// One sees of it what one would see of a hero.
+// A hero boss is seen and hidden just as a hero is.
 void HeroBoss::UpdateItem(const Moment& moment) {
   const auto* aim = its<AimHelper>(moment);
   m_ForceBarsHide = (aim && aim->IsInvisibilityActive()) || m_PlayerCamera->isDisguised(moment, entityRef);
@@ -194,7 +194,7 @@ void PlayerClone::UpdateItem(const Moment& moment) {
   const auto* live = its<LiveData>(moment);
   const auto* aim = its<AimHelper>(moment);
   if (!live || m_IsDead) return;
-  // It hides as its hero does, and glows as he does.
+  // The clone hides and glows as its hero does.
   const bool isTransformed = aim && aim->IsTransformed();
   const bool isHidden = live->hp != 0 && aim && aim->IsInvisibilityActive();
   const float alpha = isHidden ? alphaOfHidden(moment.now, *aim, m_IsFriendlyToCamera ? 0.1f : 0) : 1;
@@ -236,7 +236,8 @@ void StupidZombie::BeforeFullySpawn(const Moment& moment, const LiveData& live) 
   object().setLocalScale(Vector3::one() * look.mainScale);
 }
 
-// He climbs out of the ground, and can't be hit until he stands. A newcomer's first ones are pointed out to him.
+// A zombie climbs out of the ground, and can't be hit until it stands. In the tutorial a marker points at the first
+// ones.
 void StupidZombie::Spawn(const Moment& moment) {
   BaseNPC::Spawn(moment);
   if (const auto* zombie = its<::Zombie>(moment); zombie && zombie->toSpawn > 0) {

@@ -1,5 +1,5 @@
 #pragma once
-// Those whom nobody plays: mercenaries and zombies.
+// Fighters whom no player controls: mercenaries, zombies, hero bosses and clones of heroes.
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/figures/Ragdoll.h"
@@ -31,7 +31,7 @@ class BaseNPC : public DamageableEntity {
   virtual int levelOf(const Moment&) const { return 0; }  // for its badge; 0: none
   virtual bool CanShowName(const Moment& moment, const LiveData& live) const;
   engine::Color OutlineColor(PlayerRef owner) const;
-  bool m_ForceBarsHide = false;  // a bar would give it away
+  bool m_ForceBarsHide = false;  // while it hides: a bar would give it away
 
   engine::Ref<engine::Figure> m_Body;
   engine::Ref<engine::Animator> m_Animator;
@@ -50,7 +50,7 @@ class SimpleNPC : public BaseNPC {
   Armament m_Armament;
 };
 
-// The hero of somebody else, who came to hunt everybody.
+// A hero whom no player controls, and who hunts everybody.
 class HeroBoss : public BaseNPC {
  public:
   void UpdateItem(const Moment& moment) override;
@@ -72,7 +72,7 @@ class HeroBoss : public BaseNPC {
   SpeedTrail m_FastTrail;
   engine::Ref<engine::Model> m_TransformTo;  // what it looks like while it hides as a thing
   engine::Ref<engine::GroundSprite> m_RectArea;
-  engine::Ref<engine::Object> m_Aura;  // one sees from afar who that is
+  engine::Ref<engine::Object> m_Aura;  // shows from afar that this is a hero boss
   engine::Ref<ApexCharacterIndicator> m_ApexField;
   EffectBarsController m_EffectIndicators;
 };

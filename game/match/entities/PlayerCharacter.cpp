@@ -39,7 +39,7 @@ void PlayerCharacter::BeforeFullySpawn(const Moment& moment, const LiveData& liv
 void PlayerCharacter::Spawn(const Moment& moment) {
   DamageableEntity::Spawn(moment);
   UpdateItem(moment);
-  // He fell before anybody looked.
+  // A hero who died before this view came lies on the ground.
   const auto* live = its<LiveData>(moment);
   const auto* transform = its<Transform2D>(moment);
   const bool isPlayed = live && live->myOwner.valid();
@@ -60,7 +60,8 @@ void PlayerCharacter::FriendlyToCameraChanged(const Moment& moment, PlayerRef ow
   recolor(moment, owner);
 }
 
-// One's own turns red and back while there is little left, over yellow: green and red would mix to mud.
+// The bar of the player's own hero turns red and back while he has little health. It does so over yellow: green and red
+// would mix to mud.
 Color PlayerCharacter::barColor(const Moment& moment, const LiveData& live) const {
   constexpr double HALF = 0.4;  // seconds from one colour to the other
   const Color calm = DamageableEntity::barColor(moment, live);
@@ -103,7 +104,7 @@ void PlayerCharacter::UpdateItem(const Moment& moment) {
   m_ApexField->UpdateApexVisuals(moment, entityRef, m_IsFriendlyToCamera);
 }
 
-// Outside the safe ground it burns around the one who is shown, and he hears it.
+// Flames and their sound surround the hero whom the camera shows while he is outside the safe ground.
 void PlayerCharacter::updateOffArea(const Now& now) {
   const auto* damager = its<OffAreaDamager>(now.moment);
   const bool isOutside = now.isShown && now.live.hp > 0 && damager && (damager->damagedTimes || damager->damageTimer);
@@ -135,7 +136,7 @@ void PlayerCharacter::updateArrival(const Now& now) {
   if (!isComing) m_Pod = nullptr;
 }
 
-// A dash is heard once, and so is that there was none.
+// A dash is heard once, and so is one that was refused.
 void PlayerCharacter::UpdateDash(const Now& now) {
   if (m_DashStartFrame < now.hero.dashStartFrame) {
     m_DashStartFrame = now.hero.dashStartFrame;
@@ -175,7 +176,7 @@ void PlayerCharacter::updateWeapon(const Now& now) {
 
 void PlayerCharacter::standOut() { m_StandOutTime = Time::now(); }
 
-// Whoever lies there is no danger any more.
+// A dead hero is drawn dark, as he is no danger any more.
 void PlayerCharacter::showLife(const Now& now) {
   const Color ink{0.1f, 0.08f, 0.14f}, shade{0.08f, 0.08f, 0.16f, 0.5f};
   const bool isDead = now.live.hp == 0;
@@ -207,7 +208,7 @@ void PlayerCharacter::updateVisibility(const Now& now) {
   const bool isTransformed = now.live.hp > 0 && aim && aim->IsTransformed();
   if (!m_IsFriendlyToCamera && m_PlayerCamera->isDisguised(now.moment, entityRef)) m_CanShowHealthBar = false;
   m_Glow.dress(*m_Body, *m_TransformTo, now.isHere || isTransformed ? alpha : 0, isTransformed, now.isShown);
-  // It also shows where he will land: that hurts whoever stands there.
+  // While a hero falls from the sky, the ring also shows where he will land: that hurts whoever stands there.
   m_TeamMateIndicator->setEnabled((now.live.hp > 0 || m_IsComing) && alpha > 0 &&
                                   (!isTransformed || m_IsFriendlyToCamera));
   m_Glow.show(now.moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera,
@@ -238,7 +239,7 @@ void PlayerCharacter::updateSigns(const Now& now) {
 }
 
 void PlayerCharacter::SetCoin(const Now& now, bool isAllowed) {
-  // What others take is often a wrong guess.
+  // What other players take is often a wrong guess, so their coins count once they are verified.
   const Frame& frame = now.isLocal ? now.moment.now : now.moment.verified;
   const auto* holder = now.live.myOwner.valid() ? &frame.Global().playerHolders[now.live.myOwner] : nullptr;
   const auto* plunder = holder && isAllowed ? holder->modeData.get<PlunderSpecific>() : nullptr;
@@ -253,13 +254,13 @@ void PlayerCharacter::SetCoin(const Now& now, bool isAllowed) {
   if (m_CoinCounter->UpdateNumber(plunder->coins, isBest)) m_HudAligner.arrange();
 }
 
-// Only over whom one plays or watches.
+// The sign for reloading stands only over the hero whom the camera shows.
 void PlayerCharacter::UpdateReloading(const Now& now) {
   const auto* weapon = its<::Weapon>(now.moment);
   const auto* ability = its<PlayerAbilityManager>(now.moment);
   const bool isReloading = now.isShown && !now.isMounted && !m_IsDead && now.live.hp > 0 && weapon &&
                            weapon->ammo <= 0 && weapon->reloadStartFrame >= 1 &&
-                           !(ability && ability->HaveActive(PlayerAbility::Minigun));  // that needs none
+                           !(ability && ability->HaveActive(PlayerAbility::Minigun));  // a minigun is never reloaded
   if (isReloading && !m_ReloadingIndicator) {
     raise(m_ReloadingIndicator, 1, 0, Line::RELOADING);
     if (raise(m_ReloadingLabel, 1, 1, Line::RELOADING))
@@ -301,7 +302,7 @@ void PlayerCharacter::fall(Vec2 hitPosition, Vec2 direction) {
   m_Armament.drop(*m_Body);
   m_Glow.end();
   m_Aim->Hide();
-  m_TeamMateIndicator->setEnabled(false);  // the last one to fall isn't updated anymore
+  m_TeamMateIndicator->setEnabled(false);  // the last hero to fall isn't updated any more
   m_JumpShadow->setEnabled(false);
   m_Ragdoll->fall(fallVelocity(GetPosition(), hitPosition, direction));
 }
@@ -315,7 +316,7 @@ void PlayerCharacter::AfterGameEndUpdate() {
   dropSigns();
   m_Animator->set("speedSqr", 0);
   m_Animator->set("shooting", 0);
-  if (!m_LooksDead) m_Body->setCover(m_Glow.tint);  // not red for good from the last hit
+  if (!m_LooksDead) m_Body->setCover(m_Glow.tint);  // else the flash of the last hit would stay
 }
 
 void PlayerCharacter::Free() {

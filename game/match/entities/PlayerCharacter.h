@@ -25,7 +25,7 @@ class PlayerCharacter : public DamageableEntity {
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void RespawnedNow() override;
   void gesture(const char* trigger) override { m_Animator->trigger(trigger); }
-  void standOut();  // from an effect that covers him
+  void standOut();  // gets a white outline for a moment, as an effect covers him
   float cameraDistance() const override { return m_CameraDistance; }
   FIELDS(m_Body, m_Animator, m_Ragdoll, m_TransformTo, m_TeamMateIndicator, m_JumpShadow, m_Aim, m_ApexField,
          m_OffAreaSound)
@@ -38,14 +38,14 @@ class PlayerCharacter : public DamageableEntity {
  private:
   static constexpr int ARRIVAL = 60, BAR_AFTER = 76;  // ticks since the spawn
 
-  // What the steps of one picture share.
+  // What the steps of one frame's update share.
   struct Now {
     const Moment& moment;
     const LiveData& live;
     const ::PlayerCharacter& hero;
     int sinceSpawn;
     bool isHere;   // he has landed, and if he is dead, it was only just now
-    bool isLocal;  // the own hero
+    bool isLocal;  // the player's own hero
     bool isShown;  // the camera follows him
     bool isMounted;
   };
@@ -84,7 +84,7 @@ class PlayerCharacter : public DamageableEntity {
   float m_CameraDistance = 0;
   bool m_LooksDead = false, m_StandsOut = false;
   double m_StandOutTime = -1;
-  int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;  // those that were heard
+  int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;  // the last dash and the last refused one that were heard
 };
 
 }  // namespace QV::Game

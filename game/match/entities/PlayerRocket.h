@@ -1,6 +1,6 @@
 #pragma once
-// What a hero comes down in. It falls ever faster, and bursts when it lands. A rare pod has an effect of its own then,
-// such as podLanding-Egg_Gold.
+// The pod in which a hero comes down. It falls ever faster, and bursts when it lands. A rare pod has an effect of its
+// own then, such as podLanding-Egg_Gold.
 
 #include "engine/world/Model.h"
 #include "framework/basics/ObjectPools.h"
@@ -14,7 +14,7 @@ class PlayerRocket : public engine::Component, public Corvane::Core::IPooledObje
   NEEDS(m_GamePool)
 
   void Prepare(const std::string& pod);                   // a mesh
-  void UpdateToFract(float fract, engine::Vector3 hero);  // of the arrival; at 1 it bursts and is gone
+  void UpdateToFract(float fract, engine::Vector3 hero);  // part of the arrival that is over; at 1 it bursts
   void Free();
   FIELDS(m_Main)
 

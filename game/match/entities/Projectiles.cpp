@@ -120,7 +120,7 @@ void BreachMissile::showWarning(const Warning& warning, Color color) {
   m_Turn = std::fmod(m_Turn + 90 * Time::delta(), 360.f);
   m_Arrows->setPosition(warning.place);
   m_Arrows->setRotation(Quaternion::about(Vector3::up(), -m_Turn));
-  const float away = std::pow(2 * m_Radius, 0.74f);  // larger rings have them nearer
+  const float away = std::pow(2 * m_Radius, 0.74f);  // in proportion, larger rings have their arrows nearer
   float angle = 0;
   for (GroundSprite* arrow : m_Arrows->all<GroundSprite>()) {
     const Quaternion turn = Quaternion::about(Vector3::up(), angle);
@@ -138,7 +138,7 @@ std::optional<Grenade::Warning> BreachMissile::warningOf(const Moment& moment, c
 }
 
 void RotatingAxe::Spawn(const Moment& moment) {
-  constexpr float SIZE = 2.6f;  // of the mesh, for an axe that hits whatever is nearer than 1
+  constexpr float SIZE = 2.6f;  // of the mesh, for an axe with a radius of 1
   if (const auto* axe = its<::RotatingAxe>(moment))
     m_Axe->setLocalScale(Vector3::one() * (SIZE * real(axe->axeRadius)));
   SimObjectPooled::Spawn(moment);

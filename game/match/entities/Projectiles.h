@@ -1,5 +1,5 @@
 #pragma once
-// What is thrown, and where it will burst.
+// Grenades and other things that are thrown or shot, and the signs on the ground where they will burst.
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/effects/Ribbon.h"
@@ -18,10 +18,10 @@ class Grenade : public SimObjectPooled {
   FIELDS(m_Model, m_ExplodeWarning, m_Progress)
 
  protected:
-  // None: nobody is warned.
+  // The sign on the ground where the grenade will burst. None: nobody is warned.
   struct Warning {
     engine::Vector3 place;
-    float left;  // of its time, from 1 to 0
+    float left;  // part of the time until it bursts, from 1 to 0
   };
   virtual std::optional<Warning> warningOf(const Moment& moment, const ::Grenade& grenade);
   virtual void showWarning(const Warning& warning, engine::Color color);
@@ -51,7 +51,7 @@ class MortarGrenade : public Grenade {
   engine::Ref<engine::Beam> m_PathToMortar;
 };
 
-// Four arrows close in on its aim, against the turn of the ring.
+// Four arrows turn around the place that it aims at, and point to it.
 class BreachMissile : public Grenade {
  public:
   void Spawn(const Moment& moment) override;
@@ -66,7 +66,7 @@ class BreachMissile : public Grenade {
   float m_Turn = 0, m_Radius = 1;  // degrees, units
 };
 
-// Circles its thrower, as large as what it hits.
+// Circles its thrower, and is drawn as large as the area that it hits.
 class RotatingAxe : public SimObjectPooled {
  public:
   void Spawn(const Moment& moment) override;

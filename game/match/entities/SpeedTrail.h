@@ -1,5 +1,5 @@
 #pragma once
-// Whoever is faster than others leaves his trail.
+// The trail behind a hero who is faster than usual.
 
 #include "game/match/hub/Moment.h"
 #include "game/match/view/PooledParticle.h"
@@ -11,7 +11,7 @@ class GameResourceManager;
 
 class SpeedTrail {
  public:
-  // Hurried and on his way, thrown by a pad, or falling. What his own ability does to him is for the caller to say.
+  // Whether a hero runs under a speed-up, is thrown by a pad, or falls. `isHurried`: his own ability speeds him up.
   static bool isFast(const Moment& moment, EntityRef entity, bool isHurried = false);
   void show(bool isOn, engine::Object& hero, const RuntimePlayer* player, GamePool& pool,
             const GameResourceManager& resources);

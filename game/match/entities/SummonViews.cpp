@@ -137,7 +137,7 @@ void WraithDrone::UpdateItem(const Moment& moment) {
   const auto& colors = Graphic::ColorPreset::get();
   const Color color = m_IsFriendlyToCamera ? colors.playerFriendly : colors.playerEnemy;
   const auto& config = assetOf<HeroConfigs>(moment.now).of<ZoeConfig>(live->myOwner == owner::HERO_BOSS);
-  // Shot down, it only does a third of the harm.
+  // A drone that was shot down bursts with a third of its radius.
   const float radius = real(config.explosionRadius) * (drone->wasKilled ? 0.33f : 1);
   for (GroundSprite* sprite : {m_Border.get(), m_UnderBorder.get()}) {
     sprite->setEnabled(true);
@@ -176,7 +176,7 @@ void Turret::UpdateItem(const Moment& moment) {
         turnToward(head->rotation(), Quaternion::looking(toWorld(aim->aimDirection)), Time::delta() * 720));
 }
 
-// A gadget's look like what one picked up.
+// A spiderling that a gadget releases looks like that gadget.
 void Spiderling::BeforeFullySpawn(const Moment& moment, const LiveData&) {
   const auto* gadget = its<GadgetIngameItem>(moment);
   m_Body->setMesh(gadget ? nameOf(gadget->gadgetType) : "spiderling");
@@ -210,7 +210,7 @@ void PoleView::Spawn(const Moment& moment) {
     sprite->setSize({size, size});
   }
   if (!m_HealAreaParticles) return;
-  m_HealAreaParticles->clear();  // what rose from the last post that it showed
+  m_HealAreaParticles->clear();  // particles of the post that this view showed before
   m_HealAreaParticles->cover({size, size}, true);
 }
 

@@ -46,7 +46,7 @@ class Drone : public SummonView {
   Rays m_Rays;
 };
 
-// Steered until it bursts. A ring as wide as its blast runs down with its time.
+// A drone that its owner steers until it bursts. A ring as wide as its blast runs down with its time.
 class WraithDrone : public SummonView {
  public:
   void Spawn(const Moment& moment) override;
@@ -83,7 +83,7 @@ class Spiderling : public SummonView {
   engine::Ref<SoundLoop> m_MoveSound;
 };
 
-// Heals, hides or draws fire, as far as its disc reaches; a ring tells how long it will stay.
+// A post that heals, hides or draws fire, as far as its disc reaches; a ring tells how long it will stay.
 class PoleView : public SummonView {
  public:
   void Spawn(const Moment& moment) override;

@@ -1,5 +1,5 @@
 #pragma once
-// Draws all bullets that fly, where one's own prediction has them: they leave the barrel with the finger.
+// Draws all bullets that fly, where this device predicts them: they leave the barrel as soon as the player shoots.
 
 #include "engine/effects/Particles.h"
 #include "game/match/hub/MatchRunner.h"
@@ -27,7 +27,7 @@ class Tracers : public engine::Visible {
   engine::Ref<PlayerCamera> m_PlayerCamera;
   std::vector<Tracer> m_Tracers;
   engine::Ref<engine::Particles> m_Smoke;  // behind rockets
-  float m_Puffs = 0;                       // that are due behind each of them
+  float m_Puffs = 0;                       // that are due behind each rocket
 };
 
 }  // namespace QV::Game

@@ -40,7 +40,7 @@ void turnLaunchers(Animator& animator, const Frame& frame, EntityRef entity) {
 Vector3 fallVelocity(Vector3 place, Vec2 hitPosition, Vec2 direction) {
   Vector3 away = place - toWorld(hitPosition);
   away.y = 0;
-  // Units a second. Whoever flies farther isn't seen by the camera that turns around where he fell.
+  // Units a second. A body that flies farther leaves the picture: the camera turns around the place where it fell.
   return normalized(away) * 1.2f + toWorld(direction) * 2.6f + Vector3::up() * 2.2f;
 }
 

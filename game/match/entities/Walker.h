@@ -1,5 +1,5 @@
 #pragma once
-// The legs of somebody who may run one way and look another.
+// Moves the legs of figures that may run one way and look another.
 
 #include "engine/figures/Animator.h"
 #include "simulation/model/Frame.h"
@@ -9,7 +9,7 @@ namespace QV::Game {
 // Sets speedSqr, stride and pace, and returns the first.
 float setWalk(engine::Animator& animator, const Frame& frame, EntityRef entity);
 
-// Launchers on his shoulders look where their rockets go, else ahead.
+// Turns the launchers on a hero's shoulders to where his rockets go, else ahead.
 void turnLaunchers(engine::Animator& animator, const Frame& frame, EntityRef entity);
 
 // How a body falls: away from what hit it, and along the blow.

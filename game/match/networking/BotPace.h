@@ -3,8 +3,8 @@
 
 namespace QV::Networking {
 
-// Bots come as people do: some slowly, some quickly, and again. What is left of such a group is a step, quick ones
-// above 0 and slow ones below.
+// Bots join a lobby as people do: some slowly, some quickly, and again. A `step` counts the bots that such a group
+// still lacks: above 0 in a quick one, below 0 in a slow one.
 struct BotPace {
   using Pace = GameModeSetting::Pace;
   const GameModeSetting& mode;
@@ -12,12 +12,12 @@ struct BotPace {
   RandomSession& random;
 
   int slowStart() const { return -mode.botAddCount(who, Pace::Slow, random); }
-  int after(int step) const {  // when one has come
+  int after(int step) const {  // the step once another bot has come
     if (step == 1) return slowStart();
     if (step == 0 || step == -1) return mode.botAddCount(who, Pace::Fast, random);
     return step + (step < 0 ? 1 : -1);
   }
-  double wait(int step) const {  // seconds until the next one
+  double wait(int step) const {  // seconds until the next bot comes
     return mode.botAddTime(who, step > 0 ? Pace::Fast : Pace::Slow, random);
   }
 };

@@ -1,5 +1,5 @@
 #pragma once
-// How it goes with meeting others for a battle. The menus and the game flow listen.
+// Events of the way into a battle with others. The menus and the game flow listen.
 
 #include <string>
 
@@ -14,21 +14,21 @@ struct GameDisconnected {
   bool canReconnect;
 };
 struct NoGameToReconnect {
-  bool isConnected;  // to the service: only the match is gone
+  bool isConnected;  // to the relay: only the match is gone
 };
 struct TeamBattleConnectionProgress {
   bool waitingForFriends;
-  std::string missing = "";  // names of those of his party who aren't there yet, as far as he knows
+  std::string missing = "";  // names of party members who aren't there yet, as far as this device knows
 };
 
-// Both are ids of texts.
+// Why a battle with friends doesn't come about. Text and title are ids of texts.
 struct TeamBattleFriendError {
   static constexpr const char *FRIEND_DISCONNECTED = "ID_FRIEND_DISCONECTED_ROOM",
                               *FRIENDS_HAVE_DIFFERENT_TEAM = "ID_FRIEND_DIFFENET_TEAM",
                               *FRIEND_TIMEOUT = "ID_FRIEND_NOT_CONNECTED", *WRONG_VERSION = "ID_IncompatibleClients";
   std::string errorText;
   std::string errorTitle = "ID_Error";
-  // Somebody was called away before their battle began. All go home, where he finds them again.
+  // A party member was called away before the battle began. The others go home, where he finds them again.
   bool isFriendMissing() const { return errorText == FRIEND_DISCONNECTED || errorText == FRIEND_TIMEOUT; }
 };
 

@@ -12,7 +12,7 @@ struct LobbyPlayerData {
   std::string playerSkinIco;  // a mesh whose face is shown
   int heroLevel = 1, heroMMLevel = 1, ico = 0, title = 0;
   int matchMakingDifficulty = 0, playedBattles = 0;
-  bool isPrepared = false;  // his match's scene is
+  bool isPrepared = false;  // whether his match's scene is ready
   bool isMe = false, isMyTeam = false;
   uint8_t teamId = 255, inTeamIndex = 255;  // 255: none
   int inPartyIndex = INT_MAX;

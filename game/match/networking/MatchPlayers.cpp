@@ -124,7 +124,8 @@ BotForGame MatchPlayers::CreateRandomBot(std::string playerId, int heroLevel, ui
   return bot;
 }
 
-// A group is drawn for the bot's strength, then one of its skins. To the first group belongs what the hero begins with.
+// First a group of skins is drawn, by the room's difficulty, then a skin of that group. The hero's first skin belongs
+// to the first group.
 uint8_t MatchPlayers::skinForBot(const HeroKind& hero, bool isFtue) {
   constexpr int CHANCE_OF_FIRST = 3;
   const uint8_t first = hero.config.Unlocked > 1 ? uint8_t(hero.config.StartSkin) : uint8_t(0);
@@ -141,7 +142,7 @@ uint8_t MatchPlayers::skinForBot(const HeroKind& hero, bool isFtue) {
   return skins[drawWeighted(chances, m_Random)].skinVariant;
 }
 
-// Whoever leads the room has chosen it, and may know others than this device.
+// The room's master has chosen the bot's hero and skin, and may know others than this device.
 void MatchPlayers::checkLook(BotForGame& bot) {
   const Meta::PlayerLegend& hero =
       m_Services.heroes->GetPlayerLegend(m_Services.heroes->roster().kind(bot.ability).ability);

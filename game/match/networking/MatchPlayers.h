@@ -32,7 +32,7 @@ class MatchPlayers {
   std::string nameOfBot(const std::string& botId);  // the same for all who see him
   int GetRandomHeroLevel(int level) { return bots().GetRandomHeroLevel(level, m_Random); }
   LobbyPlayerData seatOf(const BotForGame& bot) const;
-  LobbyPlayerData ParseFromBot(const BotForGame& bot) const;   // who plays in the player's team
+  LobbyPlayerData ParseFromBot(const BotForGame& bot) const;   // of a bot in the player's own team
   std::string faceOf(PlayerAbility hero, uint8_t skin) const;  // a mesh
 
   std::vector<BotForGame> playersOfMatch();  // by slot; the player himself first

@@ -19,10 +19,10 @@ std::vector<const RoomMember*> presentIn(const RealtimeRoom& room) {
 namespace {
 struct Seat {
   bool isTaken = false;
-  std::string key;  // of the room's property that says whose team it is; none: a bot that comes only now
+  std::string key;  // of the room's property that holds his team; none: a bot that is added only now
 };
 
-// While players gather, teams have the numbers that they came with.
+// While players gather, each team has the number that it came with. Its final number is its place in m_Teams.
 class Teams {
  public:
   Teams(int count, int size) : m_Teams(size_t(count), {NOBODYS, std::vector<Seat>(size_t(size))}) {}
@@ -99,13 +99,13 @@ Properties MatchSeats::close(const RealtimeRoom& room, const GameModeSetting& mo
   Properties changes;
   teams.writeTo(changes);
   std::set<std::string> names;
-  for (int i = 0; i < bots; i++)  // those who came with their teams may be called the same
+  for (int i = 0; i < bots; i++)  // bots who came with different teams may have the same name
     if (!names.insert(botOf(room.properties, i).botName).second) changes[RoomKey::botName(i)] = makeName();
   for (; bots < botSeats; bots++) {
     const auto [team, place] = teams.takeFree();
     setBot(changes, bots, makeBot(RoomKey::numbered("bIDfast", bots), team, place), false);
   }
-  // Slots of the match follow the members' numbers, and are filled from the end.
+  // Behind the bots stand those who replace players, the last member's first: the match fills its slots from the end.
   int seat = botSeats;
   for (const RoomMember* player : players | std::views::reverse) {
     setBot(changes, seat, replacementOf(*player, seat, makeName()), false);

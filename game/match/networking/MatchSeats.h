@@ -7,16 +7,16 @@
 
 namespace QV::Networking {
 
-// The last word about who sits where, as a change of the room that its master makes when all seats are taken: teams get
-// their final numbers, bots the seats that are free still, and each player a bot that takes over if he never comes. In
-// the same step the room closes. Whoever drops out from then on has his seat kept.
+// The final seats of a match, as a change of the room that its master makes when all seats are taken: teams get their
+// final numbers, bots the seats that are still free, and each player a bot that takes over if he never comes. In the
+// same step the room closes. Whoever drops out from then on has his seat kept.
 struct MatchSeats {
   std::function<BotForGame(const std::string& playerId, uint8_t team, uint8_t inTeamIndex)> makeBot;
   std::function<std::string()> makeName;
   Properties close(const Corvane::Core::RealtimeRoom& room, const GameModeSetting& mode) const;
 };
 
-// Those who are there, in the order of their coming.
+// The members who are present, in the order in which they came.
 std::vector<const Corvane::Core::RoomMember*> presentIn(const Corvane::Core::RealtimeRoom& room);
 
 }  // namespace QV::Networking

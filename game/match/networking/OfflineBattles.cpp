@@ -30,7 +30,7 @@ void OfflineBase::show(int bots) {
 
 void OfflineBase::FastStart() { show(int(m_Bots.size())); }
 
-// How many of so many free seats are taken at once: a share of all seats, in percent.
+// How many of the free seats are taken at once. The constants are percentages of all seats.
 OfflineBase::Range OfflineBase::takenAtStart(int free, int seats) const {
   const int most = std::min(free, m_Owner.terms().constant(Ids::OfflineBattlesBotsOnStartMax) * seats / 100);
   const int least = std::clamp(m_Owner.terms().constant(Ids::OfflineBattlesBotsOnStartMin) * seats / 100, 0, free);
@@ -116,7 +116,7 @@ void OfflineTeam::InitAddTeams() {
   const int teams = m_Mode->config.Teams;
   const Range atOnce = takenAtStart(teams - 1, teams);
   startSlow();
-  // Where there is nothing to draw, the others are there together.
+  // If there is no choice, all other teams come at once.
   const int whole = atOnce.most > 0 && atOnce.least == atOnce.most ? teams - 1 : draw(atOnce);
   show(inTeam() - 1 + inTeam() * whole);
 }

@@ -25,22 +25,22 @@ class OfflineBase : public IRealtimeObserver {
  protected:
   void addBot(int number, int heroLevel, int team, int seat);
   void show(int bots);
-  bool isTime();                    // to let the next ones come; then the next time is set
-  void startSlow();                 // they come slowly at first, then in quick and slow groups
-  void finish(int team, int seat);  // the player's own entry, for the match that goes on without him
+  bool isTime();                    // whether the next bots come now; if so, it sets the time for those after them
+  void startSlow();                 // bots come slowly at first, then in quick and slow groups
+  void finish(int team, int seat);  // adds the bot that may replace the player, and lets the match begin
   struct Range {
     int least, most;
   };
   Range takenAtStart(int free, int seats) const;
   int draw(Range range) const;
-  BotPace pace() const;  // that of enemies, also for friends: there is nobody else who could take their places
+  BotPace pace() const;  // friends, too, come at the enemies' pace: nobody else could take their places
 
   RealtimeConnection& m_Owner;
   Mode m_Mode;
   std::vector<BotForGame> m_Bots;  // of the match, in the order of their seats
   int m_ShownBots = 0;             // that have come so far
   int m_MatchMakingDifficulty = 0;
-  int m_Step = 0;          // of their pace
+  int m_Step = 0;          // of the bots' pace (BotPace.h)
   double m_NextTick = -1;  // when the next ones come, by the server's clock; below 0: nothing has begun
 
  private:

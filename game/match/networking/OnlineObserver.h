@@ -6,7 +6,7 @@ namespace QV::Networking {
 
 class RealtimeConnection;
 
-// Meets others over the relay, and hears what happens there until it ends:
+// An observer that meets others over the relay, and hears what happens there until it ends:
 //
 //   on(m_Client.joinedRoom, [this] { showSeats(); });
 class OnlineObserver : public IRealtimeObserver {
@@ -18,7 +18,7 @@ class OnlineObserver : public IRealtimeObserver {
   bool IsRunning() const override { return m_IsRunning; }
   void Disconnect() override {
     m_Client.disconnect();
-    if (!m_Client.hasLine()) m_IsRunning = false;  // nothing will tell him that it has ended
+    if (!m_Client.hasLine()) m_IsRunning = false;  // without a line no event will tell that it has ended
   }
   void OnDisconnectedFromRealtime() override { m_IsRunning = false; }
 

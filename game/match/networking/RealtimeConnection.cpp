@@ -36,7 +36,7 @@ using Ids = MatchmakingConstants::Ids;
 
 COMPONENT(RealtimeConnection)
 
-// Each region gives its own proof of who somebody is.
+// Each region of the relay gives the player a ticket of its own, which proves who he is.
 static std::string ticketName(const RealtimeClient& client) {
   return "RelayTicket " + client.region() + " " + client.userId;
 }
@@ -67,14 +67,14 @@ void RealtimeConnection::pump() {
   if (m_RealtimeClient) m_RealtimeClient->pump(int64_t(engine::Time::unscaledNow() * 1000));
 }
 
-// Once a picture, also in the menu.
+// Once a frame, also in the menu.
 void RealtimeConnection::onFrame() {
   pump();
   if (isManagingConnection() && m_ConnectionStatus != ConnectGameStatus::inGame)
     m_ActiveObserver->DoUpdate(m_ConnectionStatus);
 }
 
-// It may be the last that the process does for long, so his friends are told at once.
+// A paused program may not run again for long, so the player's party is told at once.
 void RealtimeConnection::onAppPaused(bool isPaused) {
   auto* party = partyBuilder();
   if (!party) return;
@@ -82,7 +82,7 @@ void RealtimeConnection::onAppPaused(bool isPaused) {
   if (isPaused) pump();
 }
 
-// Without a word, his friends would wait for him. In a battle his place is kept: he may come back.
+// The player's party is told, or his friends would wait for him. In a battle his place is kept: he may come back.
 void RealtimeConnection::OnQuit() {
   auto* party = partyBuilder();
   if (!party) return;
@@ -115,7 +115,7 @@ void RealtimeConnection::connectToRegion(const std::string& code) {
   relay.userId = m_PlayerManager->data.playerId();
   relay.nickName = m_PlayerManager->data.playerName();
   relay.connectToRegion(code);
-  // The second part proves that he is a player of the game server, without telling his session.
+  // The ticket's second part proves that this is a player of the game server, without telling his session.
   const std::string session = m_Login ? m_Login->loginData.GetLogin().token : "";
   relay.ticket =
       m_PersistenceModule->Load(ticketName(relay)).value_or("") + " " + Corvane::Core::sha256(session + relay.userId);
@@ -139,7 +139,7 @@ void RealtimeConnection::onDisconnected(Cause cause) {
   if (m_ActiveObserver) m_ActiveObserver->OnDisconnectedFromRealtime();
 }
 
-// His battle hasn't begun, and bots will do.
+// Whether the player's battle hasn't begun, and can be played with bots alone.
 bool RealtimeConnection::needsNobody() const {
   RealtimeMaxCCUReached unpublished;
   return isManagingConnection() && m_ConnectionStatus == ConnectGameStatus::startConnecting &&
@@ -263,7 +263,7 @@ bool RealtimeConnection::hasPartyLeaderLeft() const {
   return battle && battle->hasPartyLeaderLeft();
 }
 
-// ---- Back into one
+// ---- Back into a battle
 
 void RealtimeConnection::FullRegisteredForGame() {
   const auto* battle = dynamic_cast<RealtimeSingleBattle*>(m_ActiveObserver.get());

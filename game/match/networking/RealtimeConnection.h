@@ -60,20 +60,20 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
 
   // ---- How far away the regions are
   Meta::PlayerPingsWithHistory pingCache;
-  bool HaveRegionPings(bool allowAsk);  // if not, and they are asked for, they come
+  bool HaveRegionPings(bool allowAsk);  // if not, `allowAsk` has them measured
   bool isPingInProgress() const;
 
   // ---- A battle that the player was thrown out of
   void FullRegisteredForGame();  // the match knows him: from now on he can come back
   void ProcessDisconnect();
-  std::optional<UnfinishedBattle> unfinishedBattle() const;  // also that of a program that was killed
+  std::optional<UnfinishedBattle> unfinishedBattle() const;  // also if the program was killed in it
   void forgetBattle();
 
   // ---- What observers do with it
   template <class Event> void Publish(const Event& event) { m_EventAggregator->Publish(event); }
   IGameFlow& gameFlow() const { return *m_GameFlow; }
   Corvane::Core::EventAggregator& events() const { return *m_EventAggregator; }
-  void connectToRegion(const std::string& code);  // as the player that he is
+  void connectToRegion(const std::string& code);  // with the player's id and name
   void PrepareToStart();                          // the room's master closes it
   void StartFinalGameLoading();                   // the players are known
   void StartGame(bool reconnecting);
@@ -86,13 +86,13 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   int GetMaxPlayers() const;
   void NotifyPlayersUpdated(std::vector<LobbyPlayerData> seats);
 
-  // ---- Of the battle
+  // ---- The battle
   RoomTerms& terms() { return *m_Terms; }
   MatchPlayers& players() { return *m_Players; }
   const IRealtimeObserver* battleObserver() const;  // none: nobody gathers players for one
   bool isManagingConnection() const;
   bool skipMatchmaking() const { return m_SkipMatchmaking; }
-  bool isBusy() const { return m_ActiveObserver && m_ActiveObserver->IsRunning(); }  // also measuring pings
+  bool isBusy() const { return m_ActiveObserver && m_ActiveObserver->IsRunning(); }  // also while pings are measured
 
   // ---- What the match's scene asks (IMatchRoom.h)
   BattleEffect battleEffect1() const override { return m_Terms->battleEffect1(); }
@@ -115,7 +115,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   Corvane::Core::Properties ownProperties() const {  // that the others in the room know
     return isOnline() ? m_RealtimeClient->playerProperties() : Corvane::Core::Properties();
   }
-  Corvane::Core::RealtimeClient& client();  // of whom there is a relay for
+  Corvane::Core::RealtimeClient& client();  // made at the first call; needs the address of a relay
 
  private:
   using Cause = Corvane::Core::DisconnectCause;

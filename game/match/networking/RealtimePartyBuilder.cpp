@@ -20,9 +20,9 @@ using Meta::DatabasePlayerInfo;
 static constexpr const char *REGION = "us", *LOBBY = "teamCreateLobby", *NO_REGION = "none";
 static constexpr int NO_SEAT = -1;
 static constexpr int KEEPS_SEATS = 60000;     // milliseconds, from when a line is found broken
-static constexpr double LONGEST_SLEEP = 120;  // seconds: the relay awaits the silent for 60, and then keeps his seat
+static constexpr double LONGEST_SLEEP = 120;  // seconds: the relay awaits a silent player for 60, then keeps his seat
 
-// Where its battle begins; empty: it hasn't been started.
+// The region in which a party's battle begins, as its room says; empty: it hasn't been started.
 static std::string startedIn(const Properties& room) {
   const std::string region = valueOf<std::string>(room, PartyKey::GAME_START).value_or("");
   return region == NO_REGION ? "" : region;
@@ -53,7 +53,7 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
   on(m_Client.createRoomFailed, [this](auto&) { giveUp(false, true); });
   on(m_Client.joinRoomFailed, [this](auto&) { giveUp(false, false, m_IsRoomFull); });
   on(m_Client.joinedRoom, [this] { OnJoinedRoom(); });
-  on(m_Client.leftRoom, [this] { m_WasKicked = true; });  // of his own wish, he hears nothing
+  on(m_Client.leftRoom, [this] { m_WasKicked = true; });  // no event comes when he leaves by his own wish
   on(m_Client.playerEntered, [this](const Member& player) { OnRealtimePlayerConnected(player); });
   on(m_Client.playerLeft, [this](const Member& player) { OnRealtimePlayerDisconnected(player); });
   on(m_Client.playerPropertiesChanged,
@@ -110,7 +110,7 @@ void RealtimePartyBuilder::OnJoinedLobby() {
   m_Client.createRoom(m_Client.userId, room);
 }
 
-// The relay lets nobody else into his room: everybody who has ever met him knows what it is called.
+// The relay lets only these users into the leader's room: its name is his id, which everybody knows who ever met him.
 std::vector<std::string> RealtimePartyBuilder::guestList() const {
   std::vector<std::string> guests = m_Guests;
   guests.push_back(m_Client.userId);
@@ -128,7 +128,8 @@ void RealtimePartyBuilder::OnReceivedRoomListUpdate(const std::vector<ListedRoom
       rooms, [this](const ListedRoom& room) { return room.name == m_LeaderId && room.members > 0; });
   if (m_IsLeader || m_Client.room() || found == rooms.end()) return;
   m_IsRoomFull = found->members >= valueOf<int32_t>(found->properties, RoomProperty::MAX_PLAYERS).value_or(INT32_MAX);
-  if (!std::exchange(m_IsJoining, true)) m_Client.joinRoom(m_LeaderId);  // his own seat may be among them
+  // He joins a full room, too: his own seat may wait in it.
+  if (!std::exchange(m_IsJoining, true)) m_Client.joinRoom(m_LeaderId);
 }
 
 bool RealtimePartyBuilder::isCompatible() const {
@@ -137,15 +138,15 @@ bool RealtimePartyBuilder::isCompatible() const {
 
 void RealtimePartyBuilder::OnJoinedRoom() {
   const RoomMember* host = m_Client.room()->member(m_Client.room()->master);
-  if (!m_IsLeader && (!host || host->user != m_LeaderId)) return giveUp(false, false);  // a stranger's, so called
-  if (!startedIn(m_Client.room()->properties).empty())                                  // they leave it, without him
+  if (!m_IsLeader && (!host || host->user != m_LeaderId)) return giveUp(false, false);  // a stranger opened it
+  if (!startedIn(m_Client.room()->properties).empty())                                  // too late for their battle
     return giveUp(false, m_IsLeader);
   if (!m_IsLeader && !isCompatible()) {
     m_HasError = true;
     m_Client.setPlayerProperties({{PartyKey::ERROR, int32_t(1)}});  // the leader removes him
     return m_Owner.Publish(TeamBattleFriendError{TeamBattleFriendError::WRONG_VERSION, "ID_Team_Error"});
   }
-  if (m_IsLeader) {  // it may be the room in which his seat waited, or somebody used his code meanwhile
+  if (m_IsLeader) {  // his seat may have waited in this room, or somebody may have used his code meanwhile
     for (const RoomMember& member : m_Client.room()->members)
       if (member.user != m_Client.userId && !std::ranges::count(m_Guests, member.user)) m_Guests.push_back(member.user);
     Properties terms = m_Owner.terms().fingerprints();
@@ -174,7 +175,7 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   openChat();
 }
 
-// While his line was broken, some may have left, or come, and whoever leads may have chosen another mode.
+// While the player's line was broken, others may have left or come, and the leader may have chosen another mode.
 void RealtimePartyBuilder::catchUp() {
   sendAbsentAway();
   if (!m_IsLeader) return;
@@ -183,7 +184,7 @@ void RealtimePartyBuilder::catchUp() {
     if (m_Party.find(player->user)) giveSeat(player->user);
 }
 
-// Until they part, or go into a battle.
+// The chat lasts until the party's members part, or go into a battle.
 void RealtimePartyBuilder::openChat() {
   PartyChatChannel* chat = m_Owner.partyChat();
   if (!chat) return;
@@ -232,21 +233,21 @@ bool RealtimePartyBuilder::hasSeat(const DatabasePlayerInfo& card) const {
   return m_Client.room() && m_Client.room()->memberWithUser(card.playerId);
 }
 
-// Whoever didn't come back after a battle gives way to whoever is there.
+// Mates who didn't come back after a battle give way to those who are there.
 void RealtimePartyBuilder::forgetAbsent() {
   if (int(m_Party.mates.size()) >= partySize())
     std::erase_if(m_Party.mates, [this](const DatabasePlayerInfo& card) { return !hasSeat(card); });
 }
 
-// Their games were closed, or they went elsewhere. Nobody can play while he waits for them. Whoever comes later is let
-// in.
+// Absent mates have closed the game, or are elsewhere. The party can't play while it waits for them. If they come
+// later, they are let in.
 void RealtimePartyBuilder::sendAbsentAway() {
   m_ReturnTimeoutOn = -1;
   for (const DatabasePlayerInfo& card : Party::Mates(m_Party.mates))
     if (!hasSeat(card)) forget(card.playerId);
 }
 
-// By their leader, while they were absent: she doesn't let them in any more.
+// Forgets absent mates whom the leader has sent away: she doesn't let them in any more.
 void RealtimePartyBuilder::forgetSentAway() {
   const auto guests = valueOf<std::vector<std::string>>(m_Client.room()->properties, RoomProperty::GUESTS);
   for (const DatabasePlayerInfo& card : Party::Mates(m_Party.mates))
@@ -257,13 +258,13 @@ void RealtimePartyBuilder::publishMates(int myInteamIndex) {
   m_Owner.Publish(TeamMatesUpdatedEvent{m_Party.mates, myInteamIndex});
 }
 
-// While he was away, the mode may have become another one, and his seat somebody else's.
+// While a mate was away, a mode with fewer seats may have been chosen, or his seat given to somebody else.
 bool RealtimePartyBuilder::mayKeepSeat(const DatabasePlayerInfo& card) const {
   return card.inTeamIndex > 0 && card.inTeamIndex < partySize() &&
          std::ranges::count(m_Party.mates, card.inTeamIndex, &DatabasePlayerInfo::inTeamIndex) == 1;
 }
 
-// The lowest one that nobody has; else that of somebody who is away.
+// The lowest seat that nobody has; else that of somebody who is away.
 int RealtimePartyBuilder::freeSeat() {
   auto holder = [this](int seat) { return std::ranges::find(m_Party.mates, seat, &DatabasePlayerInfo::inTeamIndex); };
   for (int seat = 1; seat < partySize(); seat++)
@@ -306,7 +307,7 @@ void RealtimePartyBuilder::OnRealtimePlayerDisconnected(const Member& player) {
   }
   if (player.user == m_LeaderId) return giveUp(true, false);
   const DatabasePlayerInfo* card = m_Party.find(player.user);
-  const bool mayReturn = card && !card->isOnline;  // as if he fell asleep on the last table
+  const bool mayReturn = card && !card->isOnline;  // he didn't leave: the relay gave his seat up after his line broke
   const bool isKnown = m_Party.remove(player.user);
   if (!mayReturn) std::erase(m_Guests, player.user);
   m_Client.setRoomProperties({{PartyKey::seat(player.user), Nothing{}}, {RoomProperty::GUESTS, guestList()}});
@@ -343,12 +344,12 @@ void RealtimePartyBuilder::KickPlayer(const std::string& id) {
   } else {
     forget(id, true);
   }
-  m_Client.setRoomProperties({{RoomProperty::GUESTS, guestList()}});  // he goes, whether his program wants to or not
+  m_Client.setRoomProperties({{RoomProperty::GUESTS, guestList()}});  // the relay removes him, if his program doesn't
 }
 
 // ---- What they agree on
 
-// Whoever has put the game away would miss the battle: his leader waits until he is back.
+// A player who has put the game away would miss the battle: his leader waits until he is back.
 bool RealtimePartyBuilder::isReady() const {
   return m_Party.state == TeamCreatingState::IsReady && !engine::Engine::current().isPaused();
 }
@@ -382,10 +383,10 @@ void RealtimePartyBuilder::ChangeGameMode(Mode mode, bool force) {
     }
   m_Client.setRoomProperties(changes);
   for (const DatabasePlayerInfo& card : leaving)
-    if (card.isOnline) KickPlayer(card.playerId);  // who knows by now which mode has no place for him
+    if (card.isOnline) KickPlayer(card.playerId);  // only now: he knows which mode has no place for him
 }
 
-// Only whoever still sits on the leader's seat may do it.
+// Starts the party's battle. The relay accepts it only while this player still has the leader's seat.
 void RealtimePartyBuilder::SetStartGame() {
   if (!m_Client.room() || !m_Client.room()->isMaster()) return;
   std::vector<Meta::PlayerPings> pings;
@@ -419,15 +420,15 @@ void RealtimePartyBuilder::OnRealtimeCustomRoomPropertiesChanged(const Propertie
                                   valueOf<std::string>(room, PartyKey::SELECTED_MAP).value_or("")});
 }
 
-// ---- Its end
+// ---- The party's end
 
 void RealtimePartyBuilder::giveUp(bool isDestroyed, bool isLeader, bool isFull) {
   Leave();
-  if (!m_HasError) m_Owner.Publish(TeamNotExistEvent{isDestroyed, isLeader, isFull});  // else he reads why
+  if (!m_HasError) m_Owner.Publish(TeamNotExistEvent{isDestroyed, isLeader, isFull});  // else he has been told why
 }
 
 void RealtimePartyBuilder::Disconnect() {
-  m_TeamTimeoutOn = m_ReturnTimeoutOn = -1;  // it is updated once more, when the others may be on their way, too
+  m_TeamTimeoutOn = m_ReturnTimeoutOn = -1;  // DoUpdate still runs once more: no timer may act then
   m_Client.leaveRoom();                      // also one that he is just entering
   OnlineObserver::Disconnect();
 }

@@ -15,23 +15,23 @@ class RealtimePartyBuilder : public OnlineObserver {
   using Mode = std::shared_ptr<const GameModeSetting>;
   static constexpr int MAX_PARTY_SIZE = 4;
   static constexpr double NO_TEAMMATES_TIMEOUT = 10, MISSING_ROOM_TIMEOUT = 15;  // seconds
-  static constexpr double RETURN_TIMEOUT = 90;  // after its end, while the others see their results, and a video
+  static constexpr double RETURN_TIMEOUT = 90;  // after a battle: the others still see their results, and a video
 
   struct Start {
     bool useTimeouts;  // else the others come from a battle, and need longer
     Mode gameMode;
-    double battleLasts;  // seconds at the most, for those who still are in it
+    double battleLasts;  // seconds that a mate may still be in the last battle
   };
   RealtimePartyBuilder(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client, Party& party, Start start);
   ~RealtimePartyBuilder() override;
 
   void Leave() { Disconnect(); }
-  void Disconnect() override;         // for good: without a word, the others would wait for him
-  void letIn(const std::string& id);  // who leads, to a friend who used his code
+  void Disconnect() override;         // tells the others, too, or they would wait for him
+  void letIn(const std::string& id);  // by the leader: a friend who used his code
   void KickPlayer(const std::string& id);
-  void tellReady();  // as the game flow knows it; also when the game is put away, and when it is back
+  void tellReady();  // whether the player is ready: due when that changes, or the game is put away or back
   void ChangeGameMode(Mode mode, bool force);  // by force: also to the same one, on another map
-  void SetStartGame();                         // where it suits all of them best
+  void SetStartGame();                         // in the region that suits all of them best
 
   Mode startedGameMode() const { return m_Start.gameMode; }
   bool waitingForLeader() const { return m_IsRunning && m_WaitsForLeader; }
@@ -76,11 +76,11 @@ class RealtimePartyBuilder : public OnlineObserver {
   const bool m_IsLeader;  // also when he has left the party, and says goodbye
   Start m_Start;
   std::string m_LeaderId;             // empty: he leads
-  std::vector<std::string> m_Guests;  // of whoever leads: whom he has invited, until they leave
+  std::vector<std::string> m_Guests;  // a leader's: players whom he has invited, until they leave
   double m_TeamTimeoutOn = -1;        // game time, which stands still while his phone sleeps
   double m_ReturnTimeoutOn = -1;      // real time
   double m_LastAwake;                 // real time
-  bool m_WasTogether = false;         // in their room
+  bool m_WasTogether = false;         // the party has met in its room
   bool m_WaitsForLeader, m_WasKicked = false, m_HasError = false, m_IsJoining = false, m_IsRoomFull = false;
   Corvane::Core::CompositeDisposable m_Events;
 };

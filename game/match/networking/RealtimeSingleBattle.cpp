@@ -12,7 +12,7 @@ namespace QV::Networking {
 using namespace Corvane::Core;
 using Ids = MatchmakingConstants::Ids;
 
-static constexpr double CHANGES_NETWORK = 5;  // seconds; a phone has none for up to three
+static constexpr double CHANGES_NETWORK = 5;  // seconds; a phone that changes its network has none for up to three
 
 RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeClient& client, Mode mode, int forceBots,
                                            const char* lobbyPrefix)
@@ -31,7 +31,7 @@ RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeCl
   on(m_Client.joinRoomFailed, [this](auto&) { OnRealtimeJoinRoomFailed(); });
   on(m_Client.joinedRoom, [this] {
     m_LedSince = engine::Time::unscaledNow();
-    m_FreePlaces = m_Mode->GetPlayersCount();  // its leader may claim more, to hold others for long
+    m_FreePlaces = m_Mode->GetPlayersCount();  // its master may claim more, to hold others for long
     OnJoinedRoom();
   });
   on(m_Client.masterSwitched, [this](auto) { m_LedSince = engine::Time::unscaledNow(); });
@@ -66,7 +66,7 @@ void RealtimeSingleBattle::OnConnectionFail(DisconnectCause, bool isInitial) {
   losesBattle ? m_Owner.ProcessDisconnect() : m_Owner.Publish(ConnectionFailed{});
 }
 
-// A match that runs leads on when it has ended.
+// If a match runs, its end leads on; else the game flow does so at once.
 void RealtimeSingleBattle::OnDisconnectedFromRealtime() {
   m_IsRunning = false;
   if (!Session::shutdownAll()) m_Owner.gameFlow().EndGame();
@@ -103,7 +103,7 @@ void RealtimeSingleBattle::OnRealtimeRandomJoinFailed() {
     CreateRoom(m_Mode->GetPlayersCount(), {}, m_Owner.terms().heroLevelForMatchmaking(), m_MatchMakingDifficulty);
 }
 
-// No room fits here. One of the next regions may have one; else his own one opens where he is nearest.
+// No room in this region fits. One of the next regions may have one; else the player's own room opens in the nearest.
 bool RealtimeSingleBattle::DoCheckNextRegion() {
   const auto& nearest = m_Owner.pingCache.sortedPings;
   if (m_ConnectRegionStep < 0 || nearest.size() < 2) return false;
@@ -122,7 +122,7 @@ void RealtimeSingleBattle::goToRegion(int step) {
   m_Owner.connectToRegion(m_Region);
 }
 
-// A farther one that can't be reached, or is full, has no room for him. He opens his own where he is nearest.
+// If a farther region can't be reached, or is full, the player opens his own room in the nearest one.
 bool RealtimeSingleBattle::goesOnElsewhere(DisconnectCause cause) {
   if (returnsToRoom(cause)) return true;
   if (m_ConnectRegionStep < 1 || !m_RoomName.empty()) return false;
@@ -131,7 +131,7 @@ bool RealtimeSingleBattle::goesOnElsewhere(DisconnectCause cause) {
   return true;
 }
 
-// The others wait for him before their battle begins.
+// Whether the line broke before the battle began, while the others still wait for this player.
 bool RealtimeSingleBattle::returnsToRoom(DisconnectCause cause) {
   const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect;
   const bool isSeatKept = m_Mode->isPartyMode() || m_WaitsSince;
@@ -141,7 +141,7 @@ bool RealtimeSingleBattle::returnsToRoom(DisconnectCause cause) {
   return true;
 }
 
-// At once, and then again and again: without a network, each attempt fails within a picture.
+// Tries it at once, and then again and again: without a network, each attempt fails within a frame.
 void RealtimeSingleBattle::tryToReturn() {
   constexpr double EACH = 0.2;  // seconds
   const double now = engine::Time::unscaledNow();
@@ -160,7 +160,7 @@ void RealtimeSingleBattle::CreateRoom(int players, const Users& expectedPlayers,
     room[RoomKey::MAP_VARIANT] = int32_t(m_Owner.mapVariant());
     room[RoomKey::BOOSTER_TIER] = int32_t(m_Owner.terms().maxBoosterTier());
     setHeroBoss(room, m_Owner.GetHeroBossHero(true));
-    // Or whoever's line breaks for a moment would take his whole team home with him.
+    // Seats are kept for a moment, or a player whose line breaks would take his whole team home with him.
     if (m_Mode->isPartyMode()) room[RoomProperty::PLAYER_TTL] = int32_t(CHANGES_NETWORK * 1000);
   }
   room[RoomKey::HERO_LEVEL] = int32_t(heroLevel);
@@ -181,7 +181,7 @@ void RealtimeSingleBattle::CreateRoom(int players, const Users& expectedPlayers,
 void RealtimeSingleBattle::OnJoinedRoom() {
   if (returnsBeforeStart()) {
     if (hasBotInHisPlace()) return missBattle();
-    m_IsReconnecting = false;  // else he would ask for a match that hasn't begun
+    m_IsReconnecting = false;  // else he would rejoin a match that hasn't begun
   }
   m_RoomName = room()->name;
   m_RoomHeroLevel = valueOf<int32_t>(properties(), RoomKey::HERO_LEVEL).value_or(m_RoomHeroLevel);
@@ -190,7 +190,7 @@ void RealtimeSingleBattle::OnJoinedRoom() {
   m_Owner.Publish(RealtimeRoomEntered{m_Owner.terms().GetBattleId()});
 }
 
-// The others have begun without him.
+// Whether the others have begun without this player.
 bool RealtimeSingleBattle::hasBotInHisPlace() const {
   return hasStarted() && GetBotCount() + int(room()->members.size()) > m_Mode->GetPlayersCount();
 }
@@ -208,7 +208,7 @@ void RealtimeSingleBattle::OnRealtimeJoinRoomFailed() {
   Disconnect();
 }
 
-// ---- In it
+// ---- In the room
 
 int RealtimeSingleBattle::memberCount() const { return int(presentIn(*room()).size()); }
 int RealtimeSingleBattle::maxPlayedBattles() const { return m_Owner.terms().playedBattles(); }
@@ -230,15 +230,15 @@ void RealtimeSingleBattle::DoUpdate(ConnectGameStatus status) {
   if (isPrepared()) {
     m_LedSince = engine::Time::unscaledNow();
     m_Owner.StartFinalGameLoading();
-    CheckGameStart();  // at once: whose line breaks before the next picture is awaited, too
+    CheckGameStart();  // at once: a player whose line breaks before the next frame is awaited, too
   } else if (room()->isMaster()) fillRoom();
   else leaveIfHeld();
 }
 
-// Only whoever leads a room brings it to its battle, and nobody can leave it before. Whoever comes, a bot too, is a
-// step.
+// Only the room's master brings it to its battle, and players can't leave it before. So this player's game leaves by
+// itself if nobody has come for long, not even a bot.
 void RealtimeSingleBattle::leaveIfHeld() {
-  const double longest = 120 + m_Mode->longestBotAddTime();  // seconds for a step; half a minute is much
+  const double longest = 120 + m_Mode->longestBotAddTime();  // seconds until somebody comes; half a minute is much
   const int free = valueOf<uint8_t>(properties(), RoomProperty::MAX_PLAYERS).value_or(0) - memberCount();
   if (free < m_FreePlaces) m_LedSince = engine::Time::unscaledNow();
   m_FreePlaces = std::min(free, m_FreePlaces);
@@ -253,7 +253,7 @@ void RealtimeSingleBattle::fillRoom() {
 }
 
 void RealtimeSingleBattle::CheckAddBot(int bots) {
-  const double longest = 60 + m_Mode->longestBotAddTime();  // seconds; a former leader may have had another clock
+  const double longest = 60 + m_Mode->longestBotAddTime();  // seconds; a former master may have had another clock
   const double now = m_Owner.serverTime();
   const auto time = valueOf<double>(properties(), RoomKey::BOT_ADD_TIME);
   const auto step = valueOf<int32_t>(properties(), RoomKey::BOT_ADD_TYPE);
@@ -276,7 +276,7 @@ void RealtimeSingleBattle::AddBot(int bots, const BotForGame& bot, bool useSuffi
   changes[RoomProperty::MAX_PLAYERS] = uint8_t(m_Mode->GetPlayersCount() - bots - 1);
 }
 
-// Whoever comes lets the next bot wait: longest, if the last ones came quickly.
+// A player who comes delays the next bot: for longer, if the last bots came quickly.
 void RealtimeSingleBattle::OnRealtimePlayerConnected(const Member&) {
   CachePlayers();
   const auto step = valueOf<int32_t>(properties(), RoomKey::BOT_ADD_TYPE);
@@ -296,8 +296,8 @@ static bool isPlayerPrepared(const RoomMember& member) {
   return valueOf<bool>(member.properties, PlayerKey::SCENE_PREPARED).value_or(false);
 }
 
-// Whoever drops out while the others load is replaced if he isn't back soon, and nobody new comes in. Nor is anybody
-// waited for without end: if he is their master, his leaving lets them begin.
+// A player who drops out while the others load is replaced if he isn't back soon; nobody new comes in. Nobody is
+// awaited without end: if it is the master who is missing, the next master goes on.
 void RealtimeSingleBattle::CheckGameStart() {
   constexpr double LONGEST_WAIT = 30;  // seconds for whoever doesn't get ready
   constexpr double LATEST_ENTRY = 10;  // seconds after the start; then a bot takes his place
@@ -337,7 +337,7 @@ void RealtimeSingleBattle::CachePlayers() {
     if (!isTeam) seat.teamId = uint8_t(seats.size() - 1);
     seat.isMyTeam = myTeamId != 255 && seat.teamId == myTeamId;
   }
-  // Those whom he waits for are seen already.
+  // Mates who are still awaited are shown already.
   for (const auto& mate : teammates) {
     if (!mate || (!isGathering && IsIdForBot(mate->playerId))) continue;
     if (std::ranges::find(seats, mate->playerId, &LobbyPlayerData::playerId) != seats.end()) continue;

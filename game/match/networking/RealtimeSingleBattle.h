@@ -1,6 +1,6 @@
 #pragma once
-// A battle of everybody for himself, with others who look for one at the same time. Bots take the seats that stay free;
-// the room's master lets them come, and what he counts by lies in the room, so that another one can go on.
+// A battle of everybody for himself, with others who look for one at the same time. Bots take the seats that stay free:
+// the room's master adds them. When the next one comes is written in the room, so that another master can go on.
 
 #include "game/match/networking/BotPace.h"
 #include "game/match/networking/LobbyPlayerData.h"
@@ -15,8 +15,8 @@ class RealtimeSingleBattle : public OnlineObserver {
   RealtimeSingleBattle(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client, Mode mode, int forceBots,
                        const char* lobbyPrefix = "single");
 
-  void Connect(const std::string& useRegion);  // empty: where he is nearest, then farther away
-  // Into a match that he was thrown out of, also by an earlier run of the program.
+  void Connect(const std::string& useRegion);  // empty: the nearest region, then farther ones
+  // The match's room that Reconnect() returns to, if the program was started anew since.
   void remember(const std::string& region, const std::string& roomName) {
     m_Region = region;
     m_RoomName = roomName;
@@ -50,17 +50,17 @@ class RealtimeSingleBattle : public OnlineObserver {
   void CreateRoom(int players, const Users& expectedPlayers, int heroLevel, int mmDifficulty);
   std::string GetRoomFilter(int level, int mmDifficulty, bool findFriend) const;
 
-  // ---- In it
+  // ---- In the room
   virtual void OnRealtimePlayerConnected(const Member& player);
   virtual void OnRealtimePlayerDisconnected(const Member&) { CachePlayers(); }
   virtual void OnRealtimePlayerPropertiesChanged(const Member&, const Properties&) {}
   virtual void OnRealtimeCustomRoomPropertiesChanged(const Properties& changed);
-  virtual void fillRoom();  // its master does
+  virtual void fillRoom();  // only the room's master does it
   virtual void DoAddBot(int bots, Properties changes);
   void AddBot(int bots, const BotForGame& bot, bool useSuffix, Properties& changes) const;  // fewer people fit in then
   void CheckAddBot(int bots);
-  bool isPrepared() const;  // it is closed, and all seats are known
-  void leaveIfHeld();       // by a leader whose game hangs
+  bool isPrepared() const;  // the room is closed, and all seats are known
+  void leaveIfHeld();       // if the master's game hangs
 
   // ---- Who is there
   void CachePlayers();
@@ -72,7 +72,7 @@ class RealtimeSingleBattle : public OnlineObserver {
   const Mode m_Mode;
   Properties m_GameProperties;  // that a room must have
   int m_MatchMakingDifficulty, m_RoomHeroLevel = 1;
-  std::vector<std::optional<LobbyPlayerData>> teammates;  // by seat; nobody has any where everybody plays for himself
+  std::vector<std::optional<LobbyPlayerData>> teammates;  // by seat; empty where everybody plays for himself
   bool m_IsReconnecting = false;
 
  private:
@@ -81,7 +81,7 @@ class RealtimeSingleBattle : public OnlineObserver {
   void CheckGameStart();
   BotPace pace() const;
 
-  // ---- Back into the match's room, whose line broke there
+  // ---- Back into the match's room after the line broke
   bool returnsToRoom(Corvane::Core::DisconnectCause cause);
   bool returnsBeforeStart() const { return m_IsReconnecting && m_HadLineAt && !m_SeesStart; }
   void tryToReturn();
@@ -93,13 +93,13 @@ class RealtimeSingleBattle : public OnlineObserver {
   std::string m_Region, m_RoomName;  // of the last match
   int m_ConnectRegionStep = -1;      // which of the nearest regions; below 0: he stays where he is
   int m_ForcedBots;                  // that are in a new room from the start
-  double m_LedSince = 0;             // by the same one, without coming to the next step
+  double m_LedSince = 0;             // by the same master, without anybody coming
   int m_FreePlaces = 0;              // the fewest that this room has had
   bool m_SeesStart = false;
-  std::optional<double> m_WaitsSince;  // for the start, or until he is ready himself after it
+  std::optional<double> m_WaitsSince;  // for the start, and after it until he is ready himself
   std::optional<double> m_HadLineAt;   // in the match's room, for the last time
-  double m_HadAllAt = 0;               // there, for the last time
-  double m_TriedAt = 0;                // to return there, for the last time
+  double m_HadAllAt = 0;               // all members present in that room, for the last time
+  double m_TriedAt = 0;                // to return to that room, for the last time
 };
 
 }  // namespace QV::Networking

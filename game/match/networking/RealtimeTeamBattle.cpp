@@ -47,8 +47,9 @@ bool RealtimeTeamBattle::OnMaxCCuReached(RealtimeMaxCCUReached& event) {
   return false;
 }
 
-// Friends wait in the lobby for whoever hasn't met them yet, and for all of a team that goes on to its match: if his
-// line breaks then, he comes back there. Another device of his own would throw him out each time.
+// Friends wait in the lobby for a party member who hasn't met them yet, and for the members of a team that goes on to
+// its match: a player whose line breaks then comes back there. He doesn't if another device of his took his place: the
+// two would throw each other out again and again.
 bool RealtimeTeamBattle::goesOnElsewhere(DisconnectCause cause) {
   const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect;
   const bool hasSeat = m_LocalInTeamIndex > 0;  // his leader may have gone on by now, and he follows her
@@ -63,7 +64,8 @@ bool RealtimeTeamBattle::goesOnElsewhere(DisconnectCause cause) {
   return true;
 }
 
-// At the end of a battle all leave it, one just before the other, and then see their results.
+// When a battle ends, its players leave one after another and see their results: a leader who has just left may still
+// come home.
 bool RealtimeTeamBattle::hasPartyLeaderLeft() const {
   return engine::Time::unscaledNow() - m_PartyLeaderLeftAt > RealtimePartyBuilder::RETURN_TIMEOUT;
 }
@@ -75,7 +77,7 @@ void RealtimeTeamBattle::fail(const char* text) {
   Disconnect();
 }
 
-// For good, while the match's room fills: his place would wait for him, and the others, too.
+// While the match's room fills, the player leaves it for good: else his place would be kept, and the others would wait.
 void RealtimeTeamBattle::Disconnect() {
   if (phase() == Phase::MatchFills) m_Client.leaveRoom();
   RealtimeSingleBattle::Disconnect();
@@ -99,7 +101,7 @@ void RealtimeTeamBattle::OnJoinedLobby() {
   m_Owner.Publish(TeamBattleConnectionProgress{true});
 }
 
-// With places for the whole party.
+// Looks for a team's room with places for the whole party.
 void RealtimeTeamBattle::joinGathering() {
   m_FriendCheckTimer = m_UpdateFriendslistIn = OFF;
   m_TeamHeroLevel = m_Owner.terms().heroLevelForMatchmaking();
@@ -123,7 +125,7 @@ void RealtimeTeamBattle::findOthers() {
   if (passes(m_FriendCheckTimer)) return fail(Error::FRIEND_TIMEOUT);
   if (!passes(m_UpdateFriendslistIn)) return;
   if (!m_Client.hasLine()) {
-    m_Owner.Publish(StartConnecting{});  // else he reads that he waits for the others
+    m_Owner.Publish(StartConnecting{});  // else the screen says that he waits for the others
     return m_Owner.connectToRegion(m_Client.region());
   }
   m_UpdateFriendslistIn = 10;
@@ -141,7 +143,7 @@ void RealtimeTeamBattle::OnUpdatedFriendList(const Friends& friends) {
   m_UpdateFriendslistIn = std::min(m_UpdateFriendslistIn, 2.f);
   const bool seeksTeam = phase() == Phase::SeeksTeam;
   if (seeksTeam ? m_InPartyIndex != 0 : !isLeader()) return follow(friends);
-  // Whoever isn't here yet can't follow.
+  // The leader waits for all: friends who aren't in the lobby yet can't follow.
   if (!std::ranges::all_of(friends, [](const auto& found) { return found.isOnline; })) return tellWhoIsMissing(friends);
   seeksTeam ? joinGathering() : StartMatchmaking();
 }
@@ -189,7 +191,7 @@ void RealtimeTeamBattle::OnRealtimeRandomJoinFailed() {
 
 void RealtimeTeamBattle::OnRealtimeJoinRoomFailed() {
   const bool isLate = !m_IsReconnecting && !m_PartyMembers.empty() && m_TeamLeaderId.empty();
-  // Where his leader's line has just broken, there is no room any more, and she opens another one.
+  // If the leader's line has just broken, her room is gone, and she opens another one.
   if (isLate && !room() && !std::exchange(m_WasRefused, true)) return void(m_UpdateFriendslistIn = 1);
   if (isLate) return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();  // his friends play without him, and come home
   if (!m_IsReconnecting) return fail(Error::FRIENDS_HAVE_DIFFERENT_TEAM);
@@ -282,7 +284,7 @@ void RealtimeTeamBattle::becomeLeader() {
   if (!m_PartyMembers.empty()) m_KeepsSeats = WAIT_FOR_FRIEND_ROOM;
 }
 
-// He looks for another team.
+// The player leaves his team, and looks for another one.
 void RealtimeTeamBattle::forgetTeam() {
   m_LocalInTeamIndex = NO_SEAT;
   m_TeamLeaderId.clear();
@@ -345,7 +347,7 @@ bool RealtimeTeamBattle::CheckIfAllTeammatesReady() const {
   return int(teammates.size()) == inTeam() && std::ranges::all_of(teammates, isReady);
 }
 
-// Whoever came keeps places for his friends, for a while.
+// Places are kept for a while, for friends of those who came.
 bool RealtimeTeamBattle::isSeatKept() {
   (void)passes(m_KeepsSeats);
   const auto taken = std::ranges::count_if(teammates, [](const auto& mate) { return mate.has_value(); });
@@ -372,7 +374,7 @@ void RealtimeTeamBattle::pairWithBots() {
   m_NextBotIn = float(pace.wait(m_TeamFillState));
 }
 
-// Whoever leaves a team that isn't whole goes home.
+// Whether a leader who left is on the way to a match with this player. If the team isn't whole, he went home.
 bool RealtimeTeamBattle::leadsToMatch(const Member& leader) const {
   bool isHis = false;
   for (int seat = 1; seat < inTeam(); seat++) {
@@ -387,9 +389,9 @@ void RealtimeTeamBattle::losesMate(const Member& player) {
   const bool leaderLeft = player.user == m_TeamLeaderId;
   if (leaderLeft && leadsToMatch(player)) return m_Client.leaveRoom();  // and follow
   const bool isLeaving = !leaderLeft && !room()->memberWithUser(m_TeamLeaderId);
-  if (isLeaving) return;  // he himself, like all others
+  if (isLeaving) return;  // this player is leaving himself, like all others
   const bool isOfParty = std::ranges::count(m_PartyMembers, player.user, &Meta::DatabasePlayerInfo::playerId);
-  // Her line broke before he came, and the relay has only now noticed: she comes back to the lobby.
+  // The leader's line broke before this player came, and the relay has only now noticed: she comes back to the lobby.
   const bool wasNeverThere = isOfParty && player.user == m_PartyLeader && m_LocalInTeamIndex == NO_SEAT;
   if (wasNeverThere) return forgetTeam();
   if (isOfParty && (player.user == m_PartyLeader || m_InPartyIndex == 0)) return fail(Error::FRIEND_DISCONNECTED);
@@ -454,7 +456,7 @@ std::string RealtimeTeamBattle::missingInMatch() const {
   return Party::namesOf(missing);
 }
 
-// That of his leader; whoever comes first of a team opens a new one.
+// Gives a player the team of his leader; the first player of a team opens a new one.
 void RealtimeTeamBattle::giveTeam(const Member& player) {
   const uint8_t next = nextTeam();
   const uint8_t team = valueOf<uint8_t>(properties(), RoomKey::team(leaderOf(player))).value_or(next);
@@ -471,13 +473,13 @@ std::map<std::string, int> RealtimeTeamBattle::GetBotIds() const {
 }
 
 void RealtimeTeamBattle::fillRoom() {
-  // Whoever came while the last master's game stood still has no team. His leader came before him.
+  // Players who came while the last master's game stood still have no team yet. A leader comes before his mates.
   for (const Member* player : presentIn(*room()))
     if (!properties().contains(RoomKey::team(player->user))) giveTeam(*player);
 
   const auto botIds = GetBotIds();
   const int players = memberCount(), places = m_Mode->GetPlayersCount();
-  int missing = int(room()->members.size()) - players, bots = GetBotCount();  // whose seat waits is missing, too
+  int missing = int(room()->members.size()) - players, bots = GetBotCount();  // a broken line counts as missing
   for (const std::string& id : reserved()) missing += !room()->memberWithUser(id) && !botIds.contains(id);
   if (missing == 0 && bots + players == places) return m_Owner.PrepareToStart();
 
@@ -508,7 +510,7 @@ void RealtimeTeamBattle::fillRoom() {
   keepReservedUsers();
 }
 
-// They have come with their leader, and take their seats when he has his.
+// Bots of a team come with its leader, and take their seats when he has his.
 bool RealtimeTeamBattle::bringFriendBots(int& bots, int& missing) {
   const auto botIds = GetBotIds();
   Properties changes;
@@ -524,7 +526,7 @@ bool RealtimeTeamBattle::bringFriendBots(int& bots, int& missing) {
   return !changes.empty();
 }
 
-// Places are kept for those whom a leader who has one waits for.
+// Places are kept for each leader in the match's room, and for his mates.
 void RealtimeTeamBattle::keepReservedUsers() {
   if (!passes(m_ExpectedPlayersCheck)) return;
   m_ExpectedPlayersCheck = 1;

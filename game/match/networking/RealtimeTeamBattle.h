@@ -38,13 +38,13 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   void DoAddBot(int bots, Properties changes) override;
 
  private:
-  static constexpr uint8_t TEAM_ID_BASE = 100;       // while teams gather in the match's room
+  static constexpr uint8_t TEAM_ID_BASE = 100;       // the first team's, while the match's room fills
   static constexpr float WAIT_FOR_FRIEND_ROOM = 25;  // seconds
   static constexpr int NO_SEAT = -1;
   static constexpr float OFF = -1;  // of a timer
   static constexpr double NEVER = HUGE_VAL, LONG_AGO = -HUGE_VAL;
 
-  // How far the battle is. Nothing sets it: it shows in the room.
+  // How far the way into the battle is. Nothing sets it: phase() sees it in the room.
   enum class Phase {
     SeeksTeam,    // in the lobby
     TeamGathers,  // in a room of its own
@@ -56,7 +56,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
 
   int inTeam() const { return m_Mode->config.TeamSize; }
   bool isLeader() const { return m_LocalInTeamIndex == 0; }
-  static bool passes(float& timer);  // it runs, and has just run out
+  static bool passes(float& timer);  // lets it run on; true: it has just run out
   void fail(const char* text);
 
   // ---- The team's own room
@@ -98,12 +98,12 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   int m_LocalInTeamIndex = NO_SEAT;
   bool m_WasRefused = false;  // by the last room in which his party's leader was
   float m_FriendCheckTimer = OFF, m_UpdateFriendslistIn = OFF, m_ExpectedPlayersCheck = 1, m_KeepsSeats = OFF;  // s
-  float m_NextBotIn = OFF;                                                        // s; as a friend
-  int m_TeamFillState = 0;                                                        // step of the friends' pace
+  float m_NextBotIn = OFF;  // seconds until a bot joins the team
+  int m_TeamFillState = 0;  // the step of BotPace for the team's bots
   int m_TeamHeroLevel = 1, m_TeamMMDifficulty = 0, m_MaxFriendPlayedBattles = 0;  // the highest of the team
 };
 
-// A change of a room that takes out some of its bots. Those behind them move up.
+// A change of a room that takes out some of its bots. The last ones take their places.
 Properties StripBots(const Properties& room, int count, const std::vector<int>& gone);
 
 }  // namespace QV::Networking

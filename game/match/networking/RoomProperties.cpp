@@ -55,7 +55,7 @@ void setBot(Properties& room, int seat, const BotForGame& bot, bool useSuffix) {
 }
 
 BotForGame botOf(const Properties& room, int seat) {
-  static constexpr size_t LONGEST_NAME = 64;  // bytes: whoever leads the room wrote it
+  static constexpr size_t LONGEST_NAME = 64;  // bytes: another player's program wrote it
   const std::string name = valueOf<std::string>(room, RoomKey::botName(seat)).value_or("");
   return ParseBotId(valueOf<std::string>(room, RoomKey::botId(seat)).value_or(""),
                     name.size() <= LONGEST_NAME ? name : "Legend",

@@ -29,7 +29,7 @@ struct PlayerKey {
                               *PLAYED_BATTLES = "battlesPlayed", *MM_DIFFICULTY = "mmd", *ICO = "ico", *TITLE = "title",
                               *DROP_POD = "dpod", *GEAR_LEVEL = "atlvl", *GEAR_QUALITY = "atqlf",
                               *GEAR_DIFFERENCE = "atmdf", *INTEAM_INDEX = "inteamIndex", *TEAM_LEADER_ID = "leaderId";
-  // Of a team's leader: who sits there.
+  // A property of a team's leader: who has that seat.
   static std::string teammate(int seat) { return "mate_" + std::to_string(seat); }
 };
 
@@ -46,8 +46,8 @@ struct PartyKey {
 
 // What members say to each other, by code.
 struct RealtimeEventCodes {
-  static constexpr uint8_t KickYouCode = 1,  // the leader, to whom he removes from his party
-      AskForState = 2,                       // who comes back into a match, to one who plays
+  static constexpr uint8_t KickYouCode = 1,  // from a party's leader to a player whom he removes
+      AskForState = 2,                       // from a player who comes back into a match to one who plays
       SendState = 3,                         // his answer: a part of the present frame; empty: he doesn't play
       ChatMessage = 4;
 };
@@ -60,7 +60,7 @@ void setBot(Properties& room, int seat, const BotForGame& bot, bool useSuffix);
 BotForGame botOf(const Properties& room, int seat);
 int botCountOf(const Properties& room, int seats);  // that are there, whatever the room says
 
-std::optional<HeroBossDef> heroBossOf(const Properties& room);  // none: the room has none that there is
+std::optional<HeroBossDef> heroBossOf(const Properties& room);  // none: it names none, or one that doesn't exist
 void setHeroBoss(Properties& room, HeroBossDef boss);
 
 // Which rooms suit a player: near his level and difficulty first, then farther ones.

@@ -50,7 +50,7 @@ int RoomTerms::constant(MatchmakingConstants::Ids id) const {
   return row ? row->Value : 0;
 }
 
-// Players meet only where all of this is the same for them.
+// Players meet only if all that this code is made from is the same for them.
 int RoomTerms::GetSpecialLimitCode(int playedBattles) const {
   const auto& rules = m_Services.tables->tables().need<GameplayConstants>();
   const auto reductions = rules.value<std::vector<uint8_t>>(GameplayConstants::Ids::MaxDamageReductionFTUE);
@@ -72,7 +72,8 @@ Properties RoomTerms::fingerprints() const {
   return {{RoomKey::SIM_VERSION, engine::Device::get().appVersion}, {RoomKey::CONFIG_VERSION, configFingerprint()}};
 }
 
-// Of all that a match is made from, as it is here: whoever changes a table by hand may forget its version.
+// Of the contents of all that a match is made from, not only of the tables' versions: somebody who changes a table by
+// hand may forget its version.
 std::string RoomTerms::configFingerprint() const {
   static const uint64_t FILES = checksumOfMatchFiles(engine::Content::folder());
   uint64_t versions = 0, place = 0, cells = FILES;
@@ -134,7 +135,7 @@ int RoomTerms::modifiersDifficulty() const {
   return agreed<int32_t>(RoomKey::SPECIAL_LIMIT).value_or(0) & 7;
 }
 
-// A room has one for all of its players.
+// A room has one hero boss for all of its players.
 HeroBossDef RoomTerms::GetHeroBossHero(bool forceDefault) const {
   const RealtimeRoom* room = m_Connection.room();
   if (room && !forceDefault) {
@@ -150,7 +151,7 @@ bool RoomTerms::activeHotw() const { return m_Services.week && m_Services.week->
 bool RoomTerms::activeSh() const { return m_Services.hunt && m_Services.hunt->haveScavengeHunt(); }
 std::string RoomTerms::huntTheme() const { return m_Services.hunt ? m_Services.hunt->themeId() : ""; }
 
-// ---- How strong those are who play it
+// ---- How strong the players of the battle are
 
 int RoomTerms::roomMatchmakingDifficulty() const {
   const IRealtimeObserver* battle = m_Connection.battleObserver();
@@ -166,7 +167,7 @@ int RoomTerms::GetPlayedBattlesForCurrentGame() const {
   return battle ? battle->maxPlayedBattles() : playedBattles();
 }
 
-// Where two parts of a season meet, the players' clocks may differ.
+// The room decides: when a new part of the season begins, the players' clocks may differ.
 int RoomTerms::maxBoosterTier() const {
   constexpr int WITHOUT_SEASON = 2;
   const int own = m_Services.season->hasSeason() ? m_Services.season->maxBoosterTierInSeasonPart() : WITHOUT_SEASON;
@@ -179,7 +180,7 @@ AttachmentSlotsData RoomTerms::GetBotWeaponAttachmentLimits() const {
   if (const RealtimeRoom* room = m_Connection.room())
     for (const Corvane::Core::RoomMember* player : presentIn(*room)) {
       auto told = [&](const char* key) {
-        constexpr int32_t MOST = 1000;  // whatever he says
+        constexpr int32_t MOST = 1000;  // whatever the player's program says
         const auto value = valueOf<int32_t>(player->properties, key);
         return value ? std::optional(std::clamp(*value, 0, MOST)) : std::nullopt;
       };
@@ -208,7 +209,7 @@ bool RoomTerms::UseFriendlyBoost() const {
 
 // ---- Which battle it is, and where the player stands in it
 
-// The server answers a battle that it knows already with what it said before: no two may have one id.
+// No two battles may have the same id: the server answers one that it knows already with what it said before.
 std::string RoomTerms::GetBattleId() {
   const auto id = agreed<std::string>(RoomKey::BATTLE_ID);
   return id ? *id : GenerateBatlleId();

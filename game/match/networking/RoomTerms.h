@@ -27,7 +27,7 @@ class SeasonManager;
 namespace QV::Networking {
 class RealtimeConnection;
 
-// Who knows of the player and the game what a battle is made from.
+// The services that know what a battle is made from.
 struct MatchServices {
   engine::Ref<IGameFlow> gameFlow;
   engine::Ref<Meta::PlayerManager> playerManager;
@@ -37,7 +37,7 @@ struct MatchServices {
   engine::Ref<Meta::CustomizationsManager> looks;
   engine::Ref<Meta::PlayerCustomizationInventory> inventory;
   engine::Ref<Corvane::Core::TablesModule> tables;
-  engine::Ref<Meta::HeroOfTheWeekManager> week;  // this one and the next: none, if there is no such event
+  engine::Ref<Meta::HeroOfTheWeekManager> week;  // this and the next: none, if there is no such event
   engine::Ref<Meta::ScavengerHuntManager> hunt;
 };
 
@@ -56,7 +56,7 @@ class RoomTerms {
   int constant(MatchmakingConstants::Ids id) const;
   int GetSpecialLimitCode(int playedBattles) const;
   Properties CreateGameProperties(const GameModeSetting& mode) const;
-  Properties fingerprints() const;  // of the program and its tables: others don't fit together
+  Properties fingerprints() const;  // of program and tables: only players with the same ones meet
   std::string version() const;      // the same, as a text
 
   // ---- What changes the battle
@@ -72,7 +72,7 @@ class RoomTerms {
   bool activeSh() const;
   std::string huntTheme() const;
 
-  // ---- How strong those are who play it, and so their bots and zombies
+  // ---- How strong the players of the battle are, and so their bots and zombies
   int roomMatchmakingDifficulty() const;
   int GetRoomHeroLevel() const;
   int GetPlayedBattlesForCurrentGame() const;
@@ -85,7 +85,7 @@ class RoomTerms {
   std::string GetBattleId();  // that of the room, or a new one
   std::string GenerateBatlleId();
   uint8_t GetTeamForPlayer() const;         // 255: everybody plays for himself
-  uint8_t GetInTeamIndexForPlayer() const;  // his seat in it
+  uint8_t GetInTeamIndexForPlayer() const;  // his seat in that team
 
  private:
   template <class T> std::optional<T> agreed(const std::string& key) const;

@@ -10,10 +10,10 @@ namespace QV::Networking {
 struct UnfinishedBattle {
   static constexpr double REJOIN_WITHIN = 600;  // seconds from its beginning; no battle lasts longer
 
-  std::string playerId;  // empty: he is in none
+  std::string playerId;  // empty: there is no unfinished battle
   std::string modeName, mapName, region, room;
   double began = 0;                      // by the server's clock
-  std::string version;                   // of what it is made from: another one can't go on with it
+  std::string version;                   // of program and tables: with others it can't go on
   std::map<int32_t, std::string> party;  // the others' cards in JSON, by their seats
   int32_t inTeamIndex = 0;               // his own seat
   FIELDS(playerId, modeName, mapName, region, room, began, version, party, inTeamIndex)

@@ -16,7 +16,7 @@
 namespace {
 using Point = Picture::Point;
 
-// Far apart, one for each player or team.
+// Colours that are far apart, one for each player or team.
 Colour colourOf(int number) {
   static constexpr unsigned COLOURS[] = {0x4fc3f7, 0xff7043, 0x9ccc65, 0xba68c8, 0xffd54f,
                                          0x4db6ac, 0xf06292, 0x7986cb, 0xa1887f, 0xdce775};
@@ -130,7 +130,7 @@ class Drawing {
   }
 
   void notes() {
-    Point corner = point(mapData(f).mapAreaDefinition.rightBottom);  // what reaches beyond the map ends below the text
+    Point corner = point(mapData(f).mapAreaDefinition.rightBottom);  // right of it all is covered, for the notes
     picture.fill(
         {{corner.x + 1, corner.y + 99}, {corner.x + 99, corner.y + 99}, {corner.x + 99, -999}, {corner.x + 1, -999}},
         Colour::hex(0x141821));

@@ -9,7 +9,7 @@
 
 namespace QV::Game {
 
-// Tells how smoothly a battle ran on this device, and how its line to the others did.
+// Reports how smoothly a battle ran on this device, and how good its line to the others was.
 class BattlePerformance : public Corvane::Core::GameManager {
  public:
   NEEDS(m_Realtime, m_Counters)

@@ -25,7 +25,7 @@ engine::Task<> BattleUsageCounter::InitAsync() {
     m_Kills.clear();
     hearSession(*Session::Default());
   });
-  // Whoever comes back goes on in a new session.
+  // A player who comes back into his battle gets a new session.
   hear<Events::GameReconnected>([this](auto&) { hearSession(*Session::Default()); });
   hear<Events::KillSomethingByLocal>([this](const Events::KillSomethingByLocal& kill) {
     const bool isNpc = kill.entityType == EntityTypes::Zombie || kill.entityType == EntityTypes::SimpleNPC;

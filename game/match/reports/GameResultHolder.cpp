@@ -36,7 +36,7 @@ engine::Task<> GameResultHolder::InitAsync() {
   hear<Events::ConnectedToBattle>([this](const Events::ConnectedToBattle& battle) {
     const std::string last = std::exchange(m_LastBattleId, battle.battleId);
     if (!battle.reconnect) return m_KilledBy.clear();
-    if (last.empty()) m_StartedGame = m_GameFlow->StartedGameMode();  // an earlier run was told
+    if (last.empty()) m_StartedGame = m_GameFlow->StartedGameMode();  // an earlier run reported the start
     else if (last != battle.battleId) logError("reconnect to different battle");
   });
   hear<Events::GameStart>([this](const Events::GameStart& game) {
@@ -87,7 +87,7 @@ engine::Task<> GameResultHolder::SendBattleStartToServer() {
   else logError("#battle-result# battle start - report to server failed");
 }
 
-// One battle is reported once: its end may be told again, by its last death and by a return to it.
+// A battle is reported once, though its end may be told again: by the player's last death, and when he returns to it.
 void GameResultHolder::report(const Result& result) {
   if (m_State != DataState::NoData || !m_StartedGame) return;
   m_State = DataState::WaitingForServer;
@@ -130,7 +130,7 @@ static auto formOf(const Server::BattleEndServerAction& action) {
   return std::map<std::string, std::string>(action.postData.begin(), action.postData.end());
 }
 
-// Each server has its own, which waits while one plays elsewhere; a version before kept one for all of them.
+// Each server has its own record, which waits while the player uses another one. Former versions kept one for all.
 std::string GameResultHolder::recordName() const {
   return ISerializationProvider::nameOf<UnansweredReport>() + " " + m_ServerModule->enviroment->object().name();
 }

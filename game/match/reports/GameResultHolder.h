@@ -32,7 +32,7 @@ class RealtimeConnection;
 namespace QV::Game {
 class GameResultHolder;
 
-// Whoever knows more of the battle adds it before the result is sent.
+// Comes before the result is sent: listeners add what they know of the battle.
 struct BattleEndDataCollector {
   Server::BattleEndServerAction* action;
   Events::BattleEndForMeEvent* endEvent;
@@ -50,7 +50,7 @@ struct GameResultEvent : Events::TriggerEventBase {
  private:
   mutable size_t m_Hero = 0;  // counted from the last killer
 };
-// The same for his own hero.
+// The same for the player's own hero.
 struct FinishBattleEvent : Events::TriggerEventBase {
   explicit FinishBattleEvent(const GameResultHolder& holder) : dataHolder(&holder) {}
   bool isValid() const override;
@@ -90,7 +90,7 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   }
   int trophiesGained() const { return trophies().totalAddedTrophies(); }
   int trophiesAftermatch() const { return trophies().lastTrophies + trophiesGained(); }
-  int gainedXpTotal() const;  // of what the deeds are worth, as much as the store had; doubled, and with all bonuses
+  int gainedXpTotal() const;  // from the store of experience, with what was doubled and the week's bonus
   int xpPoolAfter() const;
   int xpPoolBefore() const { return xpPoolAfter() + m_ServerResponce.xpFromPool; }
   bool isConsideredAsWin() const { return m_ServerResponce.winLoseCode > 0; }

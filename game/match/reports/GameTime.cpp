@@ -51,7 +51,7 @@ GameTime::Seconds GameTime::take(bool battleEnd) {
   return passed;
 }
 
-// The time in the background is neither.
+// Time in the background counts neither for menus nor for battles.
 void GameTime::onAppPaused(bool isPaused) {
   if (isPaused) {
     if (!m_PlayerManager->waitForPlayerData().isDone()) return;  // nobody has logged in, or he does it anew

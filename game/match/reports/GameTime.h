@@ -1,6 +1,6 @@
 #pragma once
 // How long the player is in menus and in battles. Some requests carry the seconds since the last one of them; the
-// totals of his record grow at once.
+// totals in his record grow at the same time.
 
 #include "game/flow/events/IGameClock.h"
 #include "game/flow/player/PlayerManager.h"
@@ -14,7 +14,8 @@ class GameTime : public Corvane::Core::GameManager, public Server::IMenuTime, pu
   engine::Task<> InitAsync() override;
   void onAppPaused(bool isPaused) override;
 
-  // What hasn't been told yet, for a request that is sent now. A battle's time is told when it has ended.
+  // Seconds that haven't been reported yet, for a request that is sent now. A battle's time is reported when it has
+  // ended.
   int takeMenuSeconds() override { return take(false).menu; }
   struct Seconds {
     int menu = 0, battle = 0;
@@ -30,7 +31,7 @@ class GameTime : public Corvane::Core::GameManager, public Server::IMenuTime, pu
 
   engine::Ref<Corvane::Core::ServerModule> m_ServerModule;
   engine::Ref<Meta::PlayerManager> m_PlayerManager;
-  // Where the time begins that wasn't told yet, in seconds since the start.
+  // When the time began that hasn't been reported yet, in seconds since the program's start.
   double m_LastMenuTime = 0, m_LastBattleTime = -1;
   int m_LastInBattleTime = 0;  // seconds of this battle before its connection was lost
 };

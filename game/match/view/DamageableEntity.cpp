@@ -14,7 +14,7 @@ namespace QV::Game {
 
 COMPONENT(DamageableEntity)
 
-static constexpr double EACH_FLASH = 0.3;  // seconds: whoever is under steady fire blinks, and can still be told
+static constexpr double EACH_FLASH = 0.3;  // seconds: a body under steady fire blinks, and can still be recognised
 
 void DamageableEntity::Spawn(const Moment& moment) {
   if (const auto* live = its<LiveData>(moment)) {
@@ -24,7 +24,7 @@ void DamageableEntity::Spawn(const Moment& moment) {
     m_LastChangeFrame = 0;
     m_CanShowHealthBar = true;
     const auto* certain = moment.verified.get<LiveData>(entityRef);
-    m_IsDead = certain && certain->hp == 0 && certain->DestroyTimer > 0;  // died before anybody looked
+    m_IsDead = certain && certain->hp == 0 && certain->DestroyTimer > 0;  // it died before this view came
     BeforeFullySpawn(moment, *live);
   }
   SimObjectPooled::Spawn(moment);
@@ -46,7 +46,8 @@ void DamageableEntity::UpdateItem(const Moment& moment) {
 }
 
 engine::Color DamageableEntity::flashOr(engine::Color tint) const {
-  // Seconds. One's own hero mustn't be red all the time that somebody shoots at him.
+  // Seconds. The flash of the hero whom the camera shows is shorter: he mustn't be red all the time that he is under
+  // fire.
   const bool isShown = entityRef == m_PlayerCamera->showedFor;
   const float length = isShown ? 0.07f : 0.14f, left = 1 - float(engine::Time::now() - m_HurtTime) / length;
   if (left <= 0 || left > 1) return tint;

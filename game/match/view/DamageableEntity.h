@@ -24,7 +24,7 @@ class DamageableEntity : public SimObjectPooled {
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void RespawnedNow() override { m_IsDead = false; }
 
-  void ShowBrokenKevlar();  // the last of it is gone
+  void ShowBrokenKevlar();  // the last of its kevlar is gone
   FIELDS(m_HealthBarPosition, m_HealthBarScale, m_ShowEnemyIndicators)
 
  protected:
@@ -35,7 +35,8 @@ class DamageableEntity : public SimObjectPooled {
   engine::Color nameColor(const Moment& moment, PlayerRef player) const;
   void SetName(bool show, const Moment& moment, PlayerRef player);
   void SetLevel(int level);  // 0: no badge
-  // A sign over its head, beside those that are there; whoever changes its width arranges them anew.
+  // Raises a sign over its head, beside those that are there. When a sign's width changes, m_HudAligner.arrange() is
+  // due.
   template <class Sign>
   Sign* raise(engine::Ref<Sign>& sign, float scale, int priority, Graphic::HudElementAligner::Line line) {
     sign = m_GamePool->Rent<Sign>();

@@ -1,5 +1,5 @@
 #pragma once
-// What somebody suffers or enjoys for a while: a small bar over him for each, which runs out.
+// Effects that hurt or help somebody for a while: each has a small bar over him, which runs out.
 
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"

@@ -7,8 +7,8 @@ namespace QV::Game {
 // Everything of a match that comes and goes: views, effects, signs.
 class GamePool : public Corvane::Core::TemplatePools {
  public:
-  // Makes some of each before a match begins, for a few milliseconds of each picture: nothing is read in the midst of a
-  // fight.
+  // Makes some of each kind before a match begins, for a few milliseconds of each frame: so no file is read in the
+  // midst of a fight.
   engine::Task<> warmUp();
   FIELDS(m_Many)
 

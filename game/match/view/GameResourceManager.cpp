@@ -48,7 +48,7 @@ engine::Task<> GameResourceManager::InitAsync() {
     m_LongestRange = std::max(m_LongestRange, real(gun.configRow.ShootRange));
   readNpcs();
   const auto& constants = m_Tables->tables().need<GameplayConstants>();
-  // Whoever learns to shoot has no use for levels yet.
+  // In the first lesson a player has no use for levels yet.
   const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
   const bool isFirstLesson = mode && mode->simulationModeType == GameType::Tutorial;
   const auto areShown = [&](const char* when) {
@@ -73,7 +73,7 @@ bool GameResourceManager::isHidden(const TakeableItemData& item) const {
                     (*common == CommonItemType::ScavengeToken && !activeSh()));
 }
 
-// Sounds are made beside the frame loop.
+// Sounds are made in the background, beside the frame loop.
 engine::Task<> GameResourceManager::warmUp() {
   for (const char* file : {"sounds/Weapons", "sounds/Hits", "sounds/Field", "sounds/Heroes", "sounds/Match"})
     for (const std::string& name : engine::Recipes::names(".sounds", file))
@@ -89,7 +89,7 @@ engine::Task<> GameResourceManager::warmUp() {
   m_EventAggregator->Publish(Events::AllResourcesLoaded{});
 }
 
-// One hero puts on all bodies, and takes every weapon into his hands.
+// Makes all bodies and weapons: one hero puts on each body, and takes every weapon into his hands.
 engine::Task<> GameResourceManager::warmUpBodies() {
   auto* view = m_Pool->Rent<SimObjectPooled>("PlayerCharacter");
   engine::Ref<engine::Figure> body = view ? view->object().below<engine::Figure>() : nullptr;
@@ -124,8 +124,8 @@ void GameResourceManager::readNpcs() {
                          .name = "ID_NPC_ZOMBIE_" + zombie.at("name").get<std::string>()});
 }
 
-// What players and their enemies look like is made while they still choose where to land, one thing in each picture:
-// all at once, when they come down, would be seen as a jerk. Other devices tell later who plays there.
+// Makes the looks of players and their enemies while they still choose where to land, one in each frame: all at once,
+// when they come down, would be seen as a jerk. Other devices may tell later who plays there.
 void GameResourceManager::prepareLooks(const Moment& moment) {
   int known = 0;
   for (const PlayerHolder& holder : moment.now.players()) known += moment.now.GetPlayerOrBotData(holder) != nullptr;

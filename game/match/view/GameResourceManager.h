@@ -40,7 +40,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::string GetHeroName(const Moment& moment, PlayerRef player) const;        // as texts and tables know him: "Zoe"
   // Each member of one's party has a colour of his own. useNonEnemy: where players can't fight, others are no enemies.
   engine::Color GetTeamPlayerColor(bool isAlly, const Moment& moment, PlayerRef player, bool useNonEnemy = false) const;
-  engine::Color GetPlaceColor(const Moment& moment, size_t place) const;  // that teams fight for: who holds it?
+  engine::Color GetPlaceColor(const Moment& moment, size_t place) const;  // of the team that holds this place
   std::string GetWeaponModelName(int weaponIndex) const;                  // a mesh
   std::string GetDropPodName(const RuntimePlayer* player) const;          // a mesh
   std::string GetTrailName(const RuntimePlayer* player) const;            // an effect

@@ -1,6 +1,6 @@
 #pragma once
-// Shows something on its way from one tick to the next, and hides wrong guesses: where a tick has moved since the last
-// picture, the old place stays and fades into the new one. What is too far off leaps.
+// Moves a view smoothly from one tick to the next, and hides wrong guesses: if a tick is simulated again and something
+// stands elsewhere in it, the view glides from the old place to the new one. If that is too far, it leaps.
 
 #include "engine/core/Vector.h"
 
@@ -13,8 +13,8 @@ struct Pose {
 
 class Glide {
  public:
-  // `part` of the way from one tick to the next. `revised` is the tick that the last picture ended with, as it is known
-  // by now; none if nothing was guessed anew.
+  // `part` of the way from one tick to the next. `revised` is the pose in the last frame's tick, as it is known by now;
+  // none if no tick was simulated again.
   Pose glide(const Pose& before, const Pose& now, float part, const Pose* revised, float seconds);
   void settle(const Pose& at) {
     m_Last = at;

@@ -47,12 +47,12 @@ struct Device {
   MatchSimulation simulation{assets};
   std::optional<Session> session;
   std::map<int, Glide> glides;                   // of the heroes of others, by player
-  std::map<int, std::array<Vector3, 2>> places;  // in the last two pictures
+  std::map<int, std::array<Vector3, 2>> places;  // in the last two frames
   uint32_t word = 0;
   double squares = 0;
   int count = 0;
 
-  // Thumbs don't turn sixty times a second; and nobody foresees a dash.
+  // Thumbs don't turn sixty times a second. A dash is left out, as nobody foresees it.
   uint32_t poll() {
     constexpr uint32_t DASH = 1u << 30;
     auto& frame = static_cast<Frame&>(session->predicted());
@@ -94,7 +94,7 @@ struct Device {
   }
 };
 
-double jerks(NetworkWeather weather, int pictures, bool isWise = true) {  // a second
+double jerks(NetworkWeather weather, int pictures, bool isWise = true) {  // `pictures`: frames a second
   HeadlessMatch origin({.mode = "Deathmatch", .seed = 3, .players = 4, .scripted = true, .recording = true});
   const Replay replay = origin.finishRecording();
   TestTable table(4, weather);

@@ -6,7 +6,7 @@
 
 namespace QV::Graphic {
 
-// A number; whoever has most wears a crown.
+// A number, with a crown for the player who has most.
 class NumberIn3d : public TextIn3d {
  public:
   bool UpdateNumber(int number, bool best);  // whether the text has changed

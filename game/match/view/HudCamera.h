@@ -1,6 +1,6 @@
 #pragma once
 // Signs that float over things in the world: bars, names, arrows. They lie on the canvas, below everything else of the
-// interface, and follow their targets in each picture.
+// interface, and follow their targets in each frame.
 
 #include "engine/core/Tween.h"
 #include "engine/interface/Group.h"
@@ -9,7 +9,7 @@
 
 namespace QV::Game {
 
-// The sheet that all of them lie on.
+// The part of the canvas on which all these signs lie.
 class HudCamera : public engine::Component {
  public:
   void HideHud(bool skipAnimation) { fade(0, skipAnimation); }
@@ -34,7 +34,7 @@ class HudCameraElement : public engine::Component, public Corvane::Core::IPooled
 
   // The target is a place in the world; the offset is in units of the canvas.
   void InitializeHudElement(engine::Object& target, engine::Vector2 hudSpaceOffset, float scale);
-  void stayAt(engine::Vector3 place);  // stays there
+  void stayAt(engine::Vector3 place);  // in place of a target
   virtual float GetWidth() const;
   engine::Vector3 place() const { return m_Place; }
   engine::Vector2 hudOffset;
@@ -43,7 +43,7 @@ class HudCameraElement : public engine::Component, public Corvane::Core::IPooled
   void onLateFrame() override;
 
  protected:
-  engine::Ref<engine::Object> m_TargetTransform;  // none: the place
+  engine::Ref<engine::Object> m_TargetTransform;  // none: it stays at m_Place
   engine::Vector3 m_Place;
   engine::Ref<Game::HudCamera> m_HudCamera;
   engine::Ref<Game::PlayerCamera> m_GameCamera;

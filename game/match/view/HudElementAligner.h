@@ -1,6 +1,6 @@
 #pragma once
 // Stacks the signs over one entity in lines, so that none covers another: bars, above them the name, above that small
-// signs side by side; that he reloads is told below the bars.
+// signs side by side; the sign for reloading is below the bars.
 
 #include "game/match/view/HudCamera.h"
 
@@ -13,7 +13,7 @@ class HudElementAligner {
   void AddItem(HudCameraElement& item, int priority, Line line);  // lower priorities stand lower, or further left
   void RemoveItem(const HudCameraElement* item);
   void arrange();               // once more, when a size has changed
-  void setOnTop(bool isOnTop);  // over the signs of all others, which else come and cover them
+  void setOnTop(bool isOnTop);  // over the signs of other entities, which else cover them as they come
 
  private:
   struct Item {

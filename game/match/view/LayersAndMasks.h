@@ -23,7 +23,7 @@ enum Layer : int {
   OnlyMinimap = 31,
 };
 
-inline constexpr uint32_t PickMask = 1u << Map | 1u << MapAndMinimap;  // what a finger finds of the map
+inline constexpr uint32_t PickMask = 1u << Map | 1u << MapAndMinimap;  // the part of the map that a tap can hit
 inline constexpr uint32_t HideInCinematicMask = 1u << HideInCinematicCam;
 inline constexpr uint32_t HideInKillCamMask = 1u << HideInCinematicCam | 1u << HideInKillCam;
 

@@ -1,5 +1,5 @@
 #pragma once
-// For what is made while a cover hides it: some time of each picture, and the rest in the next ones.
+// Spreads work that a cover hides, such as loading a match, over many frames: each gives it a few milliseconds.
 //
 //   LoadingShare share;
 //   for (const Thing& thing : things) {
@@ -15,7 +15,7 @@ namespace QV::Game {
 
 class LoadingShare {
  public:
-  // Until the next picture, once this one's share is used up; else not at all.
+  // Waits for the next frame if this one's share is used up; else goes on at once.
   engine::Routine pause() {
     if (Clock::now() - m_Begin <= LONGEST_IN_A_PICTURE) co_return;
     co_await engine::nextFrame();

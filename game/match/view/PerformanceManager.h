@@ -1,6 +1,6 @@
 #pragma once
-// Chooses how much a picture of the world may cost. Before the first battle the device's memory, clock and graphics
-// card say it, later the pictures in a second of the battles played; and the player has the last word.
+// Chooses how much work a frame may be. Before the first battle the device's memory, clock and graphics card decide,
+// later the frames a second of the battles played; what the player sets comes first.
 
 #include "framework/modules/FPSModule.h"
 #include "framework/modules/PersistenceModule.h"
@@ -41,11 +41,11 @@ class PerformanceManager : public Corvane::Core::GameManager {
   engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
   engine::OptionalRef<Corvane::Core::FPSModule> m_FpsModule;
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
-  float m_Share = 1;                 // of the window's pixels that the screen has, each way
-  int m_Given = int(Quality::Full);  // what whoever opened the window asked for
+  float m_Share = 1;                 // of the window's width and height that is drawn
+  int m_Given = int(Quality::Full);  // the quality that the program was started with
   Quality m_Quality = Quality::Full;
   PerformanceStats m_Stats;
-  bool m_DefaultQualitySet = false;  // in this run, as nothing is to be measured
+  bool m_DefaultQualitySet = false;  // in this run, if quality isn't to be adjusted
 };
 
 }  // namespace QV::Game

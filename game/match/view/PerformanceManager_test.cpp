@@ -45,7 +45,7 @@ struct Phone {
     Project::start();
     engine::Object& scene = engine::Object::create("Main");
     services().bind(services().bindNew<Corvane::Core::Scene>(scene));
-    engine.step(0);  // whoever comes later is started by hand
+    engine.step(0);  // services that are bound later must be started by hand
     start();
   }
   ~Phone() {
@@ -72,7 +72,7 @@ TEST_CASE("Slow battles make pictures cheaper, quick ones dearer, and the player
   CHECK(phone.manager->quality() == Quality::NoShadows);
   CHECK(phone.resolution() == std::pair(864, 1536));
   phone.fight(60);
-  CHECK(phone.manager->quality() == Quality::NoShadows);  // once is by chance
+  CHECK(phone.manager->quality() == Quality::NoShadows);  // one quick battle may be by chance
   phone.fight(60);
   CHECK(phone.manager->quality() == Quality::LowRes);
 

@@ -17,7 +17,7 @@ struct PerformanceStats {
   bool playedFirstGame = false;
   std::vector<Battle> fpsFromGame;  // the oldest first
   int currentQuality = NONE;        // the one that measurements led to
-  int userSettings = 0;             // 0: automatic, else the quality that the player chose, and 1
+  int userSettings = 0;             // 0: automatic, else the quality that the player chose, plus 1
   FIELDS(playedFirstGame, fpsFromGame, currentQuality, userSettings)
 };
 

@@ -19,14 +19,14 @@ void PickSpawn::Construct() {
   m_Runner->viewUpdated.add(this, [this](const Moment& moment) { OnUpdateGame(moment); });
 }
 
-// A beginner has enough to learn.
+// In the first lessons the hero lands by himself: a beginner has enough to learn.
 static bool landsByItself(const Frame& f) {
   return f.Config().gameType == GameType::Tutorial || f.Config().gameType == GameType::Tutorial2;
 }
 
 void PickSpawn::begin(Session& game) {
   const Moment moment(game);
-  if (!moment.local.valid() || game.initialTick() > 0) return;  // whoever comes back is past this, or is told
+  if (!moment.local.valid() || game.initialTick() > 0) return;  // SimEventHandler decides for a player who comes back
   const PlayerHolder& local = moment.now.Global().playerHolders[moment.local];
   if (moment.now.exists(local.character))
     return SkipSpawnPick(local.character, moment.local, local.team, local.deathSource.origin);

@@ -25,7 +25,7 @@ class PickSpawn : public Corvane::Core::PlayerInput::InputComponent {
   void SetCameraForSpawn(const PlayerHolder& holder);
   void SkipSpawnPick(EntityRef character, PlayerRef player, uint8_t team, PlayerRef nextToSpectate);
 
-  // Whoever comes from there sees the map from there, where the camera allows it.
+  // Whether a player lands in the far half of the map: he sees it from there, where the camera allows it.
   static bool isFarEnd(const Frame& f, const PlayerHolder& holder);
 
   // Which place of the map lies under a finger; the window that shows the map says it.

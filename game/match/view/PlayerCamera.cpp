@@ -28,7 +28,7 @@ COMPONENT(PlayerCamera)
 namespace {
 constexpr float SHAPE = 2.1666667f;      // of the screen that the angle is meant for: height to width
 constexpr float WIDEST_SHAPE = 4.f / 3;  // beyond this shape a window shows more at its sides instead of less ahead
-constexpr float KICKS_ABOVE = 0.25f;     // seconds: second hands of quicker weapons don't kick
+constexpr float KICKS_ABOVE = 0.25f;     // seconds: of quicker weapons only the first hand kicks
 
 float towards(float from, float to, float step) {
   return from < to ? std::min(from + step, to) : std::max(from - step, to);
@@ -186,7 +186,7 @@ void PlayerCamera::onFrame() {
   moveEye(towards(m_Distance, wantedDistance(), Time::delta() * RETREAT), m_ShootFeedbackOffset.xy());
 }
 
-// Whoever boards a car is there at once. The camera takes a moment; what is farther off is a cut.
+// A hero who boards a car is in it at once. The camera takes a moment to follow; a longer leap is a cut.
 void PlayerCamera::glideAfterLeap() {
   constexpr float FASTEST = 30, CUT = 12, CATCHES_UP = 10;  // units a second that anybody moves; units; shares a second
   const Object* shown = object().parent();
@@ -214,7 +214,7 @@ void PlayerCamera::OnShoot(const EventShoot& shot) {
   const auto& weapons = assetOf<WeaponDefinition>(static_cast<Frame&>(session->predicted()));
   const float seconds = real(weapons.GetWeaponAttack(shot.weaponIndex).timeToShoot);
   if (!shot.primary && seconds <= KICKS_ABOVE) return;
-  // Others' shots are told anew with each better guess.
+  // Shots of other players are told again when their tick is simulated again.
   if (!showedForLocal && Time::now() < m_LastKick + seconds / 2) return;
   m_LastKick = Time::now();
   const Kick kick = kickOf(shot.weaponType);
@@ -256,7 +256,7 @@ void PlayerCamera::updateShake() {
   const Quaternion target = Quaternion::degrees(m_ShakeTargetAngles);
   eye.setLocalRotation(turnToward(eye.localRotation(), target, seconds * (m_ShakeDuration * FASTER + SPEED)));
   if (angleBetween(target, eye.localRotation()) >= REACHED) return;
-  // The next one leans to the other side, at least about one of both axes.
+  // The next shake leans to the other side, about at least one of the two axes.
   const int flips = Random::between(1, 4);
   const float x = (m_ShakeTargetAngles.x >= 0) == ((flips & 1) != 0) ? -1.f : 1.f;
   const float z = (m_ShakeTargetAngles.z >= 0) == ((flips & 2) != 0) ? -1.f : 1.f;
@@ -280,7 +280,7 @@ void PlayerCamera::setFilming(bool isFilming) {
   if (!m_IsInKillAnim) m_GameCamera->setDepths(isFilming ? NEAREST_IN_FILMS : m_NearestDepth, m_FarthestDepth);
 }
 
-// --- Around whoever has fallen
+// --- Around the place where a hero has fallen
 
 void PlayerCamera::StartKillCam(Vector3 position, bool isShorter, bool timescale) {
   SetParent(nullptr);

@@ -1,6 +1,6 @@
 #pragma once
-// The camera of a match: a rig that hangs on the view of whom it shows, and the eye on its arm. It kicks when he fires,
-// shakes, turns around whoever has fallen, and knows for everybody else who is friend or foe.
+// The camera of a match: a rig that hangs on the view of the hero whom it shows, and the eye on its arm. It kicks when
+// he fires, shakes, and turns around the place where he has fallen. Others ask it who is friend or foe.
 
 #include <set>
 
@@ -22,7 +22,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   NEEDS(m_View, m_Runner, m_GameFlow)
   void Constructor();
 
-  // Whom it shows. Without an entity he is dead or not there yet, and ViewUpdater looks for somebody else.
+  // The hero whom it shows. Without an entity he is dead or not there yet, and ViewUpdater looks for somebody else.
   EntityRef showedFor;
   PlayerRef showedForPlayer;
   PlayerRef playerToSpectate;  // whom to show next; each ShowForPlayer forgets it
@@ -38,16 +38,17 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   PlayerRef GetLookingSafe(const Moment& moment) const;  // the shown player, else the own one
   int GetShowedForTeam(const Moment& moment) const;
   bool IsFriendly(const Moment& moment, PlayerRef toCheck) const;
-  // He looks like a thing, or stands among his clones or in a cloud: a sign over his head would give him away.
+  // Whether a hero looks like a thing, or stands among his clones or in a cloud: a sign over his head would give him
+  // away.
   bool isDisguised(const Moment& moment, EntityRef who) const;
   bool isHidden(const Moment& moment, EntityRef who) const;  // disguised, invisible or covered
 
-  // Houses tell whether they are open to whom it shows. In the others, enemies and things are covered: nothing of them
+  // Houses tell whether the shown player sees into them. In the others, enemies and things are covered: nothing of them
   // is seen.
   void SetHideArea(int building, bool isOpen);
   bool isCovered(const Moment& moment, EntityRef who) const;
 
-  // The other end of the map is up. Only battles of two teams in rounds are seen like that.
+  // Whether the map is seen from its far end. Only battles of two teams in rounds are seen like that.
   bool isRotated() const override { return m_IsRotated; }
   void SetRotated(bool rotated);
   void ForceSetRotated(bool rotated);
@@ -56,7 +57,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   void StartKillCam(engine::Vector3 position, bool isShorter, bool timescale);
   void ResetKillCam();
   bool isInKillAnim() const { return m_IsInKillAnim; }
-  void setFilming(bool isFilming);  // nothing but what happens
+  void setFilming(bool isFilming);  // hides what only a player needs, such as rings on the ground
   void ShakeCamera() { shake(1); }
   void SmallCameraShake(float duration) { shake(duration); }
 
@@ -66,7 +67,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   void onEnabled() override;
   void onDisabled() override;
   void onFrame() override;
-  float baseCameraDistance = 62;  // from whom it shows
+  float baseCameraDistance = 62;  // units from the hero whom it shows
   FIELDS(m_GameCamera, baseCameraDistance)
 
  private:
@@ -93,7 +94,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   engine::Quaternion m_BaseRotation;
   float m_BaseFOV = 30, m_BaseLift = 0, m_NearestDepth = 10, m_FarthestDepth = 160;
   float m_Distance = 62;
-  engine::Vector3 m_Followed, m_Behind;  // where whom it shows was, and how far it still is from him after a leap
+  engine::Vector3 m_Followed, m_Behind;  // the shown hero's last place; how far the rig is from him after a leap
   std::set<int> m_OpenBuildings;         // their numbers on the map
   bool m_IsRotated = false, m_IsInKillAnim = false, m_IsFilming = false;
   float m_KillCamSpeed = 1;

@@ -9,12 +9,12 @@ namespace QV::Game {
 
 class PooledParticle : public engine::Component, public Corvane::Core::IPooledObject {
  public:
-  // Once. It goes along with an object, where one is given; a scale of 0 is that of the template.
+  // Plays once, and goes along with an object, if one is given. A scale of 0 is that of the template.
   void PlayOnPosition(engine::Vector3 position, engine::Quaternion rotation = {}, float scale = 0,
                       engine::Object* follow = nullptr);
-  // Until StopPlay, with the SoundLoop that its template may have.
+  // Plays until StopPlay, with the SoundLoop that its template may have.
   void PlayLooped(engine::Vector3 position, engine::Quaternion rotation, engine::Object* follow, bool keepRotation);
-  void StopPlay();                     // what flies ends by itself
+  void StopPlay();                     // sparks that fly already end by themselves
   void setColor(engine::Color color);  // of all that it emits from now on
 
   void onFilled() override;
@@ -28,10 +28,10 @@ class PooledParticle : public engine::Component, public Corvane::Core::IPooledOb
   engine::Vector3 m_OwnScale{1, 1, 1};
   engine::Ref<SoundLoop> m_Sound;  // none: it is silent
   engine::Ref<engine::Object> m_ToFollow;
-  engine::Vector3 m_Offset;  // in the followed object's space, where it turns along
+  engine::Vector3 m_Offset;  // in the followed object's space, if it turns along
   engine::Quaternion m_RotationOffset;
   bool m_KeepRotation = false, m_IsLooped = false;
-  float m_LiveTime = 0;  // seconds until what would go on for ever stops; only where it isn't looped
+  float m_LiveTime = 0;  // seconds until endless parts are stopped; only if it isn't looped
 };
 
 }  // namespace QV::Game

@@ -1,5 +1,5 @@
 #pragma once
-// Rays from somebody to those whom he heals or burns. Whoever sends them says in each picture where they go:
+// Rays from a hero or a drone to those whom it heals or burns. Its view says in each frame where they go:
 //
 //   m_Rays.to(target, chest, itsChest, RayEffect::DRONE_HEALING, pool);
 //   m_Rays.endOthers();
@@ -26,14 +26,14 @@ class RayEffect : public engine::Component, public Corvane::Core::IPooledObject 
 class Rays {
  public:
   void to(EntityRef target, engine::Vector3 start, engine::Vector3 end, RayEffect::Kind kind, GamePool& pool);
-  void endOthers();  // those that nobody has asked for lately
+  void endOthers();  // rays that `to` hasn't renewed lately
   void end();
 
  private:
   struct Ray {
     EntityRef target;
     engine::Ref<RayEffect> effect;
-    double wanted;  // when somebody last asked for it
+    double wanted;  // when `to` last renewed it
   };
   std::vector<Ray> m_Rays;
 };

@@ -12,7 +12,7 @@ using namespace engine;
 using QV::Game::real, QV::Game::toWorld, QV::Game::turnOf;
 
 namespace {
-// Below a limit; the same for the same place, in every match.
+// A number below a limit that looks random, but is the same for the same place in every match.
 uint32_t chance(Vector3 at, uint32_t below) {
   uint32_t n = uint32_t(int(at.x * 16)) * 73856093u ^ uint32_t(int(at.z * 16)) * 19349663u;
   n = (n ^ n >> 15) * 2246822519u;
@@ -42,7 +42,7 @@ std::string lookOf(const GameMapData& map, const std::string& piece, Vector3 at)
   return look == 0 ? first : first + "-" + std::to_string(look + 1);
 }
 
-// What the machine walks along.
+// The rails along which the payload walks.
 void addRails(const GroundPatch& track, Object& parent) {
   constexpr Fixed APART = 1.1_fp;
   Vec2 along = rotate(Vec2::right(), track.rotation);
@@ -55,8 +55,8 @@ void addRails(const GroundPatch& track, Object& parent) {
 struct GroundKind {
   std::string_view name;
   const char* material;
-  const char* platforms = "Stone";       // what they are made of where a map stands on it
-  Color beyond = {0.24f, 0.31f, 0.29f};  // what lies around such a map
+  const char* platforms = "Stone";       // their material, if this is the map's first ground
+  Color beyond = {0.24f, 0.31f, 0.29f};  // the colour of the land around such a map
 };
 
 const GroundKind& kindOf(std::string_view ground) {
@@ -87,7 +87,7 @@ const GroundKind& firstKindOf(const GameMapData& map) {
 }
 
 void addGround(const GameMapData& map, Object& parent) {
-  // Later ones lie on top. They are made, and thus drawn, first: what they hide needn't be painted.
+  // Later patches lie on top. They are made, and thus drawn, first: what they hide needn't be painted.
   float height = std::min(0.f, -0.296f + 0.004f * float(map.ground.size()));
   auto lay = [&](Vector3 at, Vector3 size, Fixed rotation, Color color, const char* material) {
     Model& patch = add(parent, "ground", {at.x, height, at.z}, rotation);
@@ -97,7 +97,7 @@ void addGround(const GameMapData& map, Object& parent) {
     height -= 0.004f;
   };
   for (const GroundPatch& patch : std::views::reverse(map.ground)) {
-    if (isMesh(patch.name)) {  // it stands over people's heads
+    if (isMesh(patch.name)) {  // a thing of its own, over people's heads
       add(parent, patch.name, toWorld(patch.center, 0), patch.rotation);
       continue;
     }
@@ -120,7 +120,7 @@ const HeightArea* topOf(const GameMapData& map, const StaticCollider& wall) {
   return nullptr;
 }
 
-// What one can climb has a collider down to the ground, also where it stands on a platform.
+// The height on which a block stands: its collider reaches down to the ground, also where it stands on a platform.
 Fixed footOf(const GameMapData& map, const HeightArea& block) {
   Fixed foot = 0;
   for (const HeightArea& area : map.heightAreas()) {
@@ -131,7 +131,7 @@ Fixed footOf(const GameMapData& map, const HeightArea& block) {
   return foot;
 }
 
-// It lies along its longer side, as its mesh does.
+// Gives a model its size, and turns it if its mesh is longer the other way.
 void stretch(Model& model, Vector3 size) {
   Vector3 own = model.mesh()->high() - model.mesh()->low();
   if ((own.x > own.z) != (size.x > size.z) && std::abs(own.x - own.z) > 0.5f) {
@@ -147,7 +147,7 @@ void addPiece(const GameMapData& map, const StaticCollider& piece, Object& paren
   const HeightArea* top = topOf(map, piece);
   Vector3 at = toWorld(piece.position, top ? footOf(map, *top) : piece.heights.bottom);
   std::string look = lookOf(map, piece.name, at);
-  if (piece.shape.kind == Shape2D::CIRCLE) {  // round things keep their size; what nobody turned stands as it grew
+  if (piece.shape.kind == Shape2D::CIRCLE) {  // round things keep their size, and turn by chance unless the map says
     Model& model = add(parent, look, at, piece.rotation);
     if (piece.rotation == 0) model.object().setLocalRotation(Quaternion::about(Vector3::up(), float(chance(at, 360))));
     return;
@@ -158,7 +158,7 @@ void addPiece(const GameMapData& map, const StaticCollider& piece, Object& paren
   if (piece.name == "platform") model.setMaterial(firstKindOf(map).platforms);
   if (piece.name == "water") model.setMaterial("Water");
   if (!top)
-    size.y = std::min(size.y, model.mesh()->high().y - model.mesh()->low().y);  // it may reach higher than it looks
+    size.y = std::min(size.y, model.mesh()->high().y - model.mesh()->low().y);  // the collider may be higher than that
   stretch(model, size);
 }
 
@@ -183,7 +183,7 @@ void addHeight(const GameMapData& map, const HeightArea& area, Object& parent) {
 void addSurroundings(const GameMapData& map, Object& parent) {
   float x = real(map.mapAreaDefinition.rightBottom.x), z = std::abs(real(map.mapAreaDefinition.rightBottom.y));
   static constexpr const char* GROWTH[] = {"far-tree", "far-tree", "far-rock", "far-bush", "far-tree"};
-  // Whoever stands at the near or the far end sees over what grows there: nearby it is low.
+  // At the near and the far end of the map players look over what grows behind it: close by it is low.
   auto grow = [&](float atX, float atZ, bool isLow) {
     Vector3 at{atX, 0, atZ};
     at += {float(chance(at, 20)) * 0.1f - 1, 0, float(chance(at * 3, 20)) * 0.1f - 1};

@@ -6,7 +6,7 @@
 #include "simulation/field/GameMapData.h"
 
 void buildScenery(const GameMapData& map, engine::Object& parent);
-// The same in many steps, for whoever spreads them over several pictures. The map must stay until then.
+// The same in many steps, which may be spread over several frames. The map must stay until the last one.
 std::vector<std::function<void()>> sceneryOf(const GameMapData& map, engine::Object& parent);
-// One that can be entered: its Walls, over them a Shell that can be opened, and until then it is Dark inside.
+// A house that can be entered. Its parts: Walls, over them a Shell that can be opened, and Dark, the floor until then.
 engine::Object& buildHouse(const GameMapData& map, const Building& house, engine::Object& parent);

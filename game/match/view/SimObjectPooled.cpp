@@ -44,7 +44,7 @@ void SimObjectPooled::show(const Pose& pose) {
 void SimObjectPooled::SetRotation(float turn) {
   engine::Object& turned = m_RotationTransform ? *m_RotationTransform : object();
   const auto wanted = engine::Quaternion::about(engine::Vector3::up(), turn);
-  const bool isAtOnce = m_FastestTurn == 0 || !isActive();  // whoever comes into view looks where he looks
+  const bool isAtOnce = m_FastestTurn == 0 || !isActive();  // what has just come into view needn't turn first
   turned.setLocalRotation(isAtOnce ? wanted
                                    : turnToward(turned.localRotation(), wanted, engine::Time::delta() * m_FastestTurn));
 }

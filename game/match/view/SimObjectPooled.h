@@ -1,5 +1,5 @@
 #pragma once
-// What shows one entity of the match. ViewUpdater rents it, calls Spawn once, UpdateItem in each picture while the
+// The view of one entity of the match. ViewUpdater rents it, calls Spawn once, UpdateItem in each frame while the
 // entity is near enough, and Free.
 //
 // A view's template is called like the kind of entity (PooledItem) that it shows. Its root never turns: the camera may
@@ -26,9 +26,9 @@ class SimObjectPooled : public engine::Component, public Corvane::Core::IPooledO
   virtual void Spawn(const Moment& moment);
   virtual void UpdateItem(const Moment& moment);
   virtual void Free();
-  virtual void AfterGameEndUpdate() {}  // the match is over, but its last picture stays
+  virtual void AfterGameEndUpdate() {}  // the match is over, but is still on the screen
 
-  // An event tells them. The direction is that of the killing blow.
+  // Called when an event tells of it. The direction is that of the killing blow.
   virtual void KillNow(Vec2 /*hitPosition*/, Vec2 /*direction*/) {}
   virtual void RespawnedNow() {}
   virtual void gesture(const char* /*trigger*/) {}  // of its animator: "jump", "throwGrenade"

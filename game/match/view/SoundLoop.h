@@ -15,7 +15,7 @@ class SoundLoop : public engine::Component {
     runner.gameDestroyed.add(this, [this](Session&) { setOn(false); });
   }
   void setOn(bool isOn);
-  void onDisabled() override { m_IsOn = false; }  // with its source
+  void onDisabled() override { m_IsOn = false; }  // its source stops with it
   FIELDS(m_Sound)
 
  private:

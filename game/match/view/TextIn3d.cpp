@@ -32,7 +32,7 @@ void TextIn3d::fadeTo(bool isSeen) {
   if (alpha != m_Text->alpha()) m_Text->setAlpha(alpha);
 }
 
-// Numbers and the like, which are texts of other classes, follow the player.
+// The name that this object is; none: it isn't one. Numbers and the like are texts of other classes.
 static TextIn3d* nameOn(const Object& object) {
   for (const auto& component : object.components()) {
     Component& one = *component;
@@ -43,7 +43,7 @@ static TextIn3d* nameOn(const Object& object) {
 
 void NamesGiveWay::onLateFrame() {
   constexpr float STAYS = 2,
-                  APART = 16;  // so much nearer, in units, and wider he is whose name is seen, or they'd blink
+                  APART = 16;  // a shown name counts as so much nearer, a hidden one as so much wider: else they blink
   struct Name {
     TextIn3d* text;
     float distance;
@@ -87,7 +87,7 @@ Color IngameText::GetColorByType(TextType type) {
 namespace {
 constexpr float RISE = 0.13f, SETTLE = 0.25f, SINK = IngameText::LENGTH - RISE - SETTLE;  // seconds
 constexpr float RISES_TO = 70, SETTLES_AT = 64;                                           // units of the canvas
-constexpr float SWING = 0.25f;  // of the way: it comes and goes beside him, never across him
+constexpr float SWING = 0.25f;  // part of the way: the text comes and goes beside the hero, never across him
 
 struct Step {
   float height, size;  // the size in parts of the largest

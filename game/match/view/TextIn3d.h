@@ -11,7 +11,7 @@ class TextIn3d : public HudCameraElement {
  public:
   void UpdateText(std::string_view text, engine::Color color);
   void UpdateColor(engine::Color color);
-  void fadeTo(bool isSeen);  // a little in each picture
+  void fadeTo(bool isSeen);  // call it in each frame: it goes a little at a time
   bool isSeen() const { return m_IsSeen; }
   float GetWidth() const override;
   FIELDS(m_Text)
@@ -24,7 +24,7 @@ class TextIn3d : public HudCameraElement {
   float m_Alpha = 1;  // of its colour, while it is seen
 };
 
-// Where heroes stand so close together that a name would cover another, it is seen of whoever is nearer to the player.
+// Where heroes stand so close together that their names would cover each other, only that of the nearest one is seen.
 class NamesGiveWay : public engine::Component {
  public:
   NEEDS(m_Camera)
@@ -38,18 +38,18 @@ class NamesGiveWay : public engine::Component {
 
 namespace QV::Game {
 
-// It pops up, settles and shrinks away; then it goes back by itself.
+// A text that pops up, settles and shrinks away; then it goes back into its pool by itself.
 class IngameText : public Graphic::HudCameraElement {
  public:
   static constexpr float LENGTH = 0.78f;  // seconds
   enum TextType { common, damage, hurt, heal, kevlar, coins, levelUp, dontShow };
   static engine::Color GetColorByType(TextType type);
 
-  // Beside the place: so many times the usual way to the right and up.
+  // Shows it beside a place. `way`: to the right and up, as a multiple of the usual distance.
   void ShowStart(std::string_view text, engine::Vector3 place, engine::Color color, float scale, engine::Vector2 way);
-  // Below his feet, where it goes along with him: the first line, or another one.
+  // Shows it below a hero's feet, where it goes along with him. `line`: 0 is the first one, 1 the one below.
   void showUnder(engine::Object& hero, std::string_view text, engine::Color color, float scale, int line = 0);
-  // On the canvas, if it shows up on that side of where it is.
+  // The place on the canvas where it would settle if it were shown with this `way`.
   engine::Vector2 settlesAt(engine::Vector2 way) const;
   void fade(float alpha) { m_Text->setColor(m_Text->color().withAlpha(m_Text->color().a * alpha)); }
   void onDisabled() override;

@@ -32,7 +32,7 @@ static bool isFarSeen(PooledItem kind) {
   }
 }
 
-// Its end is told once it is certain: without a view until then, there would be nothing to burst.
+// The end of these things is told once it is certain: without a view until then, there would be nothing to burst.
 static bool staysUntilCertain(PooledItem kind) {
   switch (kind) {
     case PooledItem::IngameGrenade:
@@ -48,8 +48,9 @@ static bool staysUntilCertain(PooledItem kind) {
   }
 }
 
-// One's own throw is no guess, and a leaping bolt is mostly gone before it is certain. But a rocket of a barrage has
-// another number with each better guess, and would be fired anew.
+// Whether an entity has a view before it is verified. The player's own throw is no guess, and a leaping bolt is mostly
+// gone by then. But a rocket of a barrage gets another number whenever its tick is simulated again, and would be fired
+// anew.
 static bool comesAtOnce(const Moment& moment, EntityRef entity, PooledItem kind) {
   const auto* grenade = kind == PooledItem::IngameGrenade ? moment.now.get<::Grenade>(entity) : nullptr;
   return kind == PooledItem::ChainBullet || (grenade && grenade->myOwner == moment.local);
@@ -80,7 +81,7 @@ void ViewUpdater::hear(Session& session) {
   hearGestures(session);
 }
 
-// None: the ability itself shows what he does.
+// The move that a hero makes with an ability; none: the ability itself shows what he does.
 static const char* gestureOf(PlayerAbility ability) {
   switch (ability) {
     case PlayerAbility::Jump: return "jump";
@@ -136,7 +137,7 @@ void ViewUpdater::OnGameUpdated(const Moment& moment) {
   freeGone();
 }
 
-// Where the player is, or what he steers from afar.
+// Things are shown around this place: where the player is, or what he steers from afar.
 Vec2 ViewUpdater::focusOf(const Moment& moment) const {
   const EntityRef shown = m_PlayerCamera->showedFor;
   const auto* ability = moment.now.get<PlayerAbilityManager>(shown);
@@ -189,7 +190,7 @@ void ViewUpdater::keep(EntityRef entity) {
   if (known != m_ActivePrefabs.end()) known->second.isActive = true;
 }
 
-// Whoever fights in a door would come and go with each better guess.
+// An enemy who fights in a door keeps his view for a moment: or it would come and go with each corrected guess.
 bool ViewUpdater::wasOpenLately(const Moment& moment, EntityRef entity) const {
   const auto known = m_ActivePrefabs.find(entity);
   return known != m_ActivePrefabs.end() && moment.now.Number != moment.verified.Number &&
@@ -215,7 +216,7 @@ void ViewUpdater::prepareItem(const Moment& moment, EntityRef entity, PooledItem
   view->Spawn(moment);
 }
 
-// The camera hangs on the view of whom it shows, or of what he steers.
+// The camera hangs on the view of the hero whom it shows, or of what he steers.
 void ViewUpdater::followCamera(const Moment& moment) {
   auto active = [this](EntityRef entity) -> SimObjectPooled* {
     auto found = m_ActivePrefabs.find(entity);
@@ -228,14 +229,14 @@ void ViewUpdater::followCamera(const Moment& moment) {
     m_PlayerCamera->SetParent(steered ? &steered->object() : &view->object());
   } else {
     m_PlayerCamera->SetParent(nullptr);
-    // Whoever comes back after his death has no hero to begin with.
+    // A player who comes back into the match after his death has no hero to begin with.
     const bool isDead =
         moment.local.valid() && moment.now.Global().playerHolders[moment.local].state == PlayerState::Dead;
     if (shown || isDead) chooseNext(moment);
   }
 }
 
-// Whom to watch now: in teams a mate, else whoever was named, else anybody. The living come first.
+// Chooses whom to watch: in teams a mate, else playerToSpectate, else anybody. The living come first.
 void ViewUpdater::chooseNext(const Moment& moment) {
   const bool isTeamMode = moment.now.Config().IsTeamGame();
   EntityRef mate, mateWaiting, other, otherWaiting;
@@ -290,7 +291,7 @@ void ViewUpdater::OnGameDestroyed() {
   } else {
     FreeAll();
   }
-  // Whoever was in a room is led back when he has left it.
+  // A player who is still in a room leaves it first, and that leads him back; else the game ends here.
   if (m_Room && m_Room->DisconnectIfConnected()) return engine::logInfo("Leaving the room of the match");
   if (m_GameFlow) m_GameFlow->EndGame();
 }

@@ -1,9 +1,9 @@
 #pragma once
-// Keeps a view for each entity of the match that is near enough to be seen, once in each picture.
+// Keeps a view for each entity of the match that is near enough to be seen, once in each frame.
 //
 // The verified frame says which entities have a view, so that no wrong guess flashes up. The predicted one says what
-// they show, and whether they are still there. Only what bursts stays until its blast is certain, and what is too quick
-// for that comes with the guess.
+// they show, and whether they are still there. Two kinds differ: what bursts keeps its view until its blast is certain,
+// and what is too quick for that has a view as soon as it is predicted.
 
 #include <unordered_map>
 
@@ -53,14 +53,14 @@ class ViewUpdater : public engine::Component {
 
   struct Shown {
     engine::Ref<SimObjectPooled> view;
-    bool isActive;         // it was seen to be there in this picture
-    int32_t openTick = 0;  // the last one in which no house covered it
+    bool isActive;         // it was found to be there in this frame
+    int32_t openTick = 0;  // the last tick in which no house covered it
   };
   struct Hash {
     size_t operator()(EntityRef entity) const { return size_t(entity.index); }
   };
   std::unordered_map<EntityRef, Shown, Hash> m_ActivePrefabs;
-  Slots<engine::Ref<DiePosition>> m_ActiveDiePositions;  // none: he stands, or nobody can help him
+  Slots<engine::Ref<DiePosition>> m_ActiveDiePositions;  // none: the player isn't dead, or nobody can revive him
   EventSubscription m_Killed, m_Spawned;
   std::vector<EventSubscription> m_Gestures;
 };

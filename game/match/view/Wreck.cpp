@@ -19,15 +19,15 @@ namespace QV::Game {
 COMPONENT(Wreck)
 
 namespace {
-constexpr int SLICES = 4;  // of its lower half, and of its upper one
+constexpr int SLICES = 4;  // in each half, the lower and the upper one
 
-// What was cut so far, by what it was.
+// The pieces of all meshes that were cut so far, by the whole mesh.
 struct CutMeshes : Component {
   std::map<std::weak_ptr<Mesh>, std::shared_ptr<Mesh>, std::owner_less<>> pieces;
 };
 COMPONENT(CutMeshes)
 
-// The same side of something as it is seen from within.
+// The same corner as it is seen from within.
 Mesh::Vertex turned(Mesh::Vertex corner) {
   auto against = [](uint32_t bytes) {
     uint32_t all = 0;

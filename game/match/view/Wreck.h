@@ -10,7 +10,7 @@ class GamePool;
 
 class Wreck : public engine::Component, public Corvane::Core::IPooledObject {
  public:
-  static void Leave(GamePool& pool, const engine::Model& thing);  // where it stands; hide it then
+  static void Leave(GamePool& pool, const engine::Model& thing);  // pieces of it, where it stands; the caller hides it
 
   void onFrame() override;
   FIELDS(m_Pieces)
