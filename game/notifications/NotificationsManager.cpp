@@ -17,7 +17,7 @@ COMPONENT(NotificationsManager)
 
 using Service = Corvane::Core::INotificationService;
 
-// By LocalNotificationDefinition::channel; the names and descriptions are texts.
+// The index is LocalNotificationDefinition::channel; names and descriptions are ids of texts.
 static const Service::Channel CHANNELS[] = {{"default", "ID_DEFAULT_CHANNEL_NAME", "ID_DEFAULT_CHANNEL_DESCRIPTION"},
                                             {"support", "ID_SUPPORT_CHANNEL_NAME", "ID_SUPPORT_CHANNEL_DESCRIPTION"}};
 
@@ -66,8 +66,8 @@ engine::Task<> NotificationsManager::AskForPermissionIfNeeded() {
   if (!isAllowed) m_Settings->setAllowedNotifications(false);
 }
 
-// Under this token the server reaches the player while he is away. Each account has to know it. Whoever has it could
-// write to him, too: so the log, which the support gets, shows only its beginning.
+// With this token the server reaches the player while he is away; each account has to know it. Whoever has the token
+// could write to the player, too: so the log, which the support gets, shows only its beginning.
 engine::Task<> NotificationsManager::SendDeviceTokenToServer() {
   if (m_PlayerManager->data.playerId().empty()) co_return;
   const auto token = co_await m_Service->GetDeviceTokenAsync();
@@ -114,12 +114,12 @@ static int64_t untilMorning(int days) {  // seconds until seven o'clock, so many
   return mktime(&day) - now;
 }
 
-// The player's setting is about what features tell: whoever stays away for days is reminded in any case.
+// The player's setting is only about what features tell: those who stay away for days are reminded in any case.
 std::vector<LocalNotificationDefinition> NotificationsManager::PrepareNotifications() const {
   std::vector<LocalNotificationDefinition> all;
   for (int days : {1, 3, 7, 14, 30})
     all.push_back(LocalNotificationDefinition::in(untilMorning(days), "LapsedPlayer" + std::to_string(days)));
-  if (m_PlayerManager->data.playerId().empty()) return all;  // nobody knows him yet
+  if (m_PlayerManager->data.playerId().empty()) return all;  // the player has no account yet
   for (const auto& provider : m_AllProviders)
     std::ranges::copy(provider->ScheduleNotifications(m_Settings->allowedNotifications()), std::back_inserter(all));
   return all;

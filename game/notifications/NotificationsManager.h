@@ -1,7 +1,7 @@
 #pragma once
-// Calls the player back when there is something for him: a crate that is open, a full battery, another mode. It is
-// planned whenever the game loses the focus, and forgotten as soon as he is back. A notification that he clicked may
-// name the screen that he wants to see.
+// Notifications that call the player back when there is something for him: an open crate, a full battery, another mode.
+// They are planned whenever the game loses the focus, and cancelled as soon as he is back. A notification that he
+// clicked may name the screen that he wants to see.
 
 #include "framework/accounts/GDPRModule.h"
 #include "framework/device/INotificationService.h"
@@ -30,7 +30,7 @@ class NotificationsManager : public Corvane::Core::GameManager, public Corvane::
   engine::Task<> InitAsync() override;
   void AcceptConsent(const Corvane::Core::GdprConsent&) override { (void)InitializeService(); }
   void onAppFocused(bool isFocused) override;
-  std::vector<LocalNotificationDefinition> PrepareNotifications() const;  // what would be told if he left now
+  std::vector<LocalNotificationDefinition> PrepareNotifications() const;  // those to plan if the player left now
 
   engine::Event<> notificationClicked;
   std::string GetClickedScreenAndClear() { return std::exchange(m_ScreenFromNotification, ""); }

@@ -25,7 +25,7 @@ void AdsManager::Construct(PlayerManager& playerManager) {
   if (m_AdProvider) m_AdProvider->rewardedAdUpdatedState.add(this, [this] { tellState(); });
 }
 
-// Loading takes a while, so each is asked for before anybody wants to see it.
+// Loading an advertisement takes a while, so the game asks for it before anybody wants to see it.
 engine::Task<> AdsManager::InitAsync() {
   hear<Events::BattleEndForMeEvent>([this](auto&) { AskForInterstitial(); });
   hear<Events::StartLoading>([this](const Events::StartLoading& loading) {

@@ -3,7 +3,7 @@
 //
 //   const bool isWatched = co_await m_AdsManager->ShowRewardedAd("battle_crate");
 //
-// Whoever has bought his way out of them gets his rewards at once.
+// Players who have bought the right to skip advertisements get their rewards at once.
 
 #include "framework/ads/ICoreAdProvider.h"
 #include "game/flow/events/HomeEvents.h"
@@ -14,27 +14,27 @@ struct AdRewardedStateChanged : MainScreenButtonsChanged {
   explicit AdRewardedStateChanged(bool isAvailable) : isAvailable(isAvailable) {}
   bool isAvailable;
 };
-struct AdRewardEvent {  // one was seen to its end
+struct AdRewardEvent {  // a rewarded advertisement was watched to its end, or skipped
   std::string place;
 };
-struct AdClosed {  // a rewarded one
+struct AdClosed {  // a rewarded advertisement
   std::string place;
-  bool success = false, wasSkipped = false;  // skipped: he has bought his way out of it
+  bool success = false, wasSkipped = false;  // wasSkipped: the player has the right to skip them
   std::optional<Corvane::Core::AdRevenue> revenue;
 };
 struct AdInterstitialDone {
   Corvane::Core::ShowInterstitialResponse status;
   std::optional<Corvane::Core::AdRevenue> revenue;
 };
-struct SkipAdsReceived {};  // from now on he needs to watch none
+struct SkipAdsReceived {};  // from now on, the player gets such rewards without watching
 }  // namespace QV::Events
 
 namespace QV::Meta {
 
 struct AdsData {
-  struct BattleInterstitial {           // those that come by themselves
-    int32_t lastShowedBattleCount = 0;  // how many battles he had played by then
-    int64_t nextShowTime = 0;           // none before, in seconds of the server's clock
+  struct BattleInterstitial {           // the advertisement that comes by itself after battles
+    int32_t lastShowedBattleCount = 0;  // how many battles the player had played when it last came
+    int64_t nextShowTime = 0;           // it doesn't come before; in seconds of the server's clock
     bool denyByPurchase = false;
   };
   bool rewardedSkip = false;
@@ -51,7 +51,7 @@ class AdsManager : public GameManager, public PlayerPart<AdsManager, AdsData> {
     return m_RawData.rewardedSkip || (m_AdProvider && m_AdProvider->isRewardedAdAvailable());
   }
   engine::Task<bool> ShowRewardedAd(std::string place);
-  void AskForRewardedAd();  // one may be wanted soon
+  void AskForRewardedAd();  // loads one that may be wanted soon
   bool skipRewardedAd() const { return m_RawData.rewardedSkip; }
 
   bool battleInterstitialAllowed() const;

@@ -1,12 +1,12 @@
 #pragma once
-// What a battle brings besides, for a video: now and then a crate, else some bucks, a few times a day.
+// A bonus after a battle, for watching a video: now and then a crate, else some bucks, a few times a day.
 
 #include "game/progression/AdsManager.h"
 
 namespace QV::Meta {
 
 struct BattleCrateData {
-  int32_t battlesToShow = 0;  // so many must have been played until the next crate
+  int32_t battlesToShow = 0;  // the next crate is offered once the player has played so many in all
   int32_t showToday = 0, showBucksToday = 0;
 };
 
@@ -17,9 +17,9 @@ class BattleBonusManager : public GameManager, public PlayerPart<BattleBonusMana
   void Construct(PlayerManager& playerManager);
 
   Offer offer() const;
-  RewardDataRaw rewardOf(Offer offer, bool isWin) const;  // of one that there is
-  void reportShown();  // the next crate comes after some battles, whether he takes this one or not
-  engine::Task<bool> Claim(Offer offer, bool isWin);  // false: he didn't see the video, or the server refused
+  RewardDataRaw rewardOf(Offer offer, bool isWin) const;  // `offer` isn't None
+  void reportShown();  // the next crate comes after some battles, whether the player takes this one or not
+  engine::Task<bool> Claim(Offer offer, bool isWin);  // false: the player didn't see the video, or the server refused
 
  private:
   int number(const char* name) const;

@@ -32,7 +32,7 @@ void DueAtHome::DoUpdate() {
   if (next()) m_Showing = start(showNext());
 }
 
-// Without the pause, one window would come while the player still looks at the last one's place.
+// Without the pause, a window would open while the player still looks at where the last one was.
 engine::Routine DueAtHome::showNext() {
   co_await engine::seconds(0.2);
   IDueAtHome* due = next();

@@ -26,14 +26,14 @@ class DueAtHome : public Corvane::Core::GameManager {
 
  private:
   bool isQuiet() const;
-  IDueAtHome* next() const;  // none: nothing is due, or he is busy
+  IDueAtHome* next() const;  // none: nothing is due, or the player is busy
   engine::Routine showNext();
 
   engine::OptionalRef<Corvane::Core::GUIModule> m_GuiModule;
   engine::OptionalRef<Meta::PlayerManager> m_PlayerManager;
   engine::OptionalRef<IMenuTutorials> m_Lessons;
   std::vector<engine::Ref<IDueAtHome>> m_Features;
-  std::set<IDueAtHome*> m_Failed;  // since he came home
+  std::set<IDueAtHome*> m_Failed;  // what didn't open, since the player came home
   engine::Running m_Showing;
   bool m_IsAtHome = false;
   double m_LooksAgainAt = 0;

@@ -1,5 +1,5 @@
 #pragma once
-// What progress shows by itself when the player is at home (IDueAtHome.h).
+// Windows about the player's progress that open by themselves when he is at home (IDueAtHome.h).
 
 #include "game/flow/events/IDueAtHome.h"
 #include "game/flow/player/PlayerManager.h"
@@ -24,7 +24,7 @@ class LevelUpNotice : public GameManager, public IDueAtHome {
   engine::Ref<PlayerManager> m_PlayerManager;
 };
 
-// After the rewards of the last season, word of the new one.
+// Tells of the new season, once the player has claimed the rewards of the last one.
 class NewSeasonNotice : public GameManager, public IDueAtHome {
  public:
   engine::Task<> InitAsync() override;

@@ -35,7 +35,7 @@ engine::Task<> SeasonManager::InitAsync() {
   co_return;
 }
 
-// Its pictures come before somebody looks at them.
+// The season's pictures are fetched before somebody looks at them.
 void SeasonManager::OnLoaded() {
   SeasonUiSettings& look = m_RawData.seasonUiSettings;
   if (look.primaryIconTexture.empty()) look.primaryIconTexture = m_RawData.imageName;
@@ -119,7 +119,7 @@ SeasonManager::Effects SeasonManager::GetRandomBattleEffects(int limit, const Ga
     if (effect == BattleEffect::HeroBosses && !(m_HeroBosses && m_HeroBosses->canBossModifier())) return std::nullopt;
     return IsValidBattleEffect(*effect, mode, npcs) ? effect : std::nullopt;
   };
-  std::vector<std::vector<Effects>> candidates;  // by their first effect, which are drawn alike
+  std::vector<std::vector<Effects>> candidates;  // a list for each first effect: every first effect is equally likely
   for (const auto& [name, partners] : m_RawData.battleModifiers) {
     auto first = possible(name);
     if (!first) continue;

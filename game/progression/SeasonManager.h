@@ -16,7 +16,7 @@ class IHeroBosses;
 namespace QV::Meta {
 
 struct RankDefinition {
-  int32_t limit = 0;  // trophies; of the last rank, a place in its leaderboard
+  int32_t limit = 0;  // trophies that it takes; for champions, the last place in the leaderboard that counts
   std::vector<Server::RewardDataRaw> rewards;
 };
 struct RankConfig {
@@ -26,35 +26,35 @@ struct RankConfig {
 };
 
 struct SeasonPassDefinitionNodeRaw {  // a tier of the pass
-  int32_t xpToClaim = 0;              // from the one before
+  int32_t xpToClaim = 0;              // experience from the tier before to this one
   std::optional<Server::RewardDataRaw> reward, legendaryReward, plusReward;
 };
-struct PassIaps {  // products of the store, and how many times its price each is worth
+struct PassIaps {  // products of the store, and for each what it is worth, in percent of its price
   std::string baseIapId, fullIapId, onlyBundleIapId;
   int32_t value = 0, valueFull = 0, valueBundle = 0;
   int32_t bundledTiers = 0;
 };
 
-struct SeasonUiSettings {                     // what is empty looks as usual
-  std::vector<engine::Color> gradientColors;  // behind its pass, from top to bottom
+struct SeasonUiSettings {                     // an empty field means the usual look
+  std::vector<engine::Color> gradientColors;  // behind the season's pass, from top to bottom
   std::optional<engine::Color> themeColor;
-  std::string primaryIconTexture, bgTexture;  // pictures of its pass, also linked ones: its sign, and what lies behind
-  std::string loadingImage, mainScreenBg;     // stages
+  std::string primaryIconTexture, bgTexture;  // pictures of the pass, by name or link: icon, background
+  std::string loadingImage, mainScreenBg;     // templates of stages, behind the loading screen and at home
 };
 
 struct SeasonDataRaw {
   int32_t seasonNumber = 0, visibleNumber = 0;  // players see the second one
   int64_t startTimestamp = 0, endTimestamp = 0;
-  int64_t partDuration = 0;                                         // seconds
-  int32_t timezoneDiff = 0;                                         // hours east of UTC: whose midnights count
+  int64_t partDuration = 0;  // seconds
+  int32_t timezoneDiff = 0;  // hours east of UTC: the season's days begin at midnight there
   std::map<std::string, std::vector<std::string>> battleModifiers;  // effects, and which others may go with each
   RankConfig ranks;
   std::string nameLocId, imageName;
   SeasonUiSettings seasonUiSettings;
-  JsonPart masteryPathData;  // of the feature with this name
+  JsonPart masteryPathData;  // read by MasteryManager
   std::vector<SeasonPassDefinitionNodeRaw> seasonPassData;
   PassIaps seasonPassIapData;
-  int32_t passLastIncrease = 0;  // how much more experience each tier takes beyond the last one
+  int32_t passLastIncrease = 0;  // each tier beyond the last one takes so much more experience than the one before
 
   int64_t GetNextSeasonMidnight(int64_t now) const;
   int64_t GetPreviousSeasonMidnigh(int64_t now) const;
@@ -78,11 +78,12 @@ class SeasonManager : public GameManager, public PlayerPart<SeasonManager, Seaso
   bool isLastSeasonPart() const { return m_RawData.partDuration >= secondsToEnd(); }
   int seasonNumber() const { return m_RawData.visibleNumber; }
   std::string seasonNameLocalization() const;
-  void ForceExpire() { m_RawData.endTimestamp = 0; }  // a battle brought word of the next one
+  void ForceExpire() { m_RawData.endTimestamp = 0; }  // a battle's result told that the next season has begun
 
   // ---- The effects of battles
   using Effects = std::pair<BattleEffect, BattleEffect>;
-  // Of those that the season has and the mode allows, below that difficulty. Without NPCs: whichever they may be.
+  // Two of the season's effects that the mode allows, each less difficult than `limit`. Without `npcs`, any NPCs may be
+  // in the match.
   Effects GetRandomBattleEffects(int limit, const GameModeSetting& mode, const NpcsAssetCreator* npcs) const;
   static bool IsValidBattleEffect(BattleEffect effect, const GameModeSetting& mode, const NpcsAssetCreator* npcs);
   static bool CanEffenctsTogether(BattleEffect one, BattleEffect other);

@@ -25,7 +25,7 @@ void SeasonPassManager::Construct(PlayerManager& playerManager) {
                               [this](const RewardDataRaw& reward) { AddXp(reward.amount); });
 }
 
-// What was bought counts once it is paid, and the server has said so.
+// A bought pass counts once it is paid and the server has confirmed it.
 engine::Task<> SeasonPassManager::InitAsync() {
   hear<Events::PurchaseCompletedForGui>([this](const Events::PurchaseCompletedForGui& end) {
     const auto* pass = dynamic_cast<const Server::BuyLegendaryPassAction*>(end.action.get());
@@ -136,7 +136,7 @@ int SeasonPassManager::finalTierClaimableStacks() const {
 
 Server::Cost SeasonPassManager::costOf(const std::string& product) { return {Server::Currency::RealMoney, 0, product}; }
 
-// Whoever has just bought the pass is to hear of what else there is.
+// The shop's badge comes back for players who have just bought the pass: now they can buy the bundle, too.
 void SeasonPassManager::SetLegendaryPassState(LegendaryPassState state) {
   m_RawData.legendaryPassState = state;
   if (state == LegendaryPassState::Purchased) m_RawData.legendaryPassOfferShown = false;

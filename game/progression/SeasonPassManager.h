@@ -24,15 +24,15 @@ struct SeasonPassClaimed : MainScreenButtonsChanged {
   Server::PassType passType;
   std::vector<Server::RewardDataRaw> rewards;
 };
-// A window shows what was earned; the pass answers with how far that leads.
+// A window shows experience that was earned; a popup then shows how far it brings the player in the pass.
 struct SeasonPassXpSeen {
-  int xp = 0;  // fly there as stars; none: they don't
+  int xp = 0;  // flies to the pass as stars, beginning at `from`; 0: nothing flies
   engine::Vector3 from;
 };
 struct SeasonPassOfferSeen {};
 struct SeasonPassShown {
   bool isScreen = false;       // else it was offered in a dialog
-  std::string originalScreen;  // from where; "none": from nowhere
+  std::string originalScreen;  // the screen from which it was opened; "none": there was none
 };
 }  // namespace QV::Events
 

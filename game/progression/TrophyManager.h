@@ -11,7 +11,7 @@ namespace QV::Meta {
 struct HeroTrophiestDataRaw {
   int32_t trophies = 0, lastTrophies = 0;  // of this season, and of the last one
   int32_t allTimeTrophies = 0;
-  void Add(int amount);  // neither falls below 0
+  void Add(int amount);  // no count falls below 0
 };
 
 struct PlayerTrophiesDataRaw {
@@ -22,7 +22,7 @@ struct PlayerTrophiesDataRaw {
   int32_t vipProtectionUsed = 0, adLossProtection = 0;  // losses that didn't count
   int32_t crateTrophies = 0, crateClaimed = 0;          // towards crates, and how many were opened today
   bool showRankUp = false;
-  int32_t lastPosition = 0, lastRank = 0, lastSeasonVisbileNumber = 0;  // of the last season, with its rewards
+  int32_t lastPosition = 0, lastRank = 0, lastSeasonVisbileNumber = 0;  // of the last season, as are the rewards
   std::vector<Server::RewardDataRaw> rewards;
 
   int GetTotalTrophies() const;  // of the season
@@ -31,10 +31,10 @@ struct PlayerTrophiesDataRaw {
 };
 
 struct LeaderboardRankSimple {
-  int rankNumber, trophiesRequired;  // trophiesRequired -1: champions are made at midnight
+  int rankNumber, trophiesRequired;  // trophiesRequired -1: for champions, who are chosen at midnight
 };
-struct RankGroupRewardSubgroup {  // what a season brings to those of a rank, or of a part of the champions
-  int rank, reachValue;           // reachValue: its trophies; of champions, the last place that gets it
+struct RankGroupRewardSubgroup {  // a season's rewards for a rank, or for some of the champions' places
+  int rank, reachValue;           // reachValue: trophies that it takes; for champions, the last place that gets it
   std::vector<Server::RewardDataRaw> rewards;
 };
 struct LeaderboardRankGroup {
@@ -47,8 +47,8 @@ class SeasonManager;
 
 namespace QV::Events {
 struct TrophyCrateChanged {};
-struct SeasonRewardsClaimed {};  // of the last one
-struct RankReached {             // and not told yet
+struct SeasonRewardsClaimed {};  // those of the last season
+struct RankReached {             // and the player wasn't told yet
   int oldRank, newRank;
 };
 }  // namespace QV::Events
@@ -66,7 +66,8 @@ class TrophyManager : public GameManager,
   bool needsNewData(bool isAfterBattle) const override;
   bool canWait() const override { return true; }
 
-  // At home he hears what the last season has earned him, and of a rank that nobody told him of after the battle.
+  // At home the player hears what the last season has earned him, and of a new rank that he wasn't told of after the
+  // battle.
   DueOrder order() const override { return hasLastSeasonRankRewards() ? DueOrder::LastSeason : DueOrder::NewRank; }
   bool isDue() const override { return hasLastSeasonRankRewards() || needShowRankUp(); }
   engine::Task<bool> Show() override;
@@ -78,7 +79,7 @@ class TrophyManager : public GameManager,
   int GetHeroTrophies(const std::string& heroId, bool season) const {
     return m_RawData.GetHeroTrophies(heroId, season);
   }
-  std::string GetBestHeroId(const std::string& selectedHeroId) const;  // who stands for the player among others
+  std::string GetBestHeroId(const std::string& selectedHeroId) const;  // the hero shown in leaderboards
   int maxTrophiesCarriedOverSeason() const { return number("MaxTrophiesCarriedOver"); }
 
   // ---- The ranks of this season
@@ -96,7 +97,7 @@ class TrophyManager : public GameManager,
   bool isTrophyCrateFeatureUnlocked() const;
   std::string trophyCrateId() const;
   int cratesToClaim() const;
-  float trophyCrateProgressFixed() const;  // towards the next one, beyond those to claim
+  float trophyCrateProgressFixed() const;  // from 0 to 1, towards the crate after those to claim
   std::string trophyCrateProgressFixedText() const;
   int cratesToReachLimit() const { return number("TrophyCrateMaxPerDay") - m_RawData.crateClaimed; }
   bool cratesLimitReached() const { return cratesToClaim() >= cratesToReachLimit(); }

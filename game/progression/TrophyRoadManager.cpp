@@ -16,7 +16,7 @@ COMPONENT(TrophyRoadManager)
 void TrophyRoadManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/trophyRoad"); }
 
 std::vector<LocalNotificationDefinition> TrophyRoadManager::ScheduleNotifications(bool allowed) {
-  const int toPass = generalNumber(m_Tables->tables(), "SeaonPassUnlockBattles");  // it begins anew, too
+  const int toPass = generalNumber(m_Tables->tables(), "SeaonPassUnlockBattles");  // the season's pass begins anew, too
   const bool isConcerned = isUnlocked() || m_PlayerManager->data.totalPlayedBattles() >= toPass;
   if (!allowed || !isConcerned || !m_Season || !m_Season->hasSeason()) return {};
   return {LocalNotificationDefinition::in(m_Season->secondsToEnd() + 60, "SeasonStart")};
@@ -67,7 +67,7 @@ int TrophyRoadManager::rewardsToClaim() const {
   for (int level = 0; level < currentLevelReached(); level++) count += !IsClaimed(level);
   return count;
 }
-// Whoever had more trophies once has claimed what comes first.
+// A player who once had more trophies may have claimed the next levels already.
 int TrophyRoadManager::nextToClaim() const {
   int level = currentLevelReached();
   while (level < totalLevels() && IsClaimed(level)) level++;

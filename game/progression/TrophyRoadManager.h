@@ -32,7 +32,7 @@ class TrophyRoadManager : public GameManager,
   static constexpr char SUPSTITUTE_REWARD[] = "supstitute";
   NEEDS(m_Tables, m_TrophyManager, m_Season)
   void Construct(PlayerManager& playerManager);
-  std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;  // a season begins
+  std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;  // tells when a season begins
 
   // ---- Levels count from 0
   bool isUnlocked() const;  // after some battles
@@ -40,7 +40,7 @@ class TrophyRoadManager : public GameManager,
   int currentTrophies() const;
   int currentLevelReached() const;            // how many are reached
   int TrophiesForLevel(int level) const;      // -1: there is no such level
-  int previousLevelRequiredTrophies() const;  // where the present step began
+  int previousLevelRequiredTrophies() const;  // those of the last level that was reached
   bool isMaxedOut() const { return currentLevelReached() >= totalLevels(); }
   float stepProgressToNextTrophyLevel() const;
 
@@ -49,12 +49,12 @@ class TrophyRoadManager : public GameManager,
   bool CanClaim(int level) const { return IsReached(level) && !IsClaimed(level); }
   bool IsHighlight(int level) const;
   int rewardsToClaim() const;
-  int nextToClaim() const;                       // of those that aren't reached; totalLevels(): nothing is left
+  int nextToClaim() const;  // the first level that is neither reached nor claimed; totalLevels(): nothing is left
   RewardDataRaw GetRoadReward(int level) const;  // something else, if the player has it already
   engine::Task<std::optional<PlayerData::Rewards>> ClaimReward(int level);  // none: nothing to show, or it failed
 
   int IndexOfModeReward(const std::string& unlockGroup) const;  // -1: it isn't on the road
-  // Whether the next one to be claimed opens something new: 0 events, 1 modes, 2 clans; -1: nothing of that waits.
+  // Whether a reward waits to be claimed that opens something new: 0: events, 1: other modes, 2: clans; -1: none does.
   int CheckGameModeReadyToBeClaimedGui() const;
   int GetBucksForRank(int rank) const;  // for a battle; -1: the table has none
 

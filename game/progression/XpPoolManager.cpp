@@ -30,7 +30,7 @@ int XpPoolManager::number(const std::string& name) const {
   return generalNumber(m_Tables->tables(), hasVip ? name + "VIP" : name);
 }
 
-// Whole ticks count; what has passed of the next one counts then.
+// The pool fills in whole ticks; what has passed of the next tick isn't lost.
 XpPoolManager::Level XpPoolManager::GetValuesForUI() {
   auto now = int64_t(m_PlayerManager->serverTime.currentTimeStamp());
   int64_t ticks = fillTick() > 0 ? (now - m_RawData.onTimestamp) / fillTick() : 0;

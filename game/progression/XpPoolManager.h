@@ -1,6 +1,6 @@
 #pragma once
-// A store of experience that fills with time, and from which battles pay more. The server spends it; between its words
-// the client lets it fill by the same rule.
+// A store of experience that fills with time, and from which battles pay more. The server spends it; between the
+// server's answers the client fills it by the same rule.
 
 #include "game/flow/events/Notifications.h"
 #include "game/flow/player/PlayerPart.h"
@@ -9,7 +9,7 @@ namespace QV::Meta {
 
 struct XpPoolRaw {
   int32_t xp = 0;
-  int64_t onTimestamp = 0;  // of the last step of filling
+  int64_t onTimestamp = 0;  // when the last step of filling came
   int32_t watchedAds = 0;
   int32_t xpDoubler = 0;   // how many battles will count twice
   bool fullyUsed = false;  // it was empty once: advertisements may fill it
@@ -49,7 +49,7 @@ class XpPoolManager : public GameManager, public PlayerPart<XpPoolManager, XpPoo
   std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;
 
  private:
-  int number(const std::string& name) const;  // that of subscribers, for one
+  int number(const std::string& name) const;  // subscribers have numbers of their own
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<AdsManager> m_AdsManager;

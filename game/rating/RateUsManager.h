@@ -28,7 +28,7 @@ class RateUsManager : public GameManager, public IDueAtHome {
 
  private:
   int wins() const { return m_PlayerManager->data.battleAnalytics().GetTotalWins(); }
-  bool isReached(const char* gaps) const;  // between one answer and the next, in wins
+  bool isReached(const char* gaps) const;  // `gaps` names the numbers of wins between one question and the next
 
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<ServerModule> m_ServerModule;

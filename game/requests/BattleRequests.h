@@ -1,5 +1,5 @@
 #pragma once
-// Before, at the start and at the end of a battle, and how a party meets for one.
+// Requests before, at the start and at the end of a battle, and those by which a party meets.
 
 #include "game/requests/GameModeData.h"
 #include "game/requests/Rewards.h"
@@ -9,7 +9,7 @@ namespace QV::Server {
 struct BeforeBattleDatabaseResult : DatabaseResultObject {
   std::optional<GameModeDataRaw> gameMode;
   JsonPart attachments;
-  bool lostLast = false;  // nobody told how the battle before this one ended, and it has cost him trophies
+  bool lostLast = false;  // nobody told how the last battle ended: it has cost the player trophies
   REPLY(DatabaseResultObject, gameMode, attachments, lostLast)
 };
 struct BeforeBattleServerAction : DataChangeServerAction<BeforeBattleDatabaseResult> {
@@ -32,7 +32,7 @@ struct BattleEndXpData {
   int32_t xp = 0, value = 0;
 };
 struct BattleEndTrophyData {
-  // None added, but computed below 0: the loss was prevented.
+  // addedTrophies 0, but computedTrophies below 0: the loss was prevented.
   int32_t lastTrophies = 0, addedTrophies = 0, computedTrophies = 0, rankNew = 0, rankLast = 0, winStreakTrophies = 0;
   int totalAddedTrophies() const { return addedTrophies + winStreakTrophies; }
 };
@@ -60,7 +60,7 @@ struct ScavengeBattleData {
   int32_t collected = 0, gained = 0, afterBattle = 0;  // tokens: picked up, for the wallet, gained today
 };
 struct HeroOfTheWeekBattleData {
-  int32_t gainedPoints = 0, totalPoints = 0;  // totalPoints below 0: as before
+  int32_t gainedPoints = 0, totalPoints = 0;  // totalPoints below 0: unchanged
   int32_t bonusXp = 0;
   float multXp = 0;
   bool startedNew = false, participate = false;
@@ -110,7 +110,7 @@ class BattleEndServerAction : public ServerActionWithRewardResponse<BattleEndSer
   int ability = 0, dash = 0, gadget = 0, killedNpcs = 0;
 };
 
-// He isn't in his battle any more. Whoever could have returned and didn't want to has lost it.
+// The player isn't in his battle any more. If he could have returned and didn't want to, he has lost it.
 struct DisconectedFromBattleAction : DataChangeServerAction<DatabaseResultObject> {
   explicit DisconectedFromBattleAction(bool hasGivenUp = false) : DataChangeServerAction("failBattle") {
     postData.setIf(hasGivenUp, "givenUp", 1);

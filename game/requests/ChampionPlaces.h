@@ -7,8 +7,8 @@
 
 namespace QV::Server {
 
-// How many change. The best challenger meets the last place, the second the one before it, and so on; he needs more
-// trophies than its champion has. Both lists begin with the best.
+// How many challengers become champions. The best one is compared with the last champion, the second best with the last
+// but one, and so on: each needs more trophies than that champion. Both lists begin with the best.
 inline int risingChallengers(const std::vector<int64_t>& challengers, const std::vector<int64_t>& champions,
                              int places) {
   int rising = 0;

@@ -39,7 +39,7 @@ void ChatChannelBase::Updated(const CoreChatMessage* received, size_t count) {
   if (received && !isOwn(*received)) onReceived(*received);
 }
 
-// A connection that breaks can tell so in two ways.
+// A broken connection may lead here twice: by its status, and by the request that failed.
 void ChatChannelBase::failSending() {
   if (!std::exchange(sendingInProgress, false)) return;
   std::string text = std::exchange(m_LastSended, "");
@@ -129,7 +129,7 @@ bool PartyChatChannel::receive(const std::string& json, const std::string& autho
   if (engine::characters(message.value(CoreChatMessage::TEXT_DATA_KEY)).size() > CHAR_LIMIT) return false;
   message.author = author;
   message.data[CoreChatMessage::AUTOR_NAME] = name;
-  message.data.erase("t");  // news are the server's
+  message.data.erase("t");  // only the server sends news, such as who has joined
   message.timestamp = now;
   m_Messages.push_back(message);
   if (m_Messages.size() > PARTY_MESSAGES) m_Messages.erase(m_Messages.begin());

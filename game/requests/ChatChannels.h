@@ -22,23 +22,23 @@ struct IChatAuthor {
 
 class ChatChannelBase : public engine::Referable {
  public:
-  static constexpr size_t CHAR_LIMIT = 120;  // of a text; whoever passes it on refuses longer ones
+  static constexpr size_t CHAR_LIMIT = 120;  // of a text; longer ones are refused on their way
   ChatChannelBase(std::string name, IChatAuthor& author) : channelName(std::move(name)), m_Author(author) {}
   bool SendMessage(const std::string& text) { return SendMessageWithCustomData(text, {}); }
   bool SendMessageWithCustomData(const std::string& text, std::map<std::string, std::string> data);
-  void Updated(const CoreChatMessage* received, size_t count = 1);  // none: a history of so many
+  void Updated(const CoreChatMessage* received, size_t count = 1);  // null: `count` old messages came at once
 
   virtual bool isConnected() const = 0;
   virtual int unseenMessages() const = 0;
   virtual std::vector<CoreChatMessage> GetAllMessages() const = 0;
-  // The first one's. Each keeps its number when older ones drop out.
+  // The number of the first message that is kept. Each keeps its number when older ones drop out.
   int64_t firstNumber() const { return m_Count - int64_t(GetAllMessages().size()); }
   bool isOwn(const CoreChatMessage& message) const { return message.author == m_Author.playerId(); }
 
   const std::string channelName;
   bool sendingInProgress = false, isOnline = false;
   engine::Event<> OnNewMessage, OnSendDone, OnStatusChanged;
-  engine::Event<const CoreChatMessage&> onReceived;       // somebody else has just said it
+  engine::Event<const CoreChatMessage&> onReceived;       // somebody else has just written it
   engine::Event<const std::string&> OnFailedSendMessage;  // the text
 
  protected:
@@ -49,7 +49,7 @@ class ChatChannelBase : public engine::Referable {
  private:
   std::string m_LastSended;
   double m_LastSendTime = -1e9;
-  int64_t m_Count = 0;  // of all that came since the program has run
+  int64_t m_Count = 0;  // of all messages since the program started
 };
 
 // A channel of the socket, whose history is kept on the device.
@@ -81,7 +81,7 @@ class ClanChatChannel : public ChatChannel {
   void Send(CoreChatMessage message) override;
 };
 
-// The party's own, in its room of the realtime service; nothing of it is kept.
+// The party's chat, in the party's room of the realtime service. Its messages aren't kept on the device.
 class PartyChatChannel : public ChatChannelBase {
  public:
   explicit PartyChatChannel(IChatAuthor& author) : ChatChannelBase("LOCAL_PARTY_CHAT", author) {}
@@ -90,7 +90,7 @@ class PartyChatChannel : public ChatChannelBase {
   void Initialize(Raise raise);
   void RoomConnected();
   void Deinitialize();
-  // False: it is no message. The room tells who has said it.
+  // False: `json` is no message. Author and name are those that the room tells, not those in the text.
   bool receive(const std::string& json, const std::string& author, const std::string& name, int64_t now);
   void MarkSeen();
 

@@ -5,8 +5,9 @@
 
 namespace QV::Server {
 
-// Those of `from`, from a place on, who have more points than the last ones of `to`, where so many places are taken
-// already. Each takes one, and whoever comes after him can only beat those whom he has beaten, too.
+// How many clans of `from`, from the place `first` on, take the places of the last clans of `to`, because they have
+// more points. So many places as `taken` are gone there already. Each next clan can only beat those that the clan
+// before it has beaten, too.
 static int challengers(const ClanWarZones::Points& from, int first, const ClanWarZones::Points& to, int taken, int most,
                        int64_t* target = nullptr) {
   int moves = 0;
@@ -31,12 +32,13 @@ ClanWarZones ClanWarZones::of(const Points& clans, const Points* above, const Po
     free = std::clamp(sizeAbove - aboveCount, 0, count);
     if (free == 0 && aboveCount > 0) zones.target = INT64_MAX;
     zones.promoteCount = free + challengers(clans, free, *above, free, aboveCount, &zones.target);
-    const int last = sizeAbove - zones.promoteCount - 1;  // who would be the last one to stay there
+    const int last = sizeAbove - zones.promoteCount - 1;  // the last clan that would stay above
     if (last >= 0 && last < aboveCount) zones.target = std::min(zones.target, (*above)[size_t(last)] + 1);
     if (zones.target == INT64_MAX) zones.target = above->front() + 1;
   }
   if (below) {
-    const int first = size == INT_MAX ? INT_MAX : size - (count - free);  // whoever comes before finds a free place
+    // Clans of `below` before this place find a free one.
+    const int first = size == INT_MAX ? INT_MAX : size - (count - free);
     zones.demoteCount = challengers(*below, first, clans, 0, count - zones.promoteCount);
   }
   return zones;

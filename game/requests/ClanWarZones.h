@@ -1,18 +1,19 @@
 #pragma once
-// How many clans of a division move at the end of a war. The server decides by it, and clients foretell it.
+// How many clans of a division move at the end of a war. The server decides by it, and clients show it beforehand.
 
 #include <cstdint>
 #include <vector>
 
 namespace QV::Server {
 
-// Free places above come first; then whoever has more points than the last ones there takes their places.
+// The best clans first take the free places of the division above. Then those with more points than its last clans take
+// the places of these.
 struct ClanWarZones {
   using Points = std::vector<int64_t>;  // of a division's clans, the best first
   int promoteCount = 0, demoteCount = 0;
   int64_t target = 1;  // the points with which a clan moves up
 
-  // None above or below: it is the first or the last division. A size of INT_MAX is no limit.
+  // No `above` or `below`: these clans are the first or the last division. A size of INT_MAX is no limit.
   static ClanWarZones of(const Points& clans, const Points* above, const Points* below, int size, int sizeAbove);
 };
 

@@ -1,5 +1,6 @@
 #pragma once
-// With these, testers change their account on a development server. What comes back is for the features that own it.
+// Requests with which testers change their account on a development server. The features take their parts of the
+// replies.
 
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/ShopRequests.h"

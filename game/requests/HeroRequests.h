@@ -14,7 +14,7 @@ class PickHeroServerAction : public DataChangeServerAction<HeroesDataResult> {
     postData.set("heroId", heroId);
   }
   std::string pickedHero;
-  int recordOrder;  // his place among those on offer
+  int recordOrder;  // the hero's place among those on offer
 };
 
 struct ClaimMasteryPathData : DatabaseResultObject {

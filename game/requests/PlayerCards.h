@@ -1,6 +1,6 @@
 #pragma once
-// The server's short word on another player: a friend, somebody who asks for friendship or to join the clan, or who
-// invites to his party.
+// What the server tells in short of another player: a friend, or somebody who asks for friendship, asks to join the
+// clan, or invites to a party.
 
 #include "framework/server/JsonPart.h"
 #include "tools/names/Fields.h"
@@ -8,7 +8,7 @@
 namespace QV::Meta {
 
 struct FriendDataBase {
-  static constexpr int64_t ONLINE_WITHIN = 300, IN_BATTLE_WITHIN = 600;  // seconds since he was last heard of
+  static constexpr int64_t ONLINE_WITHIN = 300, IN_BATTLE_WITHIN = 600;  // seconds since the player was last heard of
 
   std::string playerId, playerName = "TestQWERTY";
   int32_t level = 5, flag = 1, icon = 5, title = 5, trophies = 500, rank = 5;
@@ -21,10 +21,11 @@ struct FriendDataBase {
 };
 
 struct FriendData : FriendDataBase {
-  // Above 0: this one stands before the other. Whoever is online comes first, then trophies or the last sign of life.
+  // Above 0: this player stands before the other. Those who are online come first, ordered by trophies, then the
+  // others, by the time when they were last online.
   int CustomCompare(const FriendData& other, int64_t now) const;
 };
-struct FriendRequestData : FriendDataBase {};  // also of whoever wants to join the clan
+struct FriendRequestData : FriendDataBase {};  // also of players who want to join the clan
 struct FriendPartyInviteData : FriendDataBase {
   std::string partyCode;
 };
@@ -39,7 +40,7 @@ struct IdExpirePair {
 // What each download tells of friends.
 struct FriendsRaw {
   std::vector<FriendData> friends;
-  std::vector<FriendRequestData> friendRequest;  // who wants to be one
+  std::vector<FriendRequestData> friendRequest;  // players who want to be friends
   std::vector<IdExpirePair> friendAsked;
   FIELDS(friends, friendRequest, friendAsked)
 };

@@ -4,11 +4,11 @@
 
 namespace QV::Server {
 
-// Around a download that brings the data up to date while the player goes on.
+// Published before and after a download that brings the data up to date while the player goes on.
 struct PlayerDataRefresh {
   bool started = false;
 };
-// Around a new session, after which all data are those of its player.
+// Published before and after a new session begins; from then on, all data are those of its player.
 struct RelogEvent {
   bool isStart = false, isEnd = false;
 };

@@ -28,7 +28,7 @@ struct GetRankLeaderboardAction : ServerActionOf<LeaderboardResponse> {
       : ServerActionOf("trophyLeaderboard"), leaderboardId(std::move(id)) {
     postData.set("rank", rank);
   }
-  const std::string leaderboardId;  // under which it is to be kept
+  const std::string leaderboardId;  // the key by which the board is kept
 };
 struct TrophyResult : DatabaseResultObject {
   JsonPart trophyData;

@@ -23,11 +23,11 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   virtual void BeforeSendAction() {
     if (!cost.isInapp()) giveAtOnce();
   }
-  virtual void takeBack();  // it failed: a crate that was announced stays closed
+  virtual void takeBack();  // the purchase failed: a crate that was announced stays closed
   const std::string& slot() const { return m_slotId; }
-  virtual void SetSilentMode() { postData.set("spec", "silent"); }                // the player did nothing
+  virtual void SetSilentMode() { postData.set("spec", "silent"); }                // the player didn't ask for it
   virtual std::string GetPlace() const { return "shop-" + m_Kind.analyticType; }  // of the ad, if that is the price
-  // What the store says of real money; no product: the store of a development build.
+  // What the store tells of a payment with real money; no product: a development build has no store.
   void AddPurchaseInfo(const StoreProduct* product, const std::string& receipt);
   const Cost cost;
 
@@ -44,8 +44,8 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   virtual void giveAtOnce() {}                             // what the player sees or has before the server answers
   void announce(const std::string& crate, int count = 1);  // it is seen at once, and opens when the server has answered
   void applyRewards();
-  void revealRewards();                                    // once he has them: the dialog says how many there are now
-  JsonPart shopSection(bool isCurrencies) const;           // none, if it is another one
+  void revealRewards();                                    // gives them first: the dialog says how many the player has
+  JsonPart shopSection(bool isCurrencies) const;           // none: the reply has another section
   void complete(std::vector<RewardDataRaw> rewards = {});  // closes the purchase on the screen
   template <class T> void publish(const T& event) { m_Services->events().Publish(event); }
   const std::vector<RewardDataRaw>& rewards() const { return serverResult->rewards; }
@@ -56,7 +56,7 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   PurchaseAnalyticEvent m_DoneEvent;
 };
 
-// Brings rewards and nothing else: a feature that sells such things only says what it sends.
+// A purchase that brings rewards and nothing else: its class only says what is sent.
 class RewardPurchase : public BaseShopServerAction {
  protected:
   using BaseShopServerAction::BaseShopServerAction;
@@ -103,7 +103,7 @@ class BuySpecialOfferAction : public RewardPurchase {
  public:
   BuySpecialOfferAction(IPurchaseServices& services, const Cost& price, const std::string& packId,
                         const std::string& offerId);
-  const std::string offerId;  // of the single one; slot() is the pack's full id
+  const std::string offerId;  // of the single offer; slot() is the pack's full id
 };
 class BuyPiggyServerAction : public RewardPurchase {
  public:

@@ -24,7 +24,7 @@ struct LootboxOpenedEvent {
   std::optional<std::vector<RewardDataRaw>> rewards;  // none: not known yet
   int count = 1;
 };
-struct LootboxOpeningFailed {  // the one that was announced stays closed
+struct LootboxOpeningFailed {  // a crate that was announced stays closed
   std::string lootboxId;
 };
 struct PurchaseCompletedForGui {
@@ -43,7 +43,7 @@ struct PurchaseAnalyticEvent {
   Cost cost;
   std::string category, item;
   std::vector<RewardDataRaw> rewards;
-  bool reportCrate = false;  // what was in it, too
+  bool reportCrate = false;  // tells what was in the crate, too
   int batchAmount = 1;
   std::optional<StoreProduct> iapData;     // of a payment with real money
   std::map<Currency, int32_t> currencies;  // what the player had before
@@ -55,7 +55,8 @@ struct PurchaseAnalyticEvent {
 namespace QV::Server {
 using namespace Events;
 
-// What is left to the feature whose things were bought hears it by itself (StoreServices.h).
+// What purchases need of other features. The feature whose things are bought isn't among them: it hears of purchases by
+// itself (StoreServices.h).
 struct IPurchaseServices {
   virtual ~IPurchaseServices() = default;
   virtual EventAggregator& events() = 0;
@@ -66,22 +67,23 @@ struct IPurchaseServices {
   virtual void FirstPurchaseDone() = 0;
   virtual int takeMenuSeconds() = 0;  // that the player spent in menus since they were last reported
 
-  // The shop's sections. What is bought before the server answers is counted there, with the time of the next purchase.
+  // The shop's sections. Before the server answers, a purchase is counted there "locally", which also sets when the
+  // next one is possible.
   virtual std::string crateOfRow(const std::string& slot) = 0;
   virtual RewardDataRaw CurrencyRowToReward(const std::string& slot) = 0;
   virtual void purchaseCrateLocally(const std::string& slot) = 0;
   virtual void purchaseCurrencyLocally(const std::string& slot) = 0;
   virtual void UpdateCrateData(const JsonPart& section) = 0;
-  virtual void UpdateCurrencyData(const JsonPart& section) = 0;  // none, if it is another section
+  virtual void UpdateCurrencyData(const JsonPart& section) = 0;  // no `section`: the reply had another one
   virtual void UpdateDealData(const JsonPart& deals) = 0;
 
   virtual void SetWeaponPurchased(const std::string& heroId, const std::string& weaponId) = 0;
-  virtual RewardDataRaw claimFreeTier(int tier) = 0;  // answers what it held
+  virtual RewardDataRaw claimFreeTier(int tier) = 0;  // returns its reward
   virtual void replaceFreeTier(int tier, const RewardDataRaw& reward) = 0;
 };
 
-// Lets the player pay for a purchase, by money of the game or by watching an advertisement, and sends it. How it ended
-// tells PurchaseCompletedForGui.
+// Lets the player pay for a purchase, by money of the game or by watching an advertisement, and sends it. The event
+// PurchaseCompletedForGui tells how it ended.
 struct IShop : IPurchaseServices {
   virtual void BuySelfManaged(std::shared_ptr<BaseShopServerAction> purchase) = 0;
 };

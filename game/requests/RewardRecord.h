@@ -7,7 +7,7 @@
 namespace QV::Server {
 
 void readJson(const nlohmann::json& from, RewardDataRaw& reward);
-void writeJson(nlohmann::json& to, const RewardDataRaw& reward);  // only what differs from nothing
+void writeJson(nlohmann::json& to, const RewardDataRaw& reward);  // type, amount, and what isn't empty
 
 template <class Each> void fields(DatabaseMessage& r, Each each) {
   each("created", r.created);

@@ -50,7 +50,7 @@ struct RewardDataRaw {
   bool isRange() const { return amount == 0 && minAmount >= 1 && maxAmount >= minAmount; }
   bool IsExtraParameter(std::string_view key) const { return addDetails.find(key) != addDetails.npos; }
   int GetScrappetCurrency(std::string_view currencyName) const;  // what a duplicate was turned into; -1: nothing
-  std::string ToAnalyticsData() const;                           // JSON, without what is inside
+  std::string ToAnalyticsData() const;                           // JSON, without subRewards
   std::string ToString() const;
   static RewardType RewardTypeFromString(std::string_view name);
 };

@@ -8,9 +8,9 @@ namespace QV::Server {
 
 struct ServerTimeData {
   int64_t timestamp = 0;     // when the server wrote it; 0: it never did
-  int32_t utcOffset = 0;     // from there to the player's local time
+  int32_t utcOffset = 0;     // seconds from UTC to the player's local time
   int64_t install = 0;       // the player's first start
-  int64_t nextMidnight = 0;  // the server's own
+  int64_t nextMidnight = 0;  // as the server counts it
   FIELDS(timestamp, utcOffset, install, nextMidnight)
 };
 
@@ -25,7 +25,7 @@ class ServerTime : public Corvane::Core::DataAccessObject<ServerTime, ServerTime
 
   int secondsUntil(int64_t timestamp) const;  // a second that has begun counts: 0 only when it is time
 
-  int64_t midnight() const;  // the next one of the player, in server time
+  int64_t midnight() const;  // the player's next one, in server time
   int64_t lastMidnight() const { return midnight() - DAY; }
   int64_t midnightUtc() const;
   int timeTillMidnight() const;  // whole seconds
@@ -35,8 +35,8 @@ class ServerTime : public Corvane::Core::DataAccessObject<ServerTime, ServerTime
   int tomorrowsDayLocal() const { return (todaysDayLocal() + 1) % 7; }
   int localDayTime() const { return int(localCurrentTimeStamp() % DAY); }  // seconds since midnight
 
-  bool shouldGetNewData() const;                    // the player's day is another one than that of the data
-  bool IsMidnightPassed(int timeZoneOffset) const;  // in that zone, in hours
+  bool shouldGetNewData() const;                    // the player's day has changed since the last download
+  bool IsMidnightPassed(int timeZoneOffset) const;  // since the last download, so many hours east of UTC
 
  protected:
   void OnLoaded() override;

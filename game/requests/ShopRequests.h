@@ -36,11 +36,11 @@ struct OpenCrateAction : ServerActionWithRewardResponse<CratesAndRewards> {
   explicit OpenCrateAction(int crateIndex) : ServerActionWithRewardResponse("openCrate") {
     postData.set("crateIndex", crateIndex);
   }
-  // What so many minutes less cost. Both sides compute it, and must come to the same gold.
+  // The gold that it costs to open a crate so many minutes earlier. Client and server both compute it, and must agree.
   static int GenUnlockCost(int minutes, float goldCoefficient, float goldExpCoefficient) {
     return int(std::ceil(std::pow(float(minutes), goldExpCoefficient) * goldCoefficient * float(minutes)));
   }
-  void Spend(int gold, int minutes) { postData.set("gold", gold).set("time", minutes); }  // before its time is up
+  void Spend(int gold, int minutes) { postData.set("gold", gold).set("time", minutes); }  // opens the crate early
 };
 struct UnlockingResponse : DatabaseResultObject {
   JsonPart crateSlot;

@@ -6,7 +6,7 @@
 
 namespace QV::Server {
 
-// ---- The inbox. It also brings signals, which are consumed as they come.
+// ---- The inbox. It also brings messages for the game itself, which are used up as they come.
 
 struct GetAllMessagesResult : FriendsServerResponce {
   std::optional<InboxDataRaw> inbox;

@@ -1,6 +1,6 @@
 #pragma once
-// What the requests and the socket tell the features that players have with each other. The features' services derive
-// from these.
+// Interfaces through which requests and the socket reach the features that players have with each other. The services
+// of inbox, friends and clans implement them.
 
 #include "game/requests/Rewards.h"
 

@@ -1,11 +1,11 @@
 #pragma once
-// What the platform's store asks for its products, in the player's own money. Whoever shows a price takes a pointer,
-// which may be none.
+// What the platform's store asks for its products, in the player's own money. Windows also work without it, as in a
+// gallery: they take a pointer, which may be null.
 
 #include "game/requests/PurchaseServices.h"
 
 namespace QV::Events {
-struct IAPCostChanged {};  // prices have come, or others
+struct IAPCostChanged {};  // prices have come or changed
 }  // namespace QV::Events
 
 namespace QV {

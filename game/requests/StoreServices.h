@@ -20,11 +20,11 @@ namespace QV::Server {
 
 // The shop, for features below it.
 struct IPayDesk : IShop {
-  // False: he didn't pay, the server refused, or something else is being bought.
+  // False: the player didn't pay, the server refused, or something else is being bought.
   virtual engine::Task<bool> buy(std::shared_ptr<BaseShopServerAction> purchase) = 0;
-  // Of one that is paid for already.
+  // Sends a purchase that is paid for already.
   virtual engine::Task<bool> SendToServerAsync(std::shared_ptr<BaseShopServerAction> purchase) = 0;
-  // A payment since then brought what it was for.
+  // Whether a payment since `boughtAt` has brought the player this product.
   virtual bool wasGiven(const std::string& product, int64_t boughtAt) const = 0;
 };
 
@@ -34,8 +34,8 @@ struct IMenuTime {
   virtual int takeMenuSeconds() = 0;  // since they were last reported
 };
 
-// A feature that sells something for real money. What was paid for before the program ended is asked for again at the
-// next start: by its product, the seller knows what it was.
+// A feature that sells something for real money. If the program ended between a payment and the server's answer, the
+// purchase is sent again at the next start: the seller makes it anew, by the product.
 struct IStoreSeller {
   using MakePurchase = std::function<std::shared_ptr<BaseShopServerAction>(const Cost& cost)>;
   virtual ~IStoreSeller() = default;

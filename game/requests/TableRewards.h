@@ -10,7 +10,7 @@ namespace QV::Server {
 // An empty cell has none, nor has one that can't be read.
 RewardDataRaw rewardIn(std::string_view cell);
 std::vector<RewardDataRaw> rewardsIn(std::string_view cell);
-// One that can't be read is that of a product which no store has: nobody gets it.
+// A price that can't be read becomes one in real money, for a product that no store has: nobody can buy the thing.
 Cost priceIn(std::string_view cell);
 
 }  // namespace QV::Server

@@ -16,7 +16,7 @@ using nlohmann::json;
 using Server::Cost, Server::priceIn, Server::RewardDataRaw, Server::RewardType;
 
 namespace {
-// What it lacks is told with the file's name.
+// An error is told with the file's name.
 template <class Use> void readLive(const std::string& file, Use use) try {
   use(json::parse(engine::Content::read(engine::Content::folder("live") + "/" + file).value_or("")));
 } catch (const json::exception& error) {
@@ -39,7 +39,8 @@ class Prices {
     });
   }
 
-  // In gold; 0: the shop doesn't sell it. What money costs is never counted in itself: two deals may sell each other's.
+  // The price in gold; 0: the shop doesn't sell it. `counted` has the currencies that were met on the way and aren't
+  // converted again: two deals may sell each one for the other.
   double of(const RewardDataRaw& reward, std::set<std::string> counted = {}) const {
     if (reward.type == RewardType::Currency && reward.param == "Gold") return reward.amount;
     if (reward.type == RewardType::Currency) counted.insert(reward.param);
@@ -68,7 +69,7 @@ class Prices {
   void add(const RewardDataRaw& thing, const Cost& cost) {
     if (!cost.isFree() && !cost.isAd()) m_Wares.push_back({thing, cost});
   }
-  // The largest one that isn't larger than what is wanted, else the smallest.
+  // The largest pack that isn't larger than what is wanted, else the smallest.
   const Ware* packFor(const RewardDataRaw& wanted, const std::set<std::string>& notFor) const {
     const Ware* best = nullptr;
     for (const Ware& ware : m_Wares) {
@@ -107,7 +108,7 @@ class ValueCheck {
 
 void ValueCheck::check(const std::string& what, const std::vector<RewardDataRaw>& rewards, const Cost& cost,
                        int promised) {
-  constexpr double ROUNDED = 0.06;  // so much of it a promise may leave out, or add
+  constexpr double ROUNDED = 0.06;  // the part of the true value by which a promise may differ
   if (promised == 0) return;
   double gold = 0;
   for (const RewardDataRaw& reward : rewards) gold += m_Prices.of(reward);
@@ -154,7 +155,7 @@ void ValueCheck::checkOffers() {
       const std::vector<RewardDataRaw> rewards = Server::rewardsIn(row->Rewards.text);
       if (!pack.Variant.starts_with("currency")) checkRow(*row, rewards);
       else
-        for (const RewardDataRaw& one : rewards) checkRow(*row, {one});  // he is offered the one that he lacks
+        for (const RewardDataRaw& one : rewards) checkRow(*row, {one});  // the player is offered what he lacks
     }
 }
 

@@ -8,7 +8,7 @@ class ConfigurationsModule;
 
 namespace QV::Meta {
 
-// Names each that promises something else. What the shop doesn't sell comes on top, and is never promised.
+// Names each offer and pass that promises another value. Things that the shop doesn't sell don't count.
 std::vector<std::string> checkOfferValues(ConfigurationsModule& tables);
 
 }  // namespace QV::Meta

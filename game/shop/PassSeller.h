@@ -15,7 +15,7 @@ class PassSeller : public Corvane::Core::GameManager, public IShopShelf, public 
 
   bool canBuy(bool withBundle) const;
   Server::Cost GetCost(bool withBundle) const;
-  int purchaseValue(bool withBundle) const;  // percent of what one pays
+  int purchaseValue(bool withBundle) const;  // percent of the price
   engine::Task<bool> TryBuyLegendaryPass(bool withBundle);
 
   bool needsShopBadge() const override;

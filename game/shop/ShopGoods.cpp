@@ -64,7 +64,7 @@ Cost ShopManager::GetCurrencyCost(const CurrencyShopRow& row) const {
   const bool isFirst = currencyShop().GetPurchasedCount(row.SlotName) < 1;
   return priceIn((isFirst || isBlank(row.OtherCost.text) ? row.Cost : row.OtherCost).text);
 }
-// At whatever price: the one that was paid may not be today's.
+// With each price that a thing can have: the player may have paid another one than today's.
 void ShopManager::addGoods(std::map<std::string, MakePurchase>& byProduct) {
   const auto add = [&](const JsonText& cell, const MakePurchase& make) {
     if (isBlank(cell.text)) return;

@@ -18,7 +18,7 @@ struct IInbox;
 class IOffers;
 }  // namespace QV
 namespace QV::Events {
-struct PurchaseBonusUsed {};  // it comes by letter
+struct PurchaseBonusUsed {};  // the bonus comes by letter
 }  // namespace QV::Events
 
 namespace QV::Meta {
@@ -41,7 +41,7 @@ class ShopManager : public GameManager,
   void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
-  // ---- To buy. Each answers whether the player has it; a dialog tells him of what can't be had now.
+  // ---- To buy. Each returns whether the player got it; a dialog tells him if something can't be had now.
   engine::Task<bool> buy(Purchase purchase) override;
   void BuySelfManaged(Purchase purchase) override { (void)PayAndProcess(std::move(purchase)); }
   engine::Task<bool> SendToServerAsync(Purchase purchase) override;
@@ -50,7 +50,7 @@ class ShopManager : public GameManager,
   engine::Task<bool> TryBuyCurrency(std::string slot);
   engine::Task<bool> TryBuyDailyDeal(int index);
   engine::Task<bool> PurchaseWeapon(PlayerLegend& hero, std::string weaponId);
-  void ShowErrorDialog();  // it can't be had any more
+  void ShowErrorDialog();  // tells that something can't be had any more
 
   // ---- What there is
   const ShopPartDataRaw& crateShop() const { return m_RawData.crateData; }
@@ -59,16 +59,16 @@ class ShopManager : public GameManager,
   const ShopDataRaw& record() const { return m_RawData; }
   const std::vector<CrateShopRow>& crateConfig() const;
   const std::vector<CurrencyShopRow>& currencyConfig() const;
-  std::vector<CrateShopRow> GetVisibleShopCrateRows() const;  // before he has boosters, without crates full of them
+  std::vector<CrateShopRow> GetVisibleShopCrateRows() const;  // until boosters are unlocked, no crates full of them
   std::vector<CurrencyShopRow> GetCurrencyForAds() const;     // that can be had now, one of each
 
   Server::Cost GetCrateCost(const CrateShopRow& row) const;  // of the next one
   Server::Cost GetCrateMultipleCost(const CrateShopRow& row) const;
-  int GetCrateMultipleCount(const CrateShopRow& row) const;  // below 2: only alone
+  int GetCrateMultipleCount(const CrateShopRow& row) const;  // below 2: they are only sold singly
   Server::Cost GetCurrencyCost(const CurrencyShopRow& row) const;
   static RewardDataRaw CrateRowToReward(const CrateShopRow& row);
-  RewardDataRaw CurrencyRowToReward(const CurrencyShopRow& row) const;  // during an event, with what it usually holds
-  const CurrencyEventDataRaw* GetActiveCurrencyEvent(Server::Currency currency) const;  // none: it holds the usual
+  RewardDataRaw CurrencyRowToReward(const CurrencyShopRow& row) const;  // in an event, subRewards has the usual amount
+  const CurrencyEventDataRaw* GetActiveCurrencyEvent(Server::Currency currency) const;  // none: the usual amount
   bool IsSpecificCurrencyInCurrencyShop(Server::Currency currency) const;
   bool IsSpecificBoosterInShop(const BoosterInDeck& booster) const;  // one of today's deals
 
@@ -90,7 +90,7 @@ class ShopManager : public GameManager,
   bool isAnythingInShopForFree() const { return isAnyDailyDealFree() || isAnyCrateFree() || isAnyCurrencyFree(); }
 
   // ---- The first payment brings something more, for some days after the shop has opened
-  void SetShopUnlocked();  // the first offer begins
+  void SetShopUnlocked();  // called when the first offer begins
   int FirstPurchaseBonusRemainingSeconds() const { return int(double(m_RawData.firstPurchaseRewardTimer) - now()); }
   bool HasFirstPurchaseBonus() const { return double(m_RawData.firstPurchaseRewardTimer) > now(); }
   std::vector<RewardDataRaw> GetFirstPurchaseBonusRewards() const;
@@ -123,7 +123,7 @@ class ShopManager : public GameManager,
  private:
   using FinishState = Events::PurchaseCompletedForGui::FinishState;
   engine::Task<bool> PayAndProcess(Purchase purchase);
-  engine::Task<bool> buy(Purchase purchase, int32_t price, Server::Currency currency);  // what isn't paid for yet
+  engine::Task<bool> buy(Purchase purchase, int32_t price, Server::Currency currency);  // `price`: what is left to pay
   engine::Task<bool> refuse(const std::string& why);
   bool fail(const Purchase& purchase, FinishState why);  // answers false
   engine::Task<> TimeCheckRoutine();
@@ -146,7 +146,7 @@ class ShopManager : public GameManager,
   engine::OptionalRef<Server::IStore> m_Store;
   engine::OptionalRef<Server::IMenuTime> m_MenuTime;
   std::vector<IShopShelf*> m_Shelves;
-  std::optional<engine::Task<bool>> m_Buying;  // the latest that a window waits for
+  std::optional<engine::Task<bool>> m_Buying;  // the latest purchase that a window waits for
   bool m_IsInMenu = false;
 };
 

@@ -11,13 +11,13 @@
 
 namespace QV::Meta {
 
-// Of a part of the shop, by its slots.
+// The player's purchases in one part of the shop, by slot.
 struct ShopPartDataRaw {
   std::map<std::string, int64_t> nextPurchaseTime;
   std::map<std::string, int64_t> lastShowTime;    // when the player last saw that there is something new
-  std::map<std::string, int32_t> purchasedCount;  // until the server begins anew
+  std::map<std::string, int32_t> purchasedCount;  // since the server last reset the counts
 
-  bool CanPurchase(const std::string& slot, int limit, int64_t now) const;  // a limit of 0: as often as he likes
+  bool CanPurchase(const std::string& slot, int limit, int64_t now) const;  // a limit of 0: none
   int GetPurchasedCount(const std::string& slot) const;
   int GetAvailableAmount(const std::string& slot, int limit) const { return limit - GetPurchasedCount(slot); }
   int64_t GetNextAvailableTime(const std::string& slot, int limit, int64_t midnight) const;
@@ -38,7 +38,7 @@ struct CurrencyShopRaw : ShopPartDataRaw {
   using Extends = ShopPartDataRaw;
   std::optional<CurrencyEventDataRaw> eventOffer;
   const CurrencyEventDataRaw* eventFor(const std::string& slot,
-                                       int64_t now) const;  // none, if it holds what it always does
+                                       int64_t now) const;  // none: the pack holds the usual
   void PurchaseLocally(const std::string& slot, int pause, int64_t now);
 };
 
@@ -46,7 +46,7 @@ struct DailyDealRaw {
   Server::RewardDataRaw reward;
   Server::Cost cost;
   int64_t nextAvailable = 0;
-  int32_t availableToBuy = 0;  // so often; -1: as often as he likes
+  int32_t availableToBuy = 0;  // how often; -1: without a limit
   std::string slotId;
   bool CanPurchase(int64_t now) const { return availableToBuy != 0 && now >= nextAvailable; }
 };
@@ -71,13 +71,14 @@ struct SpendData {
   std::string iap, pack;
 };
 
-// Bank and offers belong to services of their own.
+// The piggy bank and special offers belong to services of their own.
 struct ShopDataRaw {
   ShopPartDataRaw crateData;
   CurrencyShopRaw currencyData;
   DailyDealsRaw dailyDeals;
   std::vector<SpendData> spendData;
-  int64_t firstPurchaseRewardTimer = 0;  // until then the first payment brings more; 0: not yet, -1: it has
+  // Until then the first payment brings more; 0: the shop has never opened; -1: the payment was made.
+  int64_t firstPurchaseRewardTimer = 0;
   double GetEstimateSpend() const { return GetEstimateSpendFrom(INT64_MIN); }  // in dollars
   double GetEstimateSpendFrom(int64_t startTime) const;
 };

@@ -17,7 +17,7 @@ class VideoPlayer : public Corvane::Core::GameManager, public Corvane::Core::IMo
   bool canShow(Format) const override { return !m_IsRunning; }
   engine::Task<Shown> Show(Format format) override;
   void ShowBanner(bool) override {}
-  void finish(bool isWatched);  // the dialog says so
+  void finish(bool isWatched);  // called by AdDialog
 
  private:
   bool m_IsRunning = false, m_IsWatched = false;

@@ -1,5 +1,5 @@
 #pragma once
-// Who the player is in the chats, and what they tell of others.
+// Who the player is in the chats, and what the chats tell of other players.
 
 #include "framework/texts/FontPreloadManager.h"
 #include "game/flow/player/PlayerCache.h"

@@ -44,7 +44,7 @@ template <class Cards> static void eraseFirst(Cards& cards, const std::string& p
 
 void FriendsManager::OnLoaded() {
   const std::string& player = m_PlayerManager->data.playerId();
-  if (std::exchange(m_PlayerId, player) != player) {  // he plays with another account now
+  if (std::exchange(m_PlayerId, player) != player) {  // it is another account now
     m_PartyInvites.clear();
     m_PartyInvitedPlayers.clear();
     m_EventAggregator->Publish(Events::PartyInvitesChanged{});
@@ -72,7 +72,7 @@ void FriendsManager::tell(bool friendsChanged, bool requestsChanged) {
   m_EventAggregator->Publish(Events::FriendsChanged(friendsChanged, requestsChanged, friendsChanged));
 }
 
-// Whoever is a friend now has said yes.
+// Players who are friends now have accepted: the requests to them go.
 void FriendsManager::LoadFriends(const JsonPart& friends) {
   setFriends(friends.as<std::vector<FriendData>>());
   std::erase_if(m_RawData.friendAsked, [this](const IdExpirePair& asked) { return find(m_RawData.friends, asked.id); });
@@ -83,9 +83,9 @@ void FriendsManager::LoadRequests(const JsonPart& requests) {
   tell(false, true);
 }
 
-// One at a time: windows ask again with each picture.
+// One request at a time: windows ask again in each frame.
 engine::Task<> FriendsManager::DoRefresh(bool friends, bool requests) {
-  constexpr double PAUSE = 10;  // seconds, after one that failed
+  constexpr double PAUSE = 10;  // seconds, after a request that failed
   if ((!friends && !requests) || m_IsRefreshing) co_return;
   m_IsRefreshing = true;
   auto refresh = std::make_shared<Server::RefreshFriendsAction>(*this, friends, requests);
@@ -149,7 +149,7 @@ engine::Task<bool> FriendsManager::SendFriendRequestAsync(std::string playerId) 
   if (request->serverResult && request->serverResult->friends) LoadFriends(request->serverResult->friends);
   const int refusal = refusalOf(*request);
   if (refusal != int(friendlistCrossRequest)) co_return refusal == int(friendlistAlreadyFriend);
-  const bool isAccepted = co_await SendAcceptFriendRequest(playerId);  // the other one was faster
+  const bool isAccepted = co_await SendAcceptFriendRequest(playerId);  // the other player had asked already
   co_return isAccepted;
 }
 
@@ -206,7 +206,7 @@ const std::vector<FriendPartyInviteData>& FriendsManager::GetPartyInvitingFriend
   return m_PartyInvites;
 }
 
-// Whoever waits for an answer is there, though the server may not have heard of him for minutes.
+// Friends who have just invited the player are online, though the server may not have heard of them for minutes.
 void FriendsManager::showInvitingFriends() {
   for (const FriendPartyInviteData& invitation : GetPartyInvitingFriends())
     for (FriendData& one : m_RawData.friends)
@@ -230,7 +230,8 @@ void FriendsManager::PartyInviteReceived(const std::string& text) {
   (void)tellOf(invitation);
 }
 
-// A mate who isn't back from their battle may be on his way. If he doesn't come, he is in another party.
+// Tells the player of an invitation. If it comes from a party member who isn't back from the last battle, he may still
+// be on his way here: only after some seconds he counts as being in another party.
 engine::Task<> FriendsManager::tellOf(FriendPartyInviteData invitation) {
   constexpr double UNTIL_THEY_MEET = 5;  // seconds
   if (m_GameFlowManager && m_GameFlowManager->awaits(invitation.playerId)) {

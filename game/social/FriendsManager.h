@@ -1,6 +1,6 @@
 #pragma once
-// The player's friends, whoever wants to be one, and whoever invites him to a party. All of it is the server's, and
-// each of its replies replaces what was known:
+// The player's friends, whoever wants to be one, and whoever invites him to a party. All of it comes from the server,
+// and each reply replaces what was known:
 //
 //   if (const auto* friends = m_FriendsManager->GetFriends()) show(*friends);
 //   // else FriendsChanged tells when they are there
@@ -36,24 +36,25 @@ class ClanManager;
 class FriendsManager : public GameManager, public PlayerPart<FriendsManager, FriendsRaw>, public IFriends {
  public:
   static constexpr int64_t REFRESH_INTERVAL = 120, DATA_VALID_TIME = 300;  // seconds
-  enum class FriendState { None, Haverequest, Asked, Friend };             // he asked the player; the player asked him
+  // Haverequest: the other one has asked the player. Asked: the player has asked him.
+  enum class FriendState { None, Haverequest, Asked, Friend };
   using GameManager::disposables;
   NEEDS(m_ServerModule, m_Tables, m_ClanManager, m_GameFlowManager, m_LiveEvents)
   void Construct(PlayerManager& playerManager, LocalizationModule& localization);
   engine::Task<> InitAsync() override;
 
-  // ---- Who they are. The first two ask the server for newer ones when these are due.
+  // ---- The friends. The first two functions also ask the server for newer data when these are due.
   const std::vector<FriendData>* GetFriends();  // none: what is known is too old
-  int onlineFriendsCount();                     // -1: so it is
+  int onlineFriendsCount();                     // -1: what is known is too old
   int totalFriendsCount() const { return int(m_RawData.friends.size()); }
   const std::vector<FriendRequestData>& GetFriendRequests();
   int friendRequestsCount() { return int(GetFriendRequests().size()); }
   FriendState GetFriendStatus(const std::string& playerId);
   bool needRefreshFriends() const { return now() > m_LastFriendsRefreshTime + REFRESH_INTERVAL; }
   bool needRefreshRequests() const { return now() > m_LastRequestRefreshTime + REFRESH_INTERVAL; }
-  engine::Task<> DoRefresh(bool friends, bool requests);  // now; requests: also for whoever wants to be one
-  bool RefreshFriendsIfNeeded(bool canRequest);           // the same, if it is due; answers whether it was
-  int64_t now() const;                                    // by which friends are online or not
+  engine::Task<> DoRefresh(bool friends, bool requests);  // now; requests: those of players who want to be friends
+  bool RefreshFriendsIfNeeded(bool canRequest);           // DoRefresh, if it is due; returns whether it was
+  int64_t now() const;                                    // server time, by which friends are online or not
 
   // ---- To become friends, and to part. False: it failed.
   engine::Task<bool> SendFriendRequestAsync(std::string playerId);
@@ -100,7 +101,7 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
   std::vector<ILiveEvent*> m_LiveEvents;
 
   int64_t m_LastFriendsRefreshTime = 0, m_LastRequestRefreshTime = 0;
-  bool m_IsRefreshing = false, m_IsNewsWaiting = false;  // something changed while the server was asked
+  bool m_IsRefreshing = false, m_IsNewsWaiting = false;  // news: something changed during the request
   std::string m_PlayerId;                                // whose friends these are
   std::vector<FriendPartyInviteData> m_PartyInvites;
   std::map<std::string, int64_t> m_PartyInvitedPlayers;  // when, by player

@@ -18,7 +18,7 @@ COMPONENT(InboxManager)
 
 void InboxManager::Construct(PlayerManager& playerManager) {
   playerManager.AddDataObject<MessageArchiveDataRaw>(m_Archive, "playerData/messageArchive");
-  receive(playerManager, "inbox");  // after the archive, as both make the list
+  receive(playerManager, "inbox");  // after the archive: OnLoaded makes one list of both
 }
 
 engine::Task<> InboxManager::InitAsync() {
@@ -50,7 +50,7 @@ engine::Task<bool> InboxManager::Show() {
   co_return letter->read;
 }
 
-// ---- New ones
+// ---- New letters
 
 void InboxManager::OnLoaded() {
   m_Messages.clear();
@@ -78,7 +78,7 @@ bool InboxManager::merge(const MessageArchiveDataRaw& archive, const InboxDataRa
   return isNew;
 }
 
-// One that is known stays as it is: the server may not have heard yet that it was read.
+// A letter that is known stays as it is: the server may not have heard yet that it was read.
 bool InboxManager::add(const DatabaseMessage& message) {
   const auto isSame = [&](const Letter& letter) { return letter->messageId == message.messageId; };
   if (std::ranges::any_of(m_Messages, isSame)) return false;
@@ -87,8 +87,8 @@ bool InboxManager::add(const DatabaseMessage& message) {
   return true;
 }
 
-// One question at a time: the next one follows when what the signals of this answer said is deleted, or they would be
-// heard twice.
+// One request at a time: the next one waits until the signals of this answer are deleted on the server, or they would
+// be heard twice.
 engine::Task<> InboxManager::askServer() {
   m_IsNewsWaiting = m_ServerModule->isAsked("getallmessages");
   if (m_IsNewsWaiting) co_return;
@@ -123,7 +123,7 @@ engine::Routine InboxManager::CheckInMenuRoutine() {
   }
 }
 
-// Answers when the next one expires.
+// Removes letters that have expired, and returns when the next one will.
 int64_t InboxManager::CheckExpired() {
   const auto removed = std::erase_if(m_Messages, [time = now()](auto& letter) { return time > letter->expiration; });
   if (removed > 0) m_EventAggregator->Publish(Events::InboxChangedEvent{.removed = true});

@@ -1,5 +1,5 @@
 #pragma once
-// The player's letters. What asks for them brings also what others want of him: friends, invitations, his clan.
+// The player's letters. The request for them also brings what others want of him: friends, inviting parties, his clan.
 //
 //   for (const auto& letter : m_InboxManager->allMessages()) rows.push_back(letter);
 //   m_InboxManager->ReadMessage(*letter);
@@ -12,7 +12,7 @@
 
 namespace QV::Events {
 struct InboxChangedEvent {
-  bool onlyReaded = false, removed = false, added = false;  // read: or claimed
+  bool onlyReaded = false, removed = false, added = false;  // onlyReaded: something was read or claimed
 };
 }  // namespace QV::Events
 
@@ -40,13 +40,13 @@ class InboxManager : public GameManager,
   const std::vector<Letter>& allMessages() const { return m_Messages; }  // the newest first
   bool isInboxUnlocked() const;                                          // after some battles
   int unreadMessagesOrRewardsAmountSlow() const;
-  bool canShowUnreadImportantMessage() const;  // it opens by itself
+  bool canShowUnreadImportantMessage() const;  // such a letter opens by itself
 
   void ReadMessage(Server::DatabaseMessage& message);
   engine::Task<bool> ClaimMessageRewardsAsync(Letter message);  // false: there was nothing to claim, or it failed
 
   void GetAllMessages() override { (void)askServer(); }
-  void DeleteMessage(const std::string& messageId) override;  // only there
+  void DeleteMessage(const std::string& messageId) override;  // on the server alone
   void SetMessageResult(const Server::InboxDataRaw& inbox, const JsonPart& archive) override;
   void stopAsking() override { stopRoutines(); }
 
@@ -70,7 +70,7 @@ class InboxManager : public GameManager,
   void AddMessage(const Server::DatabaseMessage& message);
   engine::Task<> askServer();
   engine::Routine CheckInMenuRoutine();
-  void check();  // starts it anew
+  void check();  // starts CheckInMenuRoutine anew
   int64_t CheckExpired();
   bool merge(const MessageArchiveDataRaw& archive, const Server::InboxDataRaw& inbox);
   bool add(const Server::DatabaseMessage& message);
@@ -83,7 +83,7 @@ class InboxManager : public GameManager,
   engine::Ref<IClans> m_ClanManager;
   std::vector<Letter> m_Messages;
   int64_t m_NextGlobalMessageTime = 0;  // when the server wants to be asked; 0: it doesn't
-  bool m_IsNewsWaiting = false;         // it is to be asked once more
+  bool m_IsNewsWaiting = false;         // the server is to be asked once more
 };
 
 }  // namespace QV::Meta

@@ -1,6 +1,6 @@
 #pragma once
 // A calendar is a row of presents, one after the other: for each day that the player comes back, or for time that he
-// has played. Some have a price. The server decides who has one.
+// has played. Some presents have a price. The server decides which calendars a player has.
 
 #include "framework/content/Cost.h"
 #include "game/requests/Rewards.h"
@@ -22,12 +22,12 @@ struct CalendarTierUiData {
   enum Look { Small, Big, Special };
   int32_t type = Small;
   std::string bgTextureId = "purple";  // with a dot in it: a remote picture
-  int32_t value = -1;                  // how many percent it is worth; EARLY_UNLOCK comes before all others
+  int32_t value = -1;                  // what it is worth, in percent of its price, or EARLY_UNLOCK
   std::string extraText, specialIconTexture;
   std::string calendarName, calendarNameShort;  // texts
-  int32_t mainTierIndex = 0;                    // of the first tier: which one the calendar is praised for
+  int32_t mainTierIndex = 0;                    // counts in the first tier: the tier that the calendar is praised for
   std::string dialogHeader;                     // a text; none: there is no header
-  int32_t dialogHeaderScrollToIndex = -1;       // where a tap on the prize leads; -1: to the main tier
+  int32_t dialogHeaderScrollToIndex = -1;       // the tier that a tap on the prize shows; -1: the main tier
 };
 
 struct CalendarTier {
@@ -36,21 +36,21 @@ struct CalendarTier {
   int64_t availableFrom = -1;  // by the calendar's clock; below 0: always
   CalendarTierUiData ui;
 
-  const PlayerLegend* heroOf(const LegendsManager& heroes) const;  // whom it brings, or his cards; none: nobody
-  bool isHeroFound(const LegendsManager& heroes) const;            // whom it brings: then money comes instead
+  const PlayerLegend* heroOf(const LegendsManager& heroes) const;  // whom or whose cards it brings; none: other things
+  bool isHeroFound(const LegendsManager& heroes) const;  // the player has the hero whom it brings: money comes instead
   int64_t UnlockIn(int64_t now) const { return availableFrom < 0 ? -1 : availableFrom - now; }
 };
 
 struct RuningCalendar {
-  static constexpr int EARLY_UNLOCK = -500;  // a value
+  static constexpr int EARLY_UNLOCK = -500;  // a tier's `value` that comes before all percentages
   std::string calendarId;
   int32_t calendarType = 0, tierTimeLimit = 0;
   std::vector<CalendarTier> tiers;
-  int32_t claimed = 0;                                                // so many tiers; it is the next one's index
+  int32_t claimed = 0;                                                // how many tiers; also the index of the next one
   int64_t expireOffer = -1, activeExpire = -1, lastActiveExpire = 0;  // below 0: never
   int64_t lastSeen = 0;                                               // by the calendar's clock; below 1: never
 
-  // The offer ends until the first tier is taken, then the calendar. Times are the server's.
+  // Until the first tier is taken, the end of the offer counts, then the end of the calendar. Times are the server's.
   int64_t GetExpireTime() const { return claimed != 0 ? activeExpire : expireOffer; }
   bool IsExpired(int64_t now) const { return GetExpireTime() >= 0 && GetExpireTime() < now; }
   bool IsActive(int64_t now) const { return nextTier() && !IsExpired(now); }
@@ -61,9 +61,9 @@ struct RuningCalendar {
   }
   const CalendarTier& mainTier() const;
   int GetValue() const { return mainTier().ui.value; }
-  bool IsBetter(const RuningCalendar& other) const;  // to be offered
+  bool IsBetter(const RuningCalendar& other) const;  // whether it is offered before `other`
 
-  // Both for a tier, or for the whole calendar by its main one.
+  // Texts of a tier; without `forTier`, those of the main tier, which stand for the whole calendar.
   std::string GetTitleLocalized(const Corvane::Core::LocalizationModule& localization, const LegendsManager& heroes,
                                 std::optional<int> forTier = std::nullopt) const;
   std::string GetDescriptionLocalized(const Corvane::Core::LocalizationModule& localization,

@@ -26,7 +26,7 @@ void CalendarsManager::Construct(PlayerManager& playerManager) {
 
 engine::Task<> CalendarsManager::InitAsync() {
   hear<Server::CalendarClaimAction>([this](const auto& claim) { UpdateCalendar(*claim.serverResult); });
-  hear<Server::RefreshHotwAction>([this](const Server::RefreshHotwAction& next) {  // another hero brings another one
+  hear<Server::RefreshHotwAction>([this](const Server::RefreshHotwAction& next) {  // a new hero brings a new calendar
     m_OfWeek.Load(next.serverResult->playerData.as<WeekCalendarRaw>());
     tell({{m_OfWeek.data().hotwId}});
   });
@@ -48,7 +48,7 @@ void CalendarsManager::OnLoaded() {
   }
 }
 
-// That of the hero of the week is among the others as soon as something of it was taken.
+// The calendar of the hero of the week is among the others as soon as something of it was taken.
 void CalendarsManager::UpdateCalendar(const Server::ShopResponse& reply) {
   if (reply.calendarId.empty() || reply.calendarData.text.empty()) return;
   m_RawData.calendars[reply.calendarId] = reply.calendarData.as<CalendarDataRaw>();
@@ -62,7 +62,7 @@ void CalendarsManager::tell(const Events::CalendarsChanged& change) {
   m_EventAggregator->Publish(Events::LiveEventsChanged());
 }
 
-// ---- Which there are
+// ---- Which calendars there are
 
 int64_t CalendarsManager::now() const { return int64_t(m_PlayerManager->serverTime.currentTimeStamp()); }
 int64_t CalendarsManager::clockOf(const RuningCalendar& calendar) const {
@@ -223,7 +223,7 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
   return cards;
 }
 
-// At first all of them are news.
+// Tells of all calendars at first, then of each that begins, ends or has something new to take.
 engine::Routine CalendarsManager::TimeCheckRoutine() {
   constexpr int64_t BREATHER = 5;  // seconds, until the server surely has what it planned
   std::set<std::string> active, withPresent;

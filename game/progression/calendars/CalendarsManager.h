@@ -51,19 +51,19 @@ class CalendarsManager : public GameManager,
   void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
-  bool isCalendarsFeatureUnlocked() const;  // with the shop
+  bool isCalendarsFeatureUnlocked() const;  // as soon as the shop is
   std::vector<const RuningCalendar*> GetAllActiveCalendars() const;
-  const RuningCalendar* GetBestNewCalendar() const;  // that he hasn't seen
+  const RuningCalendar* GetBestNewCalendar() const;  // that the player hasn't seen
   const RuningCalendar* GetRunningCalendar(const std::string& calendarId) const;
   const RuningCalendar* GetHeroInCalendarIfFound(const PlayerLegend& hero) const;
 
   // Seconds until a tier can be taken, below 0: it can.
   int64_t GetNodeAvailableIn(const RuningCalendar& calendar, int tier) const;
-  bool isSpent(const CalendarTier& tier) const;  // it costs something and holds only what he has: nobody can buy it
+  bool isSpent(const CalendarTier& tier) const;  // has a price, but only holds what the player has already
   bool CanBuyAnything(const RuningCalendar& calendar) const;
   bool CanClaimForFree(const RuningCalendar& calendar) const;
   int secondsToEnd(const RuningCalendar& calendar) const;
-  // What one comes back for, or what comes instead, if he has it from elsewhere.
+  // The main tier's reward, or what comes instead, if the player has it from elsewhere.
   std::optional<RewardDataRaw> prizeOf(const RuningCalendar& calendar) const;
 
   bool CanShowRedBadge(const RuningCalendar& calendar) const;

@@ -37,7 +37,7 @@ template <class Each> void fields(PlayerEventsDataRaw& r, Each each) {
 JSON_RECORD(FrenzyDataRaw)
 JSON_RECORD(PlayerEventsDataRaw)
 
-// ---- One of them
+// ---- A frenzy
 
 FrenzyUpgrade::SubType FrenzyUpgrade::GetSubType() const {
   return limitCode.starts_with('c') ? SubType::Class : limitCode.starts_with('r') ? SubType::Rarity : SubType::Any;
@@ -76,7 +76,7 @@ std::string FrenzyUpgrade::GetDescription(const LocalizationModule& localization
   return localization.LocalizeFormat("ID_FrenzyUpgradeAnyDesc", percent);
 }
 
-// ---- What is on
+// ---- Which frenzies there are
 
 void FrenzyManager::Construct(PlayerManager& playerManager) {
   playerManager.AddDataObject<PlayerEventsDataRaw>(m_Events, "playerData/eventsData");
@@ -110,7 +110,7 @@ void FrenzyManager::OnLoaded() {
   FixFtue();
 }
 
-// From a length of time to an end.
+// Turns the first frenzy's endTime from a length of time into a point in time, and adds it to the others.
 void FrenzyManager::FixFtue() {
   if (!m_RawData.ftueFrenzy || !isUnlocked() || m_RawData.allFrenzies.contains(FrenzyDataRaw::FTUE_KEY)) return;
   FrenzyUpgrade frenzy = *m_RawData.ftueFrenzy;
@@ -147,7 +147,7 @@ const FrenzyUpgrade* FrenzyManager::GetFrenzy(const std::string& key) const {
   return found != m_RawData.allFrenzies.end() && isRunning(found->second) ? &*found->second : nullptr;
 }
 
-// ---- What the player has seen of it
+// ---- Which frenzies the player has seen
 
 bool FrenzyManager::wasShown(const FrenzyUpgrade& frenzy) const {
   const auto shown = m_Events.data().shownTime.find(frenzy.fullId());

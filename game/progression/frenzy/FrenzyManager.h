@@ -1,6 +1,6 @@
 #pragma once
-// For some days, steps on heroes' paths cost less: for all heroes, or for those of one class or rarity. The server
-// announces it. A player's first one begins when he may take part in events.
+// In a frenzy, steps on heroes' paths cost less for some days: for all heroes, or for those of one class or rarity. The
+// server announces it. A player's first frenzy begins when he may take part in events.
 //
 //   if (const FrenzyUpgrade* frenzy = m_Frenzies->GetBestUpgradeFrenzy(&hero)) ...
 
@@ -54,7 +54,7 @@ struct FrenzyDataRaw {
 
 struct PlayerEventsDataRaw {
   int64_t eventSlotUnlockTime = 0;           // since when the player may take part in events
-  std::map<std::string, int64_t> shownTime;  // what he has seen, and when that ends
+  std::map<std::string, int64_t> shownTime;  // events that the player has seen, and when they end
 };
 
 class FrenzyManager : public GameManager,
@@ -67,10 +67,11 @@ class FrenzyManager : public GameManager,
   NEEDS(m_ServerModule, m_Localization, m_Modes)
   void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
-  bool shouldLoadNull() const override { return true; }  // there is none
+  bool shouldLoadNull() const override { return true; }  // null: there is no frenzy
 
   bool isUnlocked() const;
-  // The highest discount, and of equal ones the one that lasts longest. Without a hero: whomever it is for.
+  // The frenzy with the highest discount; of equal ones, the one that lasts longest. Without a hero, any frenzy will
+  // do.
   const FrenzyUpgrade* GetBestUpgradeFrenzy(const PlayerLegend* hero) const;
   std::optional<Frenzy> GetBestUpgradeFrenzy(const PlayerLegend& hero) const override;
   const FrenzyUpgrade* GetFrenzy(const std::string& key) const;  // none: it is over

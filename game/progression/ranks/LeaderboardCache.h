@@ -1,5 +1,5 @@
 #pragma once
-// Who else has a rank: a board for each, the best first. They are asked for when somebody looks at them, and then kept
+// Leaderboards: the players of each rank, the best first. A board is asked for when somebody looks at it, and then kept
 // for an hour.
 //
 //   const PlayerLeaderboard* board = m_Leaderboards->GetLeaderboardForRank(rank);  // none: it is on its way
@@ -33,7 +33,7 @@ struct PlayerLeaderboardItem {
   std::string playerId, playerName;
   int32_t playerLevel = 0;
   int64_t vipExpire = 0;  // in the server's seconds
-  std::string heroId;     // who stands for the player
+  std::string heroId;     // the hero beside the player's name
   int32_t skinId = 0;
   int64_t score = 0;         // trophies
   int32_t lastPosition = 0;  // on the board before; below 1: none
@@ -48,7 +48,7 @@ struct PlayerLeaderboard {
   void RemoveMiscachedLocal(const std::string& playerId) {
     std::erase_if(items, [&](const PlayerLeaderboardItem& item) { return item.playerId == playerId; });
   }
-  int placeOf(const std::string& playerId) const;  // from 1; 0: he isn't on it
+  int placeOf(const std::string& playerId) const;  // from 1; 0: the player isn't on it
   std::vector<int64_t> scores() const;
 };
 
@@ -56,7 +56,7 @@ struct PlayerLeaderboard {
 struct BoardRecordData {
   int placement = 0;               // from 1; 0: it is the line
   PlayerLeaderboardItem item;      // of a player
-  std::optional<bool> rankChange;  // true: he becomes a champion, or the line tells of it; false: he no longer is one
+  std::optional<bool> rankChange;  // true: becomes a champion, or the line tells who does; false: is one no longer
 };
 
 class LeaderboardCache : public Corvane::Core::GameManager {
@@ -67,10 +67,10 @@ class LeaderboardCache : public Corvane::Core::GameManager {
 
   const PlayerLeaderboard* GetLeaderboardForRank(int rank);
   void CacheIfNeeded(int rank);                                  // asks for all that GetLeaderboardGuiData needs
-  std::vector<BoardRecordData> GetLeaderboardGuiData(int rank);  // empty also while it is on its way
+  std::vector<BoardRecordData> GetLeaderboardGuiData(int rank);  // empty also while the board is on its way
   bool isLoading(int rank) { return !GetLeaderboardForRank(rank); }
 
-  // Among the champions; -1: he is none, or their board is on its way.
+  // The player among the champions; -1: he isn't one, or their board is on its way.
   int GetPlayerChampionRank();  // from 1; 0: he isn't on the board
   int GetPlayerChampionTier();  // which of the champions' rewards he would get, from 0
 
@@ -83,7 +83,7 @@ class LeaderboardCache : public Corvane::Core::GameManager {
   std::string GetLeaderboardId(int rank) const;
   engine::Task<> AskForLeaderboard(int rank);
   PlayerLeaderboardItem own() const;
-  bool isNextToChampions(int rank) const;  // or theirs: these two change at the season's midnight
+  bool isNextToChampions(int rank) const;  // or theirs: these two boards change at the season's midnight
   int risingToChampion();
 
   engine::Ref<PlayerManager> m_PlayerManager;

@@ -12,7 +12,7 @@
 #include "tools/json/json.h"
 
 namespace QV::Meta {
-using json = nlohmann::ordered_json;  // the first trigger that fires gives the data
+using json = nlohmann::ordered_json;  // ordered: the first trigger that fires gives the data
 using Game::GameResultEvent, Game::FinishBattleEvent;
 using VariantType = OfferVariantData::VariantType;
 
@@ -64,7 +64,7 @@ struct TriggerWord {
 };
 }  // namespace
 
-// He found a hero who isn't activated, and looks at him; once in so many days.
+// The player looks at a hero whom he has found, but not activated; at most once in so many days.
 static bool heroDetailShown(const Asked& a) {
   const auto* shown = a.event<Events::HeroDetailConcreteShown>();
   if (!shown) return false;
@@ -75,7 +75,7 @@ static bool heroDetailShown(const Asked& a) {
   return !isTooSoon && a.isFor(VariantType::Hero) && shown->forHero->isFound() && shown->forHero->level() < 1;
 }
 
-// The same hero has killed him again and again: at each multiple of that number.
+// The same hero has killed the player again and again: at each multiple of the table's number.
 static bool killedBy(const Asked& a) {
   const auto* result = a.event<GameResultEvent>();
   if (!result || !a.isFor(VariantType::Hero) || a.number() < 1) return false;
@@ -106,7 +106,7 @@ static bool heroBattles(const Asked& a) {
   return left >= 1 && last > 0 && left % last == 0;
 }
 
-// Each listed pack was offered, and he let it pass.
+// Each listed pack was offered to the player, and he let it pass.
 static bool expired(const Asked& a) {
   return a.event<Events::PlayerDataGetDone>() && std::ranges::all_of(a.value, [&](const json& id) {
            const OfferHistoryRaw& history = a.at.offers.historyOf(id.get<std::string>());
@@ -122,7 +122,7 @@ static bool hasRisen(const Asked& a) {
   return trophies.rankNew > trophies.rankLast && trophies.rankNew == a.number();
 }
 
-// He has just fallen below what the table says of this currency.
+// The player's balance has just fallen to the limit that the table has for this currency, or below it.
 static bool currencyLess(const Asked& a) {
   const auto* spent = a.heard<Events::CurrencySpended>();
   if (!spent || !a.isFor(VariantType::Currency) || size_t(a.variant->innerIndex) >= a.value.size()) return false;
@@ -137,7 +137,7 @@ static bool isAfterPurchase(const Asked& a) {
   return a.value.is_string() ? a.value == what : a.has(what);
 }
 
-static bool isNever(const Asked&) { return false; }  // OffersManager has these all the time
+static bool isNever(const Asked&) { return false; }  // OffersManager shows these offers all the time: they never begin
 
 static constexpr TriggerWord TRIGGERS[] = {
     {"heroLevelUp", Value::Numbers,
@@ -243,7 +243,7 @@ struct RestrictionWord {
 };
 }  // namespace
 
-// He has the hero, or can activate him; or he has the weapon, or no hero for it.
+// The player has the hero, or can activate him; or he has the weapon, or lacks the hero for it.
 static bool isOwned(const Wanted& w) {
   if (!w.variant || w.variant->variantType == VariantType::Currency) return false;
   const std::string id = w.variant->variant.substr(0, w.variant->variant.find('-'));
@@ -253,7 +253,7 @@ static bool isOwned(const Wanted& w) {
   return !hero->isOwned() || hero->IsWeaopnOwned(w.variant->variant.substr(id.size() + 1));
 }
 
-// Packs of one type share what stands before the first sign: HeroBundle-Summer, HeroBundle-Winter.
+// Packs of one type share what stands before the first hyphen: HeroBundle-Summer, HeroBundle-Winter.
 static bool isTypeRunning(const Wanted& w) {
   const std::string type = w.packId.substr(0, std::min(w.packId.find('-'), w.packId.size() - 1) + 1);
   return w.areRunning([&](const OfferPackDataRaw& pack) { return pack.packId.starts_with(type); });
@@ -282,7 +282,7 @@ static constexpr RestrictionWord RESTRICTIONS[] = {
      }},
     {"notOwned", Value::Any, isOwned}};
 
-// Another pack runs, or has ended less than so many hours ago.
+// The pack `other` runs, or has ended less than so many hours ago.
 static bool isOtherTooNear(const OfferOccasion& at, const std::string& other, int64_t hours) {
   const OfferPackDataRaw* running = at.offers.GetOffer(other);
   return at.now <= double(hours) * HOUR + double(at.offers.historyOf(other).lastDoneTimestamp) ||

@@ -22,7 +22,7 @@ struct OfferOccasion {
   const Events::TriggerEventBase& event;
   double now;  // of the server's clock
   const OffersRaw& offers;
-  const std::vector<OfferPackDataRaw>& starting;  // which the server hasn't answered yet
+  const std::vector<OfferPackDataRaw>& starting;  // for which the server hasn't answered yet
   const PlayerData& player;
   const LegendsManager& heroes;
   const ShopManager& shop;
@@ -33,7 +33,7 @@ struct OfferTriggered : Events::TriggerEventBase {  // another offer has just be
   explicit OfferTriggered(std::string fullId) : fullId(std::move(fullId)) {}
   std::string fullId;
 };
-// An event from below, which can't say itself that it may open an offer.
+// Wraps an event of a room below, which can't be a TriggerEventBase itself.
 template <class Event> struct Heard : Events::TriggerEventBase {
   explicit Heard(const Event& event) : event(event) {}
   const Event& event;
@@ -45,9 +45,9 @@ template <class Event> struct Heard : Events::TriggerEventBase {
 
 class SpecialOfferTrigger {
  public:
-  // In the text's order. Words that nobody knows, or with a value that doesn't fit, are logged and never fire.
+  // Triggers in the text's order. An unknown word, or one whose value doesn't fit, is logged and never fires.
   static std::vector<SpecialOfferTrigger> CreateFromConfigs(const std::string& triggerJson);
-  // `triggerData` is what the server shall know of it: a level, a rank.
+  // Sets `triggerData` to what the server needs to know of the trigger: a level, a rank.
   bool IsPassed(const OfferVariantData* variant, const OfferOccasion& at, std::string& triggerData) const;
   const std::string& ToString() const { return m_Text; }
 
@@ -63,7 +63,7 @@ class SpecialOfferRestriction {
   const std::string& ToString() const { return m_Text; }
 
  private:
-  std::function<bool(const OfferVariantData*, const OfferOccasion&, const std::string&)> m_Check;  // none: never
+  std::function<bool(const OfferVariantData*, const OfferOccasion&, const std::string&)> m_Check;  // none: allows all
   std::string m_Text;
 };
 

@@ -19,7 +19,7 @@ struct OfferPackDataRaw {
   std::string variantId;         // a hero, a currency, or hero-weapon; empty: none
   bool shown = false;
   std::vector<OfferSingleRaw> offers;
-  int32_t validFromBattle = 0;  // the player's battles
+  int32_t validFromBattle = 0;  // it is shown once the player has played so many battles
   std::string triggerData;      // what began it: a level, a rank
 
   // The variant follows the pack without a sign between them.
@@ -28,18 +28,18 @@ struct OfferPackDataRaw {
   bool IsMe(const std::string& mainId, const std::string& variant) const {
     return packId == mainId && variantId == variant;
   }
-  // Running ones count against the limits of further ones, whether the player has seen them or not.
+  // Running packs count against the limits of further ones, whether the player has seen them or not.
   bool isRunning(double now) const { return expireTimestamp < 0 || double(expireTimestamp) > now; }
   int indexOf(const std::string& offerId) const;  // -1: there is no such thing in it
   bool operator==(const OfferPackDataRaw& other) const { return fullId() == other.fullId(); }
 };
 
-// Of one pack and variant, over all the times that it was offered.
+// Counts of one pack and variant, over all the times that it was offered.
 struct OfferHistoryRaw {
   int32_t offeredTimes = 0;
   int32_t purchasedOne = 0;       // packs of which something was bought
   int32_t purchasedAll = 0;       // packs of which nothing was left
-  int64_t lastDoneTimestamp = 0;  // its latest purchase, or its end, which may lie ahead
+  int64_t lastDoneTimestamp = 0;  // when it was last bought, or when it ends, which may lie ahead
 };
 
 struct OffersRaw {
@@ -52,10 +52,10 @@ struct OffersRaw {
   const OfferHistoryRaw& historyOf(const std::string& fullId) const;  // all 0, if it was never offered
   bool WasPurchased(const std::string& fullId) const { return historyOf(fullId).purchasedAll > 0; }
 
-  void addOffer(const OfferPackDataRaw& started);  // in place of the same one before
+  void addOffer(const OfferPackDataRaw& started);  // replaces the same pack from before
   // False: there is no such thing to buy.
   bool DoPurchased(const std::string& fullId, const std::string& offerId, int64_t now);
-  // Remembers when a hero who isn't there yet made an offer begin, so that it doesn't happen each time he is seen.
+  // Remembers when a look at a hero who isn't activated made an offer begin: it shan't happen at each look.
   void ProcessTriggerData(const std::string& data, int64_t now);
 };
 
@@ -63,9 +63,9 @@ struct OffersRaw {
 struct OfferVariantData {
   enum class VariantType { Hero, Currency, HeroWeapon } variantType = VariantType::Hero;
   std::string variant;
-  int innerIndex = 0;       // of a currency, in the row's list
+  int innerIndex = 0;       // of a currency: its place in the row's list
   int rarity = -1;          // of the hero; -1: it has none
-  bool isImplicit = false;  // the pack's own name says who he is, so the server isn't told
+  bool isImplicit = false;  // the pack's name has the hero, so the server isn't told
   std::string sentVariant() const { return isImplicit ? "" : variant; }
 };
 

@@ -74,7 +74,8 @@ bool OfferStarter::TryStartCurrencyOffer(const OfferPacksRow& row, const OfferOc
   return TryStartOffer(row, &variant, at);
 }
 
-// One of several, such as those who killed him in a battle.
+// The event may have several heroes, such as those who killed the player in a battle: the offer is about the first who
+// fits.
 bool OfferStarter::TryStartHeroOffer(const OfferPacksRow& row, const OfferOccasion& at) {
   do {
     const PlayerLegend* hero = m_LegendsManager->GetPlayerLegend(at.event.GetEventHero());

@@ -14,7 +14,7 @@ namespace QV::Meta {
 using Reward = Server::RewardDataRaw;
 using Server::priceIn, Server::rewardsIn;
 
-// To the server, which puts the hero, his weapon or the currency in place of "Variant".
+// Whether the server is told for whom a pack is: it puts the hero, his weapon or the currency in place of "Variant".
 static bool tellsForWhom(const OfferPacksRow& pack) {
   return pack.Variant == "hero" || pack.Variant == "heroWeapon" || pack.Variant.starts_with("currency");
 }

@@ -30,7 +30,7 @@ engine::Task<> OffersManager::InitAsync() {
   co_return;
 }
 
-// Their pictures are there before their windows.
+// The offers' pictures are fetched before a window needs them.
 void OffersManager::OnLoaded() {
   for (const OfferPackDataRaw& pack : m_RawData.activeOffers)
     if (const auto offer = SpecialOfferClient::of(pack, *m_LegendsManager))
@@ -131,7 +131,7 @@ std::vector<Server::RewardDataRaw> OffersManager::rewardsOfAds() const {
   return rewards;
 }
 
-// ---- Home's box
+// ---- The box with offers at home
 
 std::vector<SpecialOfferClient> OffersManager::GetAllSpecialOffersToPromoOnMain() const {
   std::vector<SpecialOfferClient> all = GetActiveSpecialOffers();
@@ -170,7 +170,7 @@ void OffersManager::countPurchase(const std::string& fullId, const std::string& 
   m_EventAggregator->Publish(Events::ShopUpdated{});
 }
 
-// From now on it runs for the hours of its table, unless it ends before.
+// From now on the offer runs for as many hours as its table says, unless it ends before.
 void OffersManager::SetSpecialOfferShown(const std::string& fullId) {
   const auto pack = std::ranges::find(m_RawData.activeOffers, fullId, &OfferPackDataRaw::fullId);
   if (pack == m_RawData.activeOffers.end() || std::exchange(pack->shown, true)) return;

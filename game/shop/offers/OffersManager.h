@@ -1,6 +1,6 @@
 #pragma once
-// The special offers that the player has been made: which of them run, and what becomes of them. OfferStarter begins
-// them.
+// The special offers that were made to the player: which of them run, and what becomes of them. OfferStarter makes them
+// begin.
 
 #include "game/flow/events/HomeEvents.h"
 #include "game/flow/events/IOffers.h"
@@ -41,15 +41,15 @@ class OffersManager : public GameManager,
   std::vector<SpecialOfferClient> GetActiveSpecialOffers() const;  // those that end soon first
   std::vector<SpecialOfferClient> GetActiveSimpleOffers() const { return active(false); }
   std::vector<SpecialOfferClient> GetActiveMegaOffers() const { return active(true); }
-  std::optional<SpecialOfferClient> GetOffer(const std::string& fullId) const;  // also one that he hasn't seen yet
+  std::optional<SpecialOfferClient> GetOffer(const std::string& fullId) const;  // also one that wasn't seen yet
 
   // ---- These two are always there: the first at any time, the second until it is bought
   std::optional<SpecialOfferClient> GetXpDoublerOffer() const;
   std::optional<SpecialOfferClient> GetSkipAdsOffer() const;
   bool showSkipAdsOffer() const;
-  std::vector<Server::RewardDataRaw> rewardsOfAds() const;  // what one gets for watching them, on a good day
+  std::vector<Server::RewardDataRaw> rewardsOfAds() const;  // what a day's advertisements can bring
 
-  // ---- Home's box
+  // ---- The box with offers at home
   std::vector<SpecialOfferClient> GetAllSpecialOffersToPromoOnMain() const;
   bool ShowOffersPromoOnMain() const;
   bool isAnyOfferOnSale() const;
@@ -65,7 +65,7 @@ class OffersManager : public GameManager,
 
  private:
   std::vector<SpecialOfferClient> active(bool isMega) const;
-  // None for a weapon that was bought elsewhere since it was offered.
+  // None for a weapon that the player has bought elsewhere since.
   std::optional<SpecialOfferClient> offerOf(const OfferPackDataRaw& pack) const;
   bool isAlwaysOn(const OfferPacksRow& row) const;
   std::optional<SpecialOfferClient> alwaysOn(const OfferPacksRow& row) const;

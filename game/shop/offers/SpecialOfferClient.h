@@ -45,7 +45,7 @@ class SpecialOfferClient {
   bool isPurchased(int index = 0) const { return m_Offer.offers[size_t(index)].purchased; }
   Server::Cost GetCost(int index = 0) const;
   std::optional<Server::Cost> GetPreviousCost(int index = 0) const;  // on sale: what it cost before
-  int GetPurchaseValue(int index = 0) const;                         // percent of what one pays; 0: nobody says
+  int GetPurchaseValue(int index = 0) const;                         // percent of the price; 0: none is given
   bool IsInSale(int index = 0) const;
   bool GetIsAnyOnSale() const;
   bool removesAds(int index = 0) const { return row(index).RemoveAds; }
@@ -59,7 +59,7 @@ class SpecialOfferClient {
   PlayerLegend* hero() const;  // whom it is about; may be none
   int triggerNumber() const;   // the level or the rank that it rewards; 0: none
 
-  // Real money for a hero's or a currency's pack has a product for each of them: "offer.hero" becomes
+  // A pack for a hero or a currency that costs real money has a product for each of them: "offer.hero" becomes
   // "offer.hero.sarah".
   static Server::Cost CreateCost(const Server::Cost& base, const std::string& variant);
 
@@ -67,7 +67,7 @@ class SpecialOfferClient {
   const SingleOfferRow& row(int index) const { return m_Contents[size_t(index)]; }
   const Server::RewardDataRaw* first(Server::RewardType type) const;
   std::string currencyName() const;
-  std::vector<std::string> weaponNames() const;  // its own, its kind's, its hero's
+  std::vector<std::string> weaponNames() const;  // the weapon's, its kind's, its hero's
   std::string text(const std::string& id, const std::vector<std::string>& arguments = {}) const;
 
   OfferPackDataRaw m_Offer;

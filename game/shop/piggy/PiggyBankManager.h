@@ -8,12 +8,12 @@
 #include "game/shop/piggy/PiggyBankRecord.h"
 
 namespace QV::Events {
-struct PiggyBankUpdated {};  // another one, or more in it
+struct PiggyBankUpdated {};  // there is another bank, or more in it
 struct NewPiggyBankLoaded {
   int level, createCode;
 };
 struct PiggyBankFull {
-  int level, inTime;  // seconds since it began
+  int level, inTime;  // inTime: seconds that it took to fill
 };
 }  // namespace QV::Events
 

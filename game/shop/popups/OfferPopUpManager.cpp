@@ -17,7 +17,7 @@ namespace QV::Meta {
 
 COMPONENT(OfferPopUpManager)
 
-// One that ends at once isn't worth a look.
+// An offer that ends at once isn't worth a window.
 static bool isWorthAWindow(const OfferPackDataRaw& pack, double now) {
   constexpr double ENDS_SOON = 60;  // seconds
   return pack.expireTimestamp < 1 || double(pack.expireTimestamp) > now + ENDS_SOON;
@@ -50,7 +50,7 @@ bool OfferPopUpManager::isOnMainScreen() const {
   return !screen || screen->object().name() == "MainScreen";
 }
 
-// Another account has other battles. What was kept without its player is his who plays now.
+// With another account, all counts begin anew. Data without a player's id belong to whoever plays now.
 void OfferPopUpManager::followPlayer() {
   const std::string& player = m_PlayerManager->data.playerId();
   const std::string former = std::exchange(m_PopUpData.playerId, player);
@@ -59,7 +59,7 @@ void OfferPopUpManager::followPlayer() {
   m_NextBattleReminder = m_NextBattlePopUp = 0;
 }
 
-// While the schedule of the first offers runs, nothing else comes.
+// While the schedule of a new player's first offers runs, only these are shown, and offers that have just begun.
 engine::Task<bool> OfferPopUpManager::Show() {
   m_IsDue = false;
   followPlayer();
@@ -69,7 +69,7 @@ engine::Task<bool> OfferPopUpManager::Show() {
   std::string wanted = std::exchange(m_Triggered, "");
   for (const OfferPopuperConfigHelper& entry : schedule)
     if (wanted.empty() && entry.battle == battles) wanted = entry.pack;
-  if (wanted == m_PopUpData.lastReminder) wanted.clear();  // he has just seen it
+  if (wanted == m_PopUpData.lastReminder) wanted.clear();  // the player has just seen it
   const bool isOver = schedule.empty() || schedule.back().battle < battles;
   if (wanted.empty() && (!isOver || battles < m_NextBattlePopUp)) co_return true;
   const bool canRemind = wanted.empty() && battles >= m_NextBattleReminder;

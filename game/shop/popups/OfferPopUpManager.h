@@ -17,8 +17,8 @@ class OffersManager;
 class SpecialOfferClient;
 struct RuningCalendar;
 
-// Which offer or calendar opens by itself when the player is at home, one after a battle. At first a schedule says so,
-// then whatever is new, and at times something that he has seen before: the one that was shown least.
+// Opens an offer or a calendar by itself when the player is at home, one after a battle. For the first battles, a
+// schedule says which; then come new ones, and at times one that he has seen before: the one that was shown least.
 class OfferPopUpManager : public GameManager, public IDueAtHome {
  public:
   NEEDS(m_PlayerManager, m_Tables, m_Persistence, m_Offers, m_Calendars, m_GuiModule, m_Reminders, m_Store)
@@ -28,8 +28,8 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   bool isDue() const override { return m_IsDue && canPay() && (!m_Triggered.empty() || isOnMainScreen()); }
   engine::Task<bool> Show() override;
 
-  // The lower, the earlier he is reminded: what ends soon (limits are seconds, the strictest one first), then what
-  // costs real money, then what is worth most.
+  // The lower, the earlier the player is reminded: what ends soon (limits are seconds, the strictest one first), then
+  // what costs real money, then what is worth most.
   static int32_t ComputePopUpValue(const std::vector<int32_t>& limits, int64_t now, int32_t baseVal,
                                    int64_t expireTimestamp, const Server::Cost& cost);
 
@@ -38,17 +38,17 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
     std::string id;
     std::function<void()> open;
     int32_t value = INT32_MIN;  // of several that were shown equally often, the lowest comes
-    int firstCount = 1;         // as often it counts as shown, before it ever was
+    int firstCount = 1;         // how often it counts as shown, before it ever was
   };
   PopUp popUpOf(const SpecialOfferClient& offer) const;
   PopUp popUpOf(const RuningCalendar& calendar) const;
   int32_t rank(int32_t worth, int64_t end, const Server::Cost& cost) const;
-  std::optional<PopUp> newOffer(const std::string& packId) const;  // none: whichever is worth most
+  std::optional<PopUp> newOffer(const std::string& packId) const;  // `packId` empty: the one that is worth most
   std::vector<PopUp> reminders();
 
   void followPlayer();
-  bool canPay() const;          // else an offer's time would run while nobody can buy it
-  bool isOnMainScreen() const;  // what has just begun comes wherever he is, all else when he has nothing in hand
+  bool canPay() const;          // without the store, an offer's time would run while nobody can buy it
+  bool isOnMainScreen() const;  // only offers that have just begun open elsewhere
   bool showNew(const std::string& packId);
   void showReminder();
   void UpdateRemindBattles();

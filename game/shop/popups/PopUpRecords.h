@@ -9,15 +9,15 @@
 namespace QV::Meta {
 
 struct PopUpData {       // kept on the device
-  std::string playerId;  // who plays these battles
+  std::string playerId;  // whose battles are counted here
   std::string lastReminder;
   std::map<std::string, int32_t> popUpCount;  // how often each was shown
   std::map<std::string, int32_t> popUpNext;   // and from which battle on it may be shown again
   FIELDS(playerId, lastReminder, popUpCount, popUpNext)
 };
 
-struct OfferPopuperConfigHelper {  // of the schedule for a new player's first offers
-  int32_t battle = 0;              // after so many
+struct OfferPopuperConfigHelper {  // an entry of the schedule for a new player's first offers
+  int32_t battle = 0;              // after so many played battles
   std::string pack;
 };
 

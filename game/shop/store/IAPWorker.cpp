@@ -39,7 +39,7 @@ void IAPWorker::collectGoods() {
   m_IAPModule->AddAdditionalProducts(products);
 }
 
-// With each download, until the store can be reached.
+// Called with each download; tries again and again until the store can be reached.
 engine::Task<> IAPWorker::open() {
   constexpr double PAUSE = 15, LONGEST = 300, MATCH = 90;  // seconds
   collectGoods();
@@ -60,7 +60,8 @@ engine::Task<> IAPWorker::open() {
   co_await deliverOpenOrders();
 }
 
-// What was paid and is known only now. Nothing else is sold as long as the store can't say whether that is so.
+// Fetches orders that were paid, but are known only now. Nothing else is sold as long as the store can't say whether
+// the last purchase was paid.
 engine::Task<> IAPWorker::collectOrders() {
   constexpr double PAUSE = 3;  // seconds
   if (std::exchange(m_IsCollecting, true)) co_return;
@@ -77,8 +78,8 @@ engine::Task<> IAPWorker::collectOrders() {
 // ---- Paying
 
 engine::Task<bool> IAPWorker::PurchaseItem(Purchase purchase) {
-  // What he has paid for may change what is sold to him: with a pass on its way, he would pay for it again with its
-  // tiers.
+  // What the player has just paid for may change what is sold to him: with a pass on its way, he could still buy the
+  // pass with tiers, and would pay for it twice.
   if (m_IAPModule->isBuyingInApp() || !m_InDelivery.empty())
     co_return fail(purchase, FinishState::ProcessingFailed, "ID_IAPPurchesingSomething");
   if (m_IAPModule->initializationState() != IAPModule::InitState::Success)
@@ -87,7 +88,7 @@ engine::Task<bool> IAPWorker::PurchaseItem(Purchase purchase) {
   if (bought.order) {
     const bool isGiven = co_await deliver(purchase, *bought.order);
     const bool isSilent = std::dynamic_pointer_cast<const Server::SilentServerError>(purchase->error) != nullptr;
-    if (!isGiven && isSilent) tell("ID_ShopErrorItemUnavailable");  // he has just paid, and would wait for it
+    if (!isGiven && isSilent) tell("ID_ShopErrorItemUnavailable");  // the player has just paid, and would wait
     co_return isGiven;
   }
   if (bought.failure == StoreFailure::UserCancelled) co_return fail(purchase, FinishState::Canceled, nullptr);
@@ -107,17 +108,17 @@ void IAPWorker::tell(const char* text) {
                                                                   Graphic::ColorPreset::get().lightRed));
 }
 
-// The server's answer is about the purchase, not about the session, and would be the same again.
+// Whether the server's answer is about the purchase, not about the session, and would be the same again.
 static bool isDecided(const Server::BaseShopServerAction& purchase) {
   const Corvane::Core::DatabaseResultObject* answer = purchase.dataBaseResultObject();
   return answer && int(answer->id) > int(Server::DatabaseErrorCodes::PlayerDataNotExist) &&
          answer->id != Corvane::Core::DatabaseResult::Maintenance && !purchase.error->canRetry;
 }
 
-constexpr int ATTEMPTS = 3;  // for each order, until the next start: one that fails brings another download
+constexpr int ATTEMPTS = 3;  // for each order, until the next start: a failure brings a download, which tries again
 
-// The store hears of it as soon as the server has given the goods, or will never take this receipt. The player doesn't
-// wait for that.
+// The store hears that the order is done as soon as the server has given the goods, or will never accept the receipt.
+// The player doesn't wait for that.
 engine::Task<bool> IAPWorker::deliver(Purchase purchase, StoreOrder order) {
   const std::string receipt = order.receipt;
   if (!m_InDelivery.insert(receipt).second) co_return false;
@@ -145,7 +146,7 @@ engine::Task<> IAPWorker::deliverOpenOrders() {
                                   : goods->second({.currency = Server::Currency::RealMoney, .inappId = order.product});
     if (purchase) {
       const bool isGiven = co_await deliver(purchase, order);
-      if (isGiven) m_PlayerManager->PlanDataRefresh();  // maybe long ago, such as the pass of another season
+      if (isGiven) m_PlayerManager->PlanDataRefresh();  // it may be an old payment, such as for another season's pass
     } else if (m_Shop->wasGiven(order.product, order.bought)) co_await m_IAPModule->ConfirmPurchase(order);
     else engine::logError("#IAP# unknown pending transaction: " + order.product);
   }

@@ -35,7 +35,7 @@ void VipManager::take(const JsonPart& vip, const JsonPart& xpPool) {
 
 int VipManager::timeTillExpire() const { return m_PlayerManager->serverTime.secondsUntil(m_RawData.expire()); }
 
-// ---- It ends, or the store has renewed it
+// ---- When the subscription ends, or the store has renewed it
 
 engine::Task<> VipManager::checkWhenItEnds(int check) {
   constexpr double OFTEN = 1;  // seconds
@@ -53,7 +53,8 @@ engine::Task<> VipManager::recheck() {
   else m_EventAggregator->Publish(Events::VipChangedEvent{});
 }
 
-// The store knows of a longer one than the server: it is told by the receipt, and the player isn't disturbed.
+// If the store knows of a longer subscription than the server, the server gets the receipt, and the player isn't
+// disturbed.
 void VipManager::sendRenewal() {
   if (!m_Store || !m_RawData.subscription || haveActiveVip()) return;
   const StoreOrder* known = m_Store->subscription(m_RawData.subscription->productId);

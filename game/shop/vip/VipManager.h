@@ -34,16 +34,16 @@ class VipManager : public GameManager,
   std::string monthlyVipIap() const;
   std::string weeklyVipIap() const;
   engine::Task<bool> Purchase(std::string productId);
-  void ManageSubscription();  // the store's page, where he ends it
+  void ManageSubscription();  // the store's page, where the player can end it
 
   // ---- What it brings
-  int purchaseValue() const;              // percent
+  int purchaseValue() const;              // percent of its price
   float bonusXpPoolCapacity() const;      // so many times the usual
   float bonusXpRefillMultiplier() const;  // the same
   int bonusDailyTrophyLossProtection() const;
   float bonusBucksFromBattles() const;  // 0.5: half as many again
 
-  bool needsShopBadge() const override;  // he hasn't seen the offer yet
+  bool needsShopBadge() const override;  // until the player has seen the offer
   void FireVipOfferSeenFirstTime();
   void addGoods(std::map<std::string, MakePurchase>& byProduct) override;
   std::string reminderId() const override { return "-ToShowVipOffer"; }
@@ -67,7 +67,7 @@ class VipManager : public GameManager,
   engine::Ref<XpPoolManager> m_XpPool;
   engine::OptionalRef<IAPModule> m_Store;
   bool m_IsCheckInProgress = false;  // until the server has answered, it counts as renewed
-  int m_Check = 0;                   // the latest; older ones have ended
+  int m_Check = 0;                   // number of the latest check; older ones have ended
 };
 
 }  // namespace QV::Meta

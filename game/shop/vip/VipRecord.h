@@ -11,7 +11,7 @@ struct VipDataRaw {
     std::string productId;
     bool isTrial = false;
   };
-  std::optional<Subscription> subscription;  // the latest; none: he never had one
+  std::optional<Subscription> subscription;  // the latest; none: the player never had one
   int64_t expire() const { return subscription ? subscription->expirationDate : 0; }
 };
 

@@ -97,8 +97,8 @@ void ConnectionManager::command(int code) {
 
 // ---- The chat
 
-// Writing to the disk takes as long as a picture, or several, and where many talk lines come by the second. What is
-// lost with a crash comes again with the next history.
+// Saving takes as long as a frame, or several, and in a busy chat lines come by the second: so they are saved together.
+// What is lost with a crash comes again with the next history.
 void ConnectionManager::saveChatSoon() {
   constexpr double PAUSE = 10;  // seconds
   if (!m_ChatSaveTime) m_ChatSaveTime = engine::Time::unscaledNow() + PAUSE;
@@ -112,7 +112,7 @@ void ConnectionManager::saveChat() {
 
 void ConnectionManager::clanChanged(const ClanStateChanged& state) {
   if (clanChannel && (!state.isInClan || clanChannel->channelName != state.clanId)) clearClanChannel();
-  // He may also have left one while the game was off.
+  // The player may also have left a clan while the game was off.
   const auto isLeft = [&](const auto& kept) {
     return kept.first != GLOBAL_CHANNEL && !(state.isInClan && kept.first == state.clanId);
   };
@@ -151,7 +151,7 @@ void ConnectionManager::followClan(const CoreChatMessage& message) {
     case ClanJoined:
     case ClanAccepted: return m_ClanManager->MarkChanged(1);
     case ClanKicked:
-      if (message.author == m_Session->playerId()) return;  // ClanManager knows what he did
+      if (message.author == m_Session->playerId()) return;  // ClanManager knows whom the player threw out
       [[fallthrough]];
     case ClanLeft: return m_ClanManager->MarkChanged(-1);
     case Promoted:

@@ -12,10 +12,10 @@ namespace QV {
 struct IChatSession : IChatAuthor {
   virtual std::string token() const = 0;
   virtual bool isChatBanned() const = 0;
-  virtual void UpdateFromChat(const CoreChatMessage& message) = 0;  // the card of whoever wrote it, and his letters
+  virtual void UpdateFromChat(const CoreChatMessage& message) = 0;  // remembers the writer; prepares the fonts
 };
 
-// One of the player's party has just said something to it.
+// Another member of the party has just written in its chat.
 struct PartyMessageReceived {
   CoreChatMessage message;
 };
@@ -34,7 +34,7 @@ class ConnectionManager : public Corvane::Core::GameManager {
   void Connect();
   void Disconnect();
   void ChatSnown(const std::string& channelName);  // the player has seen what is there
-  void CustomMessageReceived();                    // in the party
+  void CustomMessageReceived();                    // in the party's chat
 
   std::unique_ptr<ChatChannel> globalChat;
   std::unique_ptr<PartyChatChannel> partyChat;
@@ -62,9 +62,9 @@ class ConnectionManager : public Corvane::Core::GameManager {
   engine::Ref<IFriends> m_FriendsManager;
   engine::Ref<IClans> m_ClanManager;
   ChatHistory m_CoreChatData;
-  std::optional<double> m_ChatSaveTime;  // when it is kept on the device; none: it is
+  std::optional<double> m_ChatSaveTime;  // when the chats are to be saved; none: they are
   bool m_NeedSubscibe = false;           // the connection is wanted
-  int m_Attempt = 0;                     // the number of the latest one; older ones have ended
+  int m_Attempt = 0;                     // number of the latest attempt to connect; older ones have ended
 };
 
 }  // namespace QV

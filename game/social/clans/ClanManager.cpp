@@ -19,7 +19,7 @@ void ClanManager::Construct(LocalizationModule& localization) {
   m_FontPreloadManager.emplace(localization);
   m_PlayerManager->AddDataObject<ClanPlayerRaw>(m_Player, "playerData/alliancePlayerData");
   m_PlayerManager->AddDataObject<ClanWarPlayerData>(m_Wars, "playerData/clanWar");
-  m_PlayerManager->AddDataObject<ClanDataRaw>(*this, "clan");  // last: whoever hears of the clan asks for the others
+  m_PlayerManager->AddDataObject<ClanDataRaw>(*this, "clan");  // last: those who hear of it read the other two
   m_PlayerManager->data.onReward(
       RewardType::ClanFeature, this,
       [this](const RewardDataRaw&) {
@@ -241,8 +241,8 @@ void ClanManager::setNextWarCheck(int64_t time) {
   if (m_ClanWarManager) m_ClanWarManager->LoadRefreshTime(time);
 }
 
-// Some refusals only mean that what is known here is old. It comes anew once the player has read so, under the cover
-// that lies over the menu meanwhile.
+// Some of the server's refusals only mean that the data here are old. They are loaded anew once the player has closed
+// the message, while the loading screen still covers the menu.
 void ClanManager::OnClanServerError(const ServerError& error) {
   using enum Server::ClanServerError::DataRefresh;
   const auto* ofClan = dynamic_cast<const Server::ClanServerError*>(&error);

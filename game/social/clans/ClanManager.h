@@ -16,13 +16,13 @@
 #include "game/social/clans/ClanRecords.h"
 
 namespace QV::Events {
-// ClanStateChanged (SocialServices.h) tells that he entered or left one.
+// ClanStateChanged (SocialServices.h) tells that the player entered or left a clan.
 struct ClanUpdated {
-  Meta::ClanDataRaw clanData;  // of the player's own; it may be the same as before, with other members
+  Meta::ClanDataRaw clanData;  // of the player's clan; it may be the same as before, with other members
 };
-struct ClanRequestsChanged {};    // of those who want to join it
+struct ClanRequestsChanged {};    // requests of players who want to join the clan
 struct ClanChangeRoleStarted {};  // somebody's rank is about to change
-struct ClanFeatureUnlocked {};    // from now on he may be in a clan
+struct ClanFeatureUnlocked {};    // from now on the player may be in a clan
 struct ClanLevelUp {
   std::string clanId;
   int beforeLevel, newLevel;
@@ -45,21 +45,21 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   // ---- What is known. None of these asks the server.
   bool isInClan() const { return !localClanId().empty(); }
   const std::string& localClanId() const;
-  const ClanDataRaw* clanData() const { return m_ClanData ? &*m_ClanData : nullptr; }  // may be none in a clan, too
+  const ClanDataRaw* clanData() const { return m_ClanData ? &*m_ClanData : nullptr; }  // none: in no clan, or not known
   int rank() const { return isInClan() ? playerClanData().rank : -1; }
   bool hasAnyManagementRights() const { return rank() > RANK_MEMBER; }
   bool isUnlocked() const { return playerClanData().isUnlockded; }
   const ClanPlayerRaw& playerClanData() const { return m_Player.data(); }
   const ClanWarPlayerData& warData() const { return m_Wars.data(); }
   ClanShopRaw& clanShop() { return m_Player.data().shop; }
-  int diamonds() const;  // the clan's money that he has
+  int diamonds() const;  // the player's clan credits
 
   const std::vector<FriendRequestData>& joinRequests() const;  // empty for those who may not see them
   bool showRedBadge() const { return !joinRequests().empty(); }
 
   struct MatesOnline {
     int online, total;  // with the player himself
-    bool isKnown;       // else the others will be, when ClanUpdated comes
+    bool isKnown;       // false: `online` counts the player alone, until ClanUpdated comes
   };
   MatesOnline GetLocalClanMatesOnlineCountInstant();
 
@@ -89,7 +89,7 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   engine::Task<std::vector<ClanDataRaw>> Search(std::string searchName, int joinType, int flag);  // below 0: any
   engine::Task<bool> JoinClan(std::string clanId);
   engine::Task<bool> AskForJoin(std::string clanId);
-  bool isRequestLocked(const std::string& clanId) const;  // he asked it a short while ago
+  bool isRequestLocked(const std::string& clanId) const;  // the player asked it a short while ago
   bool hasRequestsLeft() const;                           // today
   engine::Task<> LeaveClan();                             // anybody but the leader
   engine::Task<> DeleteClan();                            // the leader alone
@@ -111,7 +111,7 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   engine::Task<> ChangeIcon(std::string newIcon);
   engine::Task<> ChangeAutojoin(bool autojoin, int threshold);
 
-  // ---- What others tell
+  // ---- For requests, the socket and other services
   engine::Task<> ForceRefreshClanDataAsync(bool canOutsideClan);
   void ForceRefreshClanData(bool canOutsideClan) override { (void)ForceRefreshClanDataAsync(canOutsideClan); }
   void GetJoinRequests() override { (void)GetJoinRequestsAsync(); }
@@ -124,7 +124,7 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
 
   void Save(ISerializationProvider&) override {}  // nothing of it is kept on the device
   void LoadObject(const AnyRecord& data) override;
-  bool shouldLoadNull() const override { return true; }  // he is in none
+  bool shouldLoadNull() const override { return true; }  // null: the player is in no clan
 
  private:
   template <class Raw> struct Part : DataAccessObject<Part<Raw>, Raw> {
@@ -141,7 +141,7 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   void preload(const ClanDataRaw& clan);
   void apply(const JsonPart& alliance);  // the clan's new record
   void enter(const JsonPart& alliance, const JsonPart& clanData);
-  void forget();  // he is in no clan any more
+  void forget();  // the player is in no clan any more
   engine::Task<> part(std::shared_ptr<ServerAction> request);
   bool canChange() const { return rank() >= RANK_DEPUTY && m_ClanData; }
   engine::Task<bool> ProcessChange(std::shared_ptr<ServerActionOf<UpdateAllianceResult>> action, int cost = 0,
@@ -158,7 +158,7 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   Part<ClanPlayerRaw> m_Player;
   Part<ClanWarPlayerData> m_Wars;
   std::optional<ClanDataRaw> m_ClanData;
-  std::optional<std::vector<std::string>> m_MemberIds;  // none: somebody came or went
+  std::optional<std::vector<std::string>> m_MemberIds;  // none: unknown, as after somebody came or went
   int64_t m_NextDataRefresh = 0;                        // 0: none is planned
   bool m_IsInMenu = false;
   std::vector<FriendRequestData> m_JoinRequests;

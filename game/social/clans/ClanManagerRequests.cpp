@@ -70,7 +70,7 @@ engine::Task<bool> ClanManager::AskForJoin(std::string clanId) {
   co_return ask->isSuccess();
 }
 
-// He is outside at once, and comes back if the server refuses.
+// The player is out of the clan at once, and comes back if the server refuses.
 engine::Task<> ClanManager::part(std::shared_ptr<ServerAction> request) {
   const std::string former = localClanId();
   forget();
@@ -110,7 +110,7 @@ engine::Task<std::optional<ClanDetail>> ClanManager::GetFullClanData(std::string
     m_FontPreloadManager->AddText(profile.playerName);
     m_Profiles->UpdatePlayerProfile(std::move(profile));
   }
-  detail.clanData.memberCount = int(detail.memberIds.size());  // else what is known here would never be enough
+  detail.clanData.memberCount = int(detail.memberIds.size());  // else each call would ask the server again
   preload(detail.clanData);
   if (detail.clanData.id == localClanId()) {
     m_ClanData = detail.clanData;
@@ -142,7 +142,7 @@ engine::Task<bool> ClanManager::KickFromClan(std::string playerId) {
   co_return true;
 }
 
-// The others' ranks come with what the server then says in the clan's channel.
+// The new ranks of others come with the server's message in the clan's channel.
 engine::Task<> ClanManager::ChangeRank(std::string playerId, int targetRank) {
   if (!isInClan()) co_return;
   auto change = std::make_shared<UpdateAlliancePlayerRankServerAction>(playerId, targetRank);
@@ -181,7 +181,7 @@ engine::Task<bool> ClanManager::ProcessChange(std::shared_ptr<ServerActionOf<Upd
                                               Currency currency) {
   const bool isChanged = co_await m_PlayerManager->buy(cost, currency, action);
   if (!isChanged) co_return false;
-  if (!isInClan()) co_return true;  // he left meanwhile
+  if (!isInClan()) co_return true;  // the player has left meanwhile
   apply(action->serverResult->alliance);
   m_EventAggregator->Publish(Events::ClanUpdated{*m_ClanData});
   co_return true;

@@ -22,38 +22,38 @@ struct ClanDataRaw : Corvane::Core::AllianceDataRaw {
   int32_t maxMembers = 0;
   bool autoJoin = false;          // whoever has the level needn't ask
   int32_t autoJoinThreshold = 0;  // the level of a player
-  int32_t division = 0;           // 1 is the best; of its war, as the next two
+  int32_t division = 0;           // 1 is the best; this and the next two are of the present war
   int32_t clanPoints = 0;
   int32_t clanWarId = 0;
-  int64_t refresh = 0;  // the client asks again then; 0: it needn't
+  int64_t refresh = 0;  // when the client asks again; 0: it needn't
 
   bool isFull() const { return memberCount >= maxMembers; }
 };
 
-// What the player can buy of his clan today.
+// What the player can buy today in his clan's shop.
 struct ClanShopRaw {
   bool wasShown = false;
   std::vector<DailyDealRaw> slots;
   FIELDS(wasShown, slots)
 };
 
-// The player among clans.
+// What the server keeps of the player about clans.
 struct ClanPlayerRaw {
   struct JoinData {
-    int64_t lockedUntil = 0;  // until then he can't ask this clan again
+    int64_t lockedUntil = 0;  // until then the player can't ask this clan again
     FIELDS(lockedUntil)
   };
-  bool isUnlockded = false;                           // he may be in a clan; the server writes it so
+  bool isUnlockded = false;                           // whether the player may be in a clan; the server spells it so
   int32_t rank = 0;                                   // ClanManager::RANK_MEMBER and so on
-  int32_t requestCount = 0;                           // so many clans he has asked today
+  int32_t requestCount = 0;                           // how many clans the player has asked today
   std::map<std::string, JoinData> requestPlayerData;  // by clan
-  ClanShopRaw shop;                                   // ClanShopManager's
+  ClanShopRaw shop;                                   // used by ClanShopManager
   FIELDS(isUnlockded, rank, requestCount, requestPlayerData, shop)
 };
 
 struct ClanDetail {
   ClanDataRaw clanData;
-  std::vector<std::string> memberIds;  // PlayerProfileCache knows them
+  std::vector<std::string> memberIds;  // their profiles are in PlayerProfileCache
 };
 
 enum class ClanLevelRewardType { Error, Members, EmblemFrame, EmblemIcon };
@@ -61,10 +61,10 @@ struct ClanLevelReward {
   int level;
   int64_t xp;
   ClanLevelRewardType type;
-  int value;  // for how many members there is room then, or the emblem's part
+  int value;  // of Members: how many the clan may have then; else the emblem's part
 };
 
-// What the player has won for his clans.
+// The points that the player has won for a clan in one war.
 struct ClanWarData {
   std::string clan;
   int64_t clanPoints = 0;

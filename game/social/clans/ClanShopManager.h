@@ -1,5 +1,5 @@
 #pragma once
-// What members of a clan can buy; the higher its level, the more of it. The goods belong to the player's clan state.
+// What members of a clan can buy; the higher its level, the more of it. The goods are kept in ClanPlayerRaw.
 //
 //   auto wait = Wait();
 //   const bool isBought = co_await m_ClanShopManager->BuyClanShop(index);

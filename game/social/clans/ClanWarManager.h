@@ -40,12 +40,12 @@ struct ClanLeaderboard {
   int64_t endTimestamp = 0;  // of the war
   double cachedTime = 0;     // when it came
 
-  // Nobody fights until the server says otherwise.
+  // There is no war until the server says otherwise.
   bool rests() const { return isMaintenance && clans.empty(); }
 };
 struct ClanWarDefinition {
   std::vector<int32_t> sizes;  // of the divisions, the best first; below 0: there is no limit
-  std::vector<std::vector<Server::RewardDataRaw>> rewards;  // for whoever ends there
+  std::vector<std::vector<Server::RewardDataRaw>> rewards;  // by division, for clans that end there
   int sizeOf(int division) const;                           // INT_MAX: no limit
 };
 
@@ -59,7 +59,7 @@ class ClanWarManager : public GameManager {
   // there.
   struct Outlook {
     const ClanLeaderboard* leaderboard = nullptr;  // none: it isn't here yet
-    int promoteCount = 0, demoteCount = 0;         // of its first and last clans
+    int promoteCount = 0, demoteCount = 0;         // how many of the best clans move up, and of the last ones down
     bool runningMaintenance = false;
     Gui::Clan::ClanWarChange myChange = Gui::Clan::ClanWarChange::Stay;
     int64_t pointsToPromote = 0;  // that the player's clan lacks
@@ -70,7 +70,7 @@ class ClanWarManager : public GameManager {
   const std::optional<ClanWarDefinition>& definition() const { return m_Definition; }
   std::string divisionsInfoTextGui() const;
 
-  void LoadRefreshTime(int64_t time) { m_DataRefreshTime = time; }  // then a letter tells how the war ended
+  void LoadRefreshTime(int64_t time) { m_DataRefreshTime = time; }  // from then on a letter tells how the war ended
 
  private:
   static constexpr int DIVISIONS = 6;
