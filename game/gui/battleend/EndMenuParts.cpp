@@ -70,7 +70,7 @@ void BonusAdRewardPartGui::ConnectEvents() {
   hear<Events::AdRewardedStateChanged>([this](auto&) { UpdateLook(); });
 }
 
-// It stays hidden while no video is there.
+// Without a video to watch, the button is hidden, unless its reward has been claimed.
 void BonusAdRewardPartGui::UpdateLook() {
   const bool canClaim = m_Offer != Offer::None && m_AdsManager && m_AdsManager->haveRewardedAd();
   get<Group>()->setAlpha(canClaim || m_IsClaimed ? 1 : 0);

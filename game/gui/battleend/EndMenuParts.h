@@ -1,5 +1,5 @@
 #pragma once
-// Parts of the screen after a battle. Each is prepared unseen, and gives the tween with which it comes.
+// Parts of EndMenuScreen, the screen after a battle.
 
 #include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
@@ -10,7 +10,7 @@
 
 namespace QV::Gui {
 
-// One thing that the battle brought.
+// A box for one thing that the battle brought, such as trophies. It is hidden until showTween reveals it.
 class BoxGui : public Component {
  public:
   void Construct(SoundsManager* sounds) { m_SoundsManager = sounds; }
@@ -25,11 +25,12 @@ class BoxGui : public Component {
   Ref<SoundsManager> m_SoundsManager;
 };
 
-// What one kind of deed brought: the place, coins, kills, assists.
+// A row with the experience that one thing brought: the place, coins, kills or assists.
 class XpRewardElementGui : public Component {
  public:
   NEEDS(m_Localization)
-  void Initialize(const Server::BattleEndXpData& data, const std::string& result);  // in place of a place; or none
+  // `result` is shown in place of the place's number, if it isn't empty.
+  void Initialize(const Server::BattleEndXpData& data, const std::string& result);
   FIELDS(m_Icon, m_Value, m_XpReward)
 
  private:
@@ -62,7 +63,8 @@ class BonusAdRewardPartGui : public GUIElement {
   bool m_IsClaiming = false, m_IsClaimed = false, m_IsReported = false;
 };
 
-// How well the player knows his hero. It fills with the battle's experience, and may come to a new level.
+// The bar that shows how well the player knows his hero. It fills with the battle's experience, and may reach a new
+// level.
 class BarGui : public Component {
  public:
   NEEDS(m_Localization)

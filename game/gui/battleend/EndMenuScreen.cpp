@@ -44,12 +44,13 @@ void EndMenuScreen::ConnectEvents() {
 
 // ---- What it shows
 
-static void say(Label& note, const std::string& text) {  // or nothing
+static void say(Label& note, const std::string& text) {  // an empty text hides the note
   note.object().setActive(!text.empty());
   note.setText(text);
 }
 
-// In place of a number: of two sides none is third, and the horde is beaten or not. None: places count.
+// The text that is shown in place of the place's number, such as victory or defeat; nullptr in modes where the number
+// counts. With only one team, which fights the horde, each place but the first is a defeat.
 static const char* resultOf(const GameModeSetting* mode, int place) {
   if (!mode) return nullptr;
   if (mode->config.Teams == 1) return place == 1 ? "ID_Victory" : "ID_Defeat";
@@ -81,7 +82,7 @@ void EndMenuScreen::showResult() {
   else if (m_Result.winLoseCode < 0) m_Hero->droop();
 }
 
-// A loss may have been prevented; then nothing was added to what was computed.
+// The server may have prevented a loss of trophies: then it is still computed, but nothing was added.
 void EndMenuScreen::showTrophies() {
   const Server::BattleEndTrophyData trophies = m_Result.trophyAndRank.value_or(Server::BattleEndTrophyData());
   showTrophies(trophies.computedTrophies < 0 && trophies.addedTrophies == 0);
@@ -110,7 +111,7 @@ void EndMenuScreen::showTrophies(bool isProtected) {
 bool EndMenuScreen::isVipOffered() const {
   return !m_Result.haveVIP && m_XpPoolManager && m_XpPoolManager->isUnlocked();
 }
-// What a subscription brings. Whoever has none reads what it would have been, behind a crown.
+// A note on what the VIP subscription brings. Players without one read what it would have brought, behind a crown.
 std::string EndMenuScreen::ofVip(const std::string& gain) const {
   return m_Result.haveVIP ? gain : isVipOffered() ? "<icon=crown> " + gain : "";
 }
@@ -172,14 +173,16 @@ void EndMenuScreen::showXp() {
   say(*m_WeekXp, ofWeek > 0 ? translated("ID_HotWBonusXp", ofWeek) : "");
   m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 || ofWeek > 0 ? "action" : "white"));
   m_Battery->object().setActive(hasBattery);
-  // It opens with this battle for some, who still paid nothing.
+  // This very battle may have unlocked the battery. Its experience wasn't taken from there, so the sum can be too
+  // large.
   if (hasBattery)
     m_Battery->Initialize(m_GameResult ? std::min(m_GameResult->xpPoolBefore(), m_XpPoolManager->maxXp()) : 0);
 }
 
-// ---- How it tells it
+// ---- How it is revealed
 
-// He may have lost and keep his streak: the best of a side do.
+// Whether the win streak, once it was shown, gives way to the note on lost trophies. A player may lose and keep his
+// streak, as the best of a losing side do.
 bool EndMenuScreen::givesStreakWay() const {
   const bool isLost = m_Result.trophyAndRank && m_Result.trophyAndRank->computedTrophies < 0;
   return m_WinStreak->shown() && (isLost || m_Result.newWinStreak < m_Result.oldWinStreak);
@@ -190,7 +193,7 @@ void EndMenuScreen::prepare() {
   m_BigTitle->setAlpha(0);
   for (BoxGui* box : object().all<BoxGui>()) box->PrepareAnimations();
   m_XpPart->setAlpha(0);
-  m_Loss->setAlpha(givesStreakWay() ? 0 : 1);  // the streak is told first, in its place
+  m_Loss->setAlpha(givesStreakWay() ? 0 : 1);  // the win streak is shown there first
   m_Skip->setActive(true);
   animationsFinished = skippingAnimation = false;
   m_AnimationReady = true;
@@ -261,7 +264,7 @@ void EndMenuScreen::play(const OptionalRef<SoundEntryBase>& sound) const {
 
 // ---- What the player does
 
-// A video gives back what the battle cost. Whoever didn't see all of it can try again.
+// A video gives back the trophies that the battle cost. Players who didn't watch all of it can try again.
 Task<> EndMenuScreen::protectTrophies() {
   m_Protect->setActive(false);
   m_IsProtecting = true;
@@ -282,7 +285,7 @@ bool EndMenuScreen::isRankReached() const {
   return m_Result.trophyAndRank && m_Result.trophyAndRank->rankLast < m_Result.trophyAndRank->rankNew;
 }
 
-// Neither a new rank nor a lesson is passed over: the first press only hurries.
+// While a new rank or a lesson is still to come, the first press only hurries the screen: neither may be missed.
 void EndMenuScreen::OnContinueClick() {
   if (isBusy()) return;
   const bool isTaught = m_MenuTutorials && m_MenuTutorials->tutorialInProgress();

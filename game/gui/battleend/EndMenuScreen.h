@@ -1,6 +1,6 @@
 #pragma once
-// Home again after a battle: what it brought, as the server counted it, told one thing after the other. A tap tells all
-// the rest at once. Whoever opens the screen hears with BattleEndSeen when the player goes on.
+// The screen after a battle: what it brought, as the server counted it, revealed one thing after the other. A tap
+// reveals all the rest at once. The event BattleEndSeen tells that the player goes on.
 
 #include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"

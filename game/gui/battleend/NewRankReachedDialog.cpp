@@ -9,7 +9,8 @@
 
 namespace QV::Gui {
 
-// From the old badge to the new one. Whoever opens it has told the player, and it is marked so.
+// Shows the player's new rank: its badge takes the place of the old one. Once the dialog is open, the rank counts as
+// shown.
 class NewRankReachedDialog : public GUIDialog {
  public:
   NEEDS(m_TrophyManager)
@@ -64,7 +65,8 @@ class NewRankReachedDialog : public GUIDialog {
                   {0, *m_Outer, Score::Size, 1}});
   }
 
-  // Within a group the badge only changes; into a new one it leaves for good. Times are hundredths of a second.
+  // Within a group of ranks the old badge shrinks and the new one grows; before a new group, the old one flies away.
+  // Times are hundredths of a second.
   void celebrate() {
     using enum Ease;
     constexpr float LEAVES = 39, SWAP = 92, GROWS = 97, NAMED = 122;

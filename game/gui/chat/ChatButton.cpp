@@ -5,8 +5,8 @@
 
 namespace QV::Gui {
 
-// The way to the chat, on the main screen. It counts what is new in the talk that it opens: everybody's, or in a party,
-// where it is golden, the party's.
+// The main screen's button for the chat. Its number counts the new messages of the channel that it opens: the global
+// one, or in a party, where the button is golden, the party's.
 class ChatButton : public GUIElement {
  public:
   NEEDS(m_InboxManager, m_ConnectionManager, m_GameFlowManager)

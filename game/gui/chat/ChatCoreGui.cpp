@@ -40,7 +40,7 @@ void ChatCoreGui::Initialize() {
 }
 
 void ChatCoreGui::SelectChannel(ShownChannel channel) {
-  hideKeyboard();  // what was begun stays with its channel
+  hideKeyboard();  // a message that was begun stays with its channel
   m_Channel = channel;
   Initialize();
   hideError();
@@ -80,7 +80,7 @@ void ChatCoreGui::showStatus() {
 
 // ---- Its lines
 
-// New ones stand below. Whoever reads further up isn't moved, and keeps the old ones as long.
+// New messages are added below. While the player reads further up, the view doesn't move, and old messages stay.
 void ChatCoreGui::showLines() {
   constexpr float AT_END = 0.001f;
   const auto all = m_SelectedChannel ? m_SelectedChannel->GetAllMessages() : std::vector<CoreChatMessage>();
@@ -103,7 +103,7 @@ void ChatCoreGui::showLines() {
         const float title = line.example->get<ChatMessageRecordBase>()->titleLengthFor(line.message);
         return RowList::Kind{line.example, line.length + title};
       });
-  m_Table->setEnds(std::max(view.size().y - content.size().y, 0.0f), 0);  // a few lie at the lower end
+  m_Table->setEnds(std::max(view.size().y - content.size().y, 0.0f), 0);  // a few messages lie at the view's lower end
   if (toEnd) m_View->setPosition({0, 0});
   m_Empty->setActive(m_SelectedChannel && m_Lines.empty());
   if (m_SelectedChannel) m_ConnectionManager->ChatSnown(m_SelectedChannel->channelName);
@@ -118,7 +118,7 @@ void ChatCoreGui::append(const CoreChatMessage& message, int64_t number) {
 
 // ---- To write
 
-// Others would see an empty bubble.
+// Whether a text has nothing but blanks: others would see an empty bubble.
 static bool saysNothing(const std::string& text) {
   constexpr std::u32string_view BLANKS = U" \t\n\u00a0\u200b\u3000";
   return characters(text).find_first_not_of(BLANKS) == std::u32string::npos;
@@ -134,7 +134,7 @@ void ChatCoreGui::send() {
   keep("");
   SubmitMessage(text);
 }
-// The next keyboard offers it again.
+// Keeps a text that hasn't been sent. The keyboard begins with it when it opens again.
 void ChatCoreGui::keep(const std::string& text) {
   m_WrittenMessages[m_Channel] = saysNothing(text) ? "" : text;
   Initialize();

@@ -14,14 +14,14 @@ namespace QV::Gui {
 
 ENUM(ShownChannel, uint8_t, None, Global, Party, Clan)
 
-// The lines of one channel, and the way to write another one. On a page of its own: `Chat chat-view channel=Clan`.
+// The messages of one chat channel, and a bar to write in. A template takes it as `Chat chat-view channel=Clan`.
 class ChatCoreGui : public GUIElement {
  public:
   NEEDS(m_ConnectionManager)
   void Initialize() override;
   void ConnectEvents() override;
   void DisconnectEvents() override;
-  void SelectChannel(ShownChannel channel);  // None: nothing is heard any more
+  void SelectChannel(ShownChannel channel);  // None: shows and follows no channel
   void onFrame() override;
   void write();  // opens the keyboard
   void send();   // what stands in the bar
@@ -36,7 +36,7 @@ class ChatCoreGui : public GUIElement {
     Ref<Object> example;
     float length;
   };
-  ChatChannelBase* channelOf(ShownChannel channel) const;  // none: the player has none
+  ChatChannelBase* channelOf(ShownChannel channel) const;  // nullptr: the player has no such channel
   void follow(ChatChannelBase* channel);
   void showStatus();
   void showLines();
@@ -57,7 +57,7 @@ class ChatCoreGui : public GUIElement {
   ShownChannel m_Channel = ShownChannel::None;
   Ref<ScrollView> m_View;
   Ref<RowList> m_Table;
-  Ref<Object> m_Line, m_OwnLine, m_News;  // examples of its rows
+  Ref<Object> m_Line, m_OwnLine, m_News;  // the table's rows are copies of these
   Ref<Label> m_Hint, m_ErrorText;
   Ref<Object> m_Empty, m_InProgresIndicator, m_OfflineIndicator, m_ErrorOverlay;
   Ref<SoundEntryBase> m_MsgSentSound, m_MsgReceivedSound;

@@ -9,7 +9,7 @@
 
 namespace QV::Gui {
 
-// Leads to a channel. A locked one can't be had now.
+// A tab of the chat, for one channel. It is locked while the player has no such channel.
 class ChatTabButton : public Component {
  public:
   void SetState(bool isSelected, bool isLocked) {
@@ -28,7 +28,7 @@ class ChatTabButton : public Component {
 };
 COMPONENT(ChatTabButton)
 
-// Everybody's talk, the party's and the clan's.
+// The chat's window, with a tab each for the global channel, the party's and the clan's.
 class ChatDialog : public GUIDialog {
  public:
   NEEDS(m_ClanManager, m_PlayerManager, m_GameFlowManager, m_ConnectionManager)
@@ -57,7 +57,8 @@ class ChatDialog : public GUIDialog {
 
  private:
   bool isInParty() const { return m_GameFlowManager && m_GameFlowManager->isInParty(); }
-  // He finds the clan's talk where he left it, unless his party has news; else his party's comes first.
+  // The chat opens on the clan's channel if the player left it there, unless his party has news. Else it opens on the
+  // party's channel, or without a party on the global one.
   ShownChannel firstChannel() const {
     const bool hasNews = isInParty() && m_ConnectionManager && m_ConnectionManager->partyChat->unseenMessages() > 0;
     if (m_Selected == ShownChannel::Clan && m_ClanManager->isInClan() && !hasNews) return ShownChannel::Clan;

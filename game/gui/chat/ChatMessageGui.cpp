@@ -29,7 +29,7 @@ static std::optional<int> numberIn(const CoreChatMessage& message, const char* k
 
 // ---- What players write
 
-// What the chats have told of him since is newer than what came with this line.
+// A fact about the author: the newest that the chats have told since, or else what came with this line.
 static int fact(const Meta::PlayerInfo* author, Meta::PlayerInfo::Fact<int32_t> Meta::PlayerInfo::*which,
                 const CoreChatMessage& message, const char* key, int otherwise) {
   if (author && (author->*which).timestamp > 0) return (author->*which).value;
@@ -45,10 +45,10 @@ float ChatMessageGui::titleLengthFor(const CoreChatMessage& message) const {
   return m_Title && m_Title->isKnown(titleOf(message)) ? TITLE : 0;
 }
 
-// Its template has room for one line, and none for a title.
+// The template's height is for one line of text, without a title and a button.
 float ChatMessageGui::lengthFor(const CoreChatMessage& message) const {
   constexpr float BUTTON = 104;
-  constexpr float MOST_LINES = 8;  // 120 wide letters fill them, but a character may be as wide as ten letters
+  constexpr float MOST_LINES = 8;  // enough for 120 wide letters; other characters may be as wide as ten of them
   const float width = m_MessageText->object().rect()->size().x,
               all = m_MessageText->preferredSize(message.value(CoreChatMessage::TEXT_DATA_KEY), width).y,
               one = m_MessageText->preferredSize("A", 0).y;
@@ -65,7 +65,7 @@ void ChatMessageGui::Init(const CoreChatMessage& message) {
   m_Message = message;
   m_MessageText->setText(message.value(CoreChatMessage::TEXT_DATA_KEY));
   m_MessageText->setAlpha(isOffer() && !isFresh() ? 0.4f : 1);
-  m_ReceivedTimeAgo->Initialize([this] {  // 0 would end it
+  m_ReceivedTimeAgo->Initialize([this] {  // 0 would stop the updater
     return std::max(int(m_PlayerManager->serverTime.currentTimeStamp() - double(m_Message.timestamp)), 1);
   });
   if (m_PartyJoinIndicator) {
@@ -99,7 +99,7 @@ void ChatMessageGui::showAuthor() {
   showVip(m_PlayerManager->serverTime.currentTimeStamp() < double(vipExpire));
 }
 
-// His words stand on a bright plate, and are dark there.
+// The words of a VIP stand on a bright plate, so they are dark.
 void ChatMessageGui::showVip(bool isVip) {
   if (m_VipTag) m_VipTag->setActive(isVip);
   if (!m_VipBubble) return;
@@ -109,7 +109,7 @@ void ChatMessageGui::showVip(bool isVip) {
   m_Autor->setColor(words);
   m_MessageText->setColor(words.withAlpha(m_MessageText->alpha()));
   m_ReceivedTimeAgo->get<Label>()->setColor(isVip ? ink : *paletteColor("dim"));
-  if (m_Title && isVip) m_Title->get<Label>()->setColor(ink);  // else it has its own
+  if (m_Title && isVip) m_Title->get<Label>()->setColor(ink);  // others' titles have their own colours
 }
 
 void ChatMessageGui::press() {

@@ -21,17 +21,17 @@ class ChatMessageRecordBase : public GUIElement {
  public:
   virtual void Init(const CoreChatMessage&) {}
   virtual float lengthFor(const CoreChatMessage&) const { return object().rect()->size().y; }
-  virtual float titleLengthFor(const CoreChatMessage&) const { return 0; }  // its author may choose another title
+  virtual float titleLengthFor(const CoreChatMessage&) const { return 0; }  // for the author's title, which may change
 };
 
-// What a player wrote: his own words need no face and no name. A party's code is a way into it.
+// What a player wrote. The player's own lines have no face and no name. A line with a party's code lets others join it.
 class ChatMessageGui : public ChatMessageRecordBase {
  public:
   NEEDS(m_PlayerManager, m_Session, m_GameFlowManager)
   void Init(const CoreChatMessage& message) override;
   float lengthFor(const CoreChatMessage& message) const override;
   float titleLengthFor(const CoreChatMessage& message) const override;
-  void press();  // into the party, or to his profile
+  void press();  // joins the party that the line offers, or opens the author's profile
   void report();
   FIELDS(m_MessageText, m_ReceivedTimeAgo, m_Autor, m_PlayerIconGui, m_FlagGui, m_Title, m_Rank, m_Level, m_VipTag,
          m_PartyJoinIndicator, m_Frame, m_VipBubble)
@@ -62,7 +62,7 @@ class ChatMessageGui : public ChatMessageRecordBase {
 // What the server tells the members of a clan.
 class ChatSystemMsgGui : public ChatMessageRecordBase {
  public:
-  static ClanChatMessageType kindOf(const CoreChatMessage& message);  // Normal: a player's, or none to be seen
+  static ClanChatMessageType kindOf(const CoreChatMessage& message);  // Normal: a player's line, or an unknown kind
   void Init(const CoreChatMessage& message) override;
   FIELDS(m_Text)
 

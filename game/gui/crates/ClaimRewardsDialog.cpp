@@ -5,7 +5,8 @@
 
 namespace QV::Gui {
 
-// A season is over: what the player's rank in it has earned him. It goes only when he has that.
+// Tells that a season is over, and what the player's rank in it has earned him. The dialog closes only when he has
+// claimed that.
 class ClaimRewardsDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
   NEEDS(m_TrophyManager)
@@ -31,7 +32,7 @@ class ClaimRewardsDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   Task<> claimAll() {
     auto wait = Wait();
     auto rewards = co_await m_TrophyManager->ClaimRewards();
-    if (m_TrophyManager->hasLastSeasonRankRewards()) co_return;  // it failed, and the button is still there
+    if (m_TrophyManager->hasLastSeasonRankRewards()) co_return;  // the claim failed, and the button is still there
     HideDialog();
     if (rewards) m_EventAggregator->Publish(Events::RewardsGranted{*rewards, m_Title->text(), true});
   }

@@ -14,11 +14,11 @@ using Server::RewardDataRaw, Server::RewardType;
 
 // One thing that a crate may hold.
 struct CrateOdds {
-  std::optional<RewardLook> look;  // of something open: any card of that rarity
+  std::optional<RewardLook> look;  // for a reward that isn't fixed: any card of that rarity
   std::string range, chance;
-  std::string details;  // a line for each number of them
+  std::string details;  // a line with the chance of each number of them
   int rarity = 0;
-  std::optional<RewardDataRaw> preview;  // what a touch shows from all sides
+  std::optional<RewardDataRaw> preview;  // what a press shows from all sides
 };
 
 namespace {
@@ -36,7 +36,8 @@ RewardDataRaw exampleOf(RewardType type, const std::string& param) {
 }
 }  // namespace
 
-// What is in a crate for certain has no chance. Of some things there is always a bit, and more of it by chance.
+// A thing that a crate may hold, with its number and chance. What comes for certain shows no chance. A press tells the
+// chance of each number.
 class CrateChancesBoxElementGui : public GUIElement {
  public:
   NEEDS(m_Elements)
@@ -89,7 +90,7 @@ static std::vector<CrateOdds> oddsOfCrate(const std::vector<CrateRewardChances>&
   return all;
 }
 
-// The rarest first. A capsule holds one of them.
+// The looks that a capsule may hold, the rarest first. It holds one of them.
 std::vector<CrateOdds> CrateContentGui::oddsOfCapsule(const std::string& capsule) const {
   std::vector<CrateOdds> all;
   float sum = 0;
@@ -144,7 +145,7 @@ std::string CrateContentGui::raritiesOf(const std::string& capsule) const {
   return text;
 }
 
-// Whoever has it already, or gets no more of them today, isn't on his way.
+// Shows how far the player is on the way to the crate, unless he has claimed it or gets no more of them today.
 void CrateContentGui::showWay() {
   const Events::CrateWay way = m_Wanted.way.value_or(Events::CrateWay{});
   const bool isOnWay = m_Wanted.way && !m_Wanted.isClaimed && !way.restart;

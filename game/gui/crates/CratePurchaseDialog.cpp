@@ -7,7 +7,7 @@
 
 namespace QV::Gui {
 
-// What may be in a crate that is sold, alone or many at once. Whoever opened the dialog sells it.
+// Shows what may be in a crate that is sold, alone or many at once. Whoever opened the dialog does the selling.
 class CratePurchaseDialog : public GUIDialog {
  public:
   NEEDS(m_AdsManager)
@@ -48,7 +48,7 @@ class CratePurchaseDialog : public GUIDialog {
   Events::OpenCratePurchase m_Wanted{.crateId = "crate-wood"};
   Ref<Rect> m_Window;
   Ref<Label> m_Title;
-  Ref<CurrencyWP> m_Purse;  // what he has of the money that it costs
+  Ref<CurrencyWP> m_Purse;  // what the player has of the currency that the crate costs
   Ref<CrateContentGui> m_Content;
   Ref<PriceButtonGui> m_One, m_Many;
 };

@@ -8,7 +8,8 @@
 
 namespace QV::Gui {
 
-// Before a battle with all places full: open a crate first, or play without getting another one.
+// Comes before a battle when all crate slots are full: the player opens a crate first, or plays without getting
+// another.
 class CrateUnlockReminderDialog : public GUIDialog {
  public:
   NEEDS(m_CratesManager)

@@ -78,7 +78,7 @@ class CrateUnlockingDialog : public GUIDialog {
                                  : "");
     m_State->object().setActive(!m_State->text().empty());
     const bool canStart = !isBusy || (m_CratesManager->canQueue() && isRoom);
-    m_Start->object().setActive(isReady || !isStarted);  // also says how long it takes
+    m_Start->object().setActive(isReady || !isStarted);  // its text also says how long unlocking takes
     m_Start->setInteractable(isReady || canStart);
     const char* start = isBusy && canStart ? "ID_UnlockNext" : "ID_Unlock";
     m_Start->get<Label>()->setText(isReady ? translated("ID_Open") : translated(start) + inAll);
@@ -99,7 +99,7 @@ class CrateUnlockingDialog : public GUIDialog {
     m_Choices->get<Layout>()->rebuild();
     m_Content->fit(*m_Window, AROUND + m_Choices->rect()->size().y);
   }
-  // He sees that crates take time, and then needn't wait for this one.
+  // For the player's first crate: he sees that crates take time, and then gets this one at once for free.
   void showFirst(bool isFree) {
     const int seconds = m_CratesManager->GetFullUnlockMinutes(m_Slot) * 60;
     m_FirstWord->setText(translated(isFree ? "ID_OpenNow" : "ID_Unlock"));

@@ -11,7 +11,7 @@
 namespace QV::Gui {
 using Meta::FreeRewardManager;
 
-// One step of the ladder. Only the next one can be claimed.
+// A reward on the ladder. Only the next one can be claimed.
 class FreeRewardRecordGui : public GUIElement {
  public:
   NEEDS(m_FreeRewardManager, m_LegendsManager, m_AdsManager)
@@ -51,7 +51,7 @@ class FreeRewardRecordGui : public GUIElement {
 COMPONENT(FreeRewardRecordGui)
 OPERATION(FreeRewardRecordGui, claim)
 
-// A crate for every few advertisements, and a ladder of rewards that one climbs by watching more.
+// A crate for every few advertisements, and a ladder of further rewards, most of them for an advertisement each.
 class FreeRewardsDialog : public GUIDialog, public Meta::IEndsAtMidnight {
  public:
   NEEDS(m_FreeRewardManager, m_PlayerManager)
@@ -105,7 +105,7 @@ COMPONENT(FreeRewardsDialog)
 OPERATION(FreeRewardsDialog, claimCrate)
 OPERATION(FreeRewardsDialog, showContent)
 
-// On the main screen, after some battles: how far the next crate is.
+// The main screen's button for free rewards, unlocked after some battles. It shows how far the next crate is.
 class MainScreenFreeRewardButtonGui : public MainScreenButtonBase {
  public:
   NEEDS(m_FreeRewardManager)

@@ -54,13 +54,13 @@ class CrateGui : public GUIElement {
     GUIElement::onDisabled();
   }
 
-  // Tokens that a battle brought fly in; if they were the last ones, their crate comes out of it. What is left over
-  // waits until the former place is full.
+  // Tokens that a battle brought fly into the slot; if they fill it, its crate appears. They wait until `former`, which
+  // the same battle has filled, has shown its own.
   void gain(const CratesManager::UnlockCrateTokenProgress& gained, const CrateGui* former) {
     m_IsAnimating = true;
     start(showGain(gained, former));
   }
-  // A crate that waits nods, one after the other.
+  // Lets a waiting crate nod, so that the player notices it. Several nod one after the other, in the order of `turn`.
   void nod(int turn) {
     constexpr float EVERY = 2.6f, APART = 0.24f, ONE_WAY = 0.4f, HOW_FAR = 14;
     Rect& crate = *m_Crate->object().rect();
@@ -94,7 +94,7 @@ class CrateGui : public GUIElement {
     m_Ready->setActive(isReady);
     m_Filled->object().setActive(true);
   }
-  // The one that is being unlocked does.
+  // Only the crate that is being unlocked grows and shrinks.
   void breathe() {
     constexpr float IN = 0.89f, OUT = 0.97f;
     constexpr double ONE_WAY = 1.5;  // seconds
@@ -120,7 +120,7 @@ class CrateGui : public GUIElement {
     showTokens(before);
     co_await unscaledSeconds(SOON);
     co_await until([&] { return !former || !former->m_IsAnimating; });
-    co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });  // presents come first
+    co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });  // open dialogs come first
     if (auto* window = object().above<GUIWindow>()) {
       const Vector3 top = window->object().position() +
                           Vector3{0, window->object().rect()->size().y * 0.42f, 0} * window->object().scale().y;
@@ -154,7 +154,7 @@ class CrateGui : public GUIElement {
   bool m_IsAnimating = false;
   bool m_IsUnlocking = false;
   float m_Rest = 0;  // where its crate stands
-  float m_Size = 1;  // of that
+  float m_Size = 1;  // of the crate
   Sequence m_Nod, m_Shrinking;
   Ref<Group> m_Whole;
   Ref<MeshImage> m_Crate;
@@ -165,7 +165,7 @@ class CrateGui : public GUIElement {
 COMPONENT(CrateGui)
 OPERATION(CrateGui, press)
 
-// The row of all four. It comes with the player's first crate.
+// The main screen's row of four crate slots. It appears with the player's first crate.
 class MainScreenCratesGui : public MainScreenButtonBase {
  public:
   NEEDS(m_CratesManager)

@@ -77,7 +77,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     GUIDialog::onDisabled();
   }
 
-  void tap() {  // whoever taps fast doesn't tap away the page with all of them
+  void tap() {  // a hasty tap doesn't close the page with all rewards: that has a button
     if (m_Pages->empty() || !m_Pages->front().isAll()) next();
   }
   void next() {
@@ -86,13 +86,13 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const double now = Time::unscaledNow(), since = now - m_RevealedAt;
     if (since < LEAST) return;
     if (m_Pages->empty()) return leave();
-    if (now < m_LandsAt) {  // it is seen at once
+    if (now < m_LandsAt) {  // the reward hasn't landed yet: the tap shows it at once
       m_LandsAt = m_RevealedAt = now;
       return m_Reveal.complete();
     }
     const Page& page = m_Pages->front();
     if (page.isClosed() && since < PATIENCE) return;
-    if (page.isCrate() && page.isKnown) m_Veil->setAlpha(1);  // it opens at once
+    if (page.isCrate() && page.isKnown) m_Veil->setAlpha(1);  // the crate opens at once: its light covers the change
     turnPage();
   }
   void skip() {
@@ -151,7 +151,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const Meta::PlayerLegend* collected = page.cardsOf(*m_LegendsManager);
     m_CardsProgress->object().setActive(collected && collected->isFound());
   }
-  // He himself, or the thing itself, if it is one; a picture of what he has already.
+  // A new hero, trail or thing is shown itself; all else, and what the player had already, as a picture.
   void showThing(const Page& page) {
     const RewardLook& look = page.look;
     const bool isNew = !look.converted, isHero = isNew && look.hero;
@@ -174,7 +174,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
       return translated("ID_HeroXCardsWillNowDropDescriptionYColored", hero->name(),
                         Graphic::ColorPreset::hex(page.look.color).substr(1));
     const Meta::PlayerLegend* collected = page.cardsOf(*m_LegendsManager);
-    if (collected && !collected->isFound())  // they wait for him
+    if (collected && !collected->isFound())  // the cards wait until the hero is found
       return translated("ID_Locked") + " · " +
              translated("ID_YouNowHaveX", NumberFormatting::Format(collected->heroCards()));
     if (page.reward.type != RewardType::XpDoubler || !m_XpPoolManager) return "";
@@ -187,10 +187,10 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_Boxes->show<RewardBoxGui>(page.all);
     gather(int(page.all.size()));
   }
-  // Few lie in the middle, where each of them was seen before.
+  // If there are only a few rewards, their boxes lie in the middle, where each reward was seen before.
   void gather(int count) {
     constexpr int COLUMNS = 4;
-    constexpr float BEFORE = 30, LIFT = 0.4f;  // above the true middle
+    constexpr float BEFORE = 30, LIFT = 0.4f;  // of the free height: a bit above the middle
     if (count == 0) return;
     engine::Rect& boxes = *m_Boxes->object().rect();
     m_Boxes->setEnds(BEFORE, m_Boxes->after());
@@ -209,7 +209,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   // ---- How it comes
 
   void reveal() {
-    if (m_Pages->empty()) return leave();  // it was taken back before it could be seen
+    if (m_Pages->empty()) return leave();  // the crate was taken back before it could be seen
     m_RevealedAt = Time::unscaledNow();
     m_LandsAt = 0;
     m_IsCrateStanding = false;
@@ -243,7 +243,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
                      if (m_Pages->front().isKnown) openCrate();
                    });
   }
-  // The light in it tells already how rare the best of it is.
+  // The light in the crate already tells how rare its best reward is.
   void openCrate() {
     constexpr float FILLS = 0.22f;
     m_IsCrateStanding = false;
@@ -266,7 +266,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
                    .callAt(CrateImage::OPEN, [this] { turnPage(); });
     m_Reveal.unscaled();
   }
-  // What is rare gathers its light first, comes down harder, and gold rains on the rarest.
+  // A rare reward gathers light before it comes, and lands harder; particles rain on the rarest.
   void revealReward(const Page& page) {
     struct Drama {
       float gathers, force;
@@ -275,8 +275,8 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const int rarity = std::clamp(page.look.rarity, 0, 3);
     const auto [gathers, force] = DRAMAS[rarity];
     const float comes = std::max(gathers - 0.05f, 0.1f), lands = comes + 0.35f;
-    if (page.left > 0)
-      m_PlayerManager->data.completeTutorial(Meta::TutorialId::FirstMultiRewardOpened);  // the next ones can be skipped
+    // The next time, the player can skip rewards.
+    if (page.left > 0) m_PlayerManager->data.completeTutorial(Meta::TutorialId::FirstMultiRewardOpened);
     m_LandsAt = m_RevealedAt + lands;
     m_Thing->setAlpha(0);
     m_Thing->object().setLocalScale({4, 4, 1});
@@ -351,7 +351,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const RewardLook& look = m_Pages->front().look;
     m_Burst->StartPlay(look.color, paletteColor("white"));
     if (look.rarity > 2) m_Rain->StartPlay(look.color, *paletteColor("white"));
-    if (m_Hero->isActive()) return m_Hero->cheer();  // on his own feet
+    if (m_Hero->isActive()) return m_Hero->cheer();  // a hero stands, and doesn't float
     m_Floating = anchorYTo(*m_Thing->object().rect(), m_Rest + FAR, SLOWLY)
                      .ease(Ease::InOutSine)
                      .loops(-1, Tween::Loop::BackAndForth)
@@ -364,7 +364,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_Reveal = Sequence(this)
                    .insert(0, scaleTo(m_Title->object(), 1, 0.4f).ease(Ease::OutBack, 3))
                    .insert(0, fadeTo(*m_All, 1, 0.1f));
-    constexpr float BOXES = 0.6f;  // which the list brings in by itself
+    constexpr float BOXES = 0.6f;  // seconds in which the list shows its boxes by itself
     m_Go->setLocalScale({0, 0, 1});
     m_Reveal.callAt(BOXES, [this] { play(m_ContinueButtonSound, false); })
         .insert(BOXES, scaleTo(*m_Go, 1, 0.35f).ease(Ease::OutBack, 2.5f));
@@ -397,7 +397,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   Ref<BigHeroCardsProgressGui> m_CardsProgress;
   Ref<RowList> m_Boxes;
   Ref<Label> m_Occasion, m_Title, m_Kind, m_Name, m_Amount, m_Had, m_Remaining;
-  std::vector<Ref<SoundEntryBase>> m_RaritySounds, m_ChargeSounds;  // the second ones: for epic and legendary
+  std::vector<Ref<SoundEntryBase>> m_RaritySounds, m_ChargeSounds;  // m_ChargeSounds: for epic and legendary rewards
   Ref<SoundEntryBase> m_CrateAppearSound, m_CrateShakeOpenJumpSound, m_ShowAllRewardsSound, m_ContinueButtonSound;
 };
 COMPONENT(RewardDialog)

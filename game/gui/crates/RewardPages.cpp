@@ -39,14 +39,14 @@ void RewardPages::skip() {
   while (m_Pages.size() > 1 && !front().isAll()) next();
 }
 
-// A crate among them comes by an event of its own.
+// A crate among the rewards is left out: LootboxOpenedEvent brings it.
 void RewardPages::insert(Pages::iterator before, const Rewards& rewards, const std::string& occasion, bool isAtOnce) {
   std::vector<RewardPage> pages;
   for (const RewardDataRaw& reward : rewards) {
     if (reward.type == RewardType::Lootbox) continue;
     auto look = RewardLook::of(reward, m_Heroes);
     if (!look) continue;
-    look->isOwned = false;  // only since now
+    look->isOwned = false;  // the player has it only since now
     pages.push_back({.reward = reward, .look = *look, .occasion = occasion});
   }
   const int count = int(pages.size());

@@ -11,17 +11,17 @@ struct RewardPage {  // a crate, one reward, or all of them
   Server::RewardDataRaw reward;
   RewardLook look;
   std::string occasion;      // for which it was given; may be none
-  int before = 0, left = 0;  // rewards of the same occasion
+  int before = 0, left = 0;  // so many rewards of the same occasion come before and after this one
   std::vector<Server::RewardDataRaw> all;
 
   bool isCrate() const { return !crate.empty(); }
   bool isClosed() const { return isCrate() && !isKnown; }
   bool isAll() const { return !all.empty(); }
-  const Meta::PlayerLegend* cardsOf(const Meta::LegendsManager& heroes) const;  // whose cards it has; may be none
+  const Meta::PlayerLegend* cardsOf(const Meta::LegendsManager& heroes) const;  // the hero of these cards; or nullptr
 };
 
 // What the player was given, page by page: each reward alone, and several of them once more together. A crate has a
-// page before those of its contents. It may be there before they are known.
+// page before those of its contents; that page may come before the contents are known.
 class RewardPages {
  public:
   using Rewards = std::vector<Server::RewardDataRaw>;
@@ -34,11 +34,11 @@ class RewardPages {
   }
   void announce(const std::string& crate);
   void open(const std::string& crate, const Rewards& rewards, const std::string& name);
-  bool takeBack(const std::string& crate);  // true: it was seen
+  bool takeBack(const std::string& crate);  // its opening failed; true: its page was on the screen
   void next();
   void skip();  // to the page with all of them
 
-  const RewardLook* bestOfCrate() const;  // that is seen; none: nothing is in it
+  const RewardLook* bestOfCrate() const;  // its rarest reward; nullptr: the crate on the screen is empty
   int cardsToCome(const Meta::PlayerLegend& hero) const;
 
  private:

@@ -6,7 +6,7 @@
 
 namespace QV::Gui {
 
-// Trophies fill a crate, a few times a day.
+// The main screen's button for a crate that trophies fill, a few times a day.
 class TrophyCrateGui : public MainScreenButtonBase {
  public:
   NEEDS(m_TrophyManager)

@@ -19,7 +19,7 @@ class EventGainGui : public GUIElement {
     int amount;
     const Meta::LadderEvent* ladder = nullptr;
     std::string face = {};            // of the hero whose week it is, in place of the sign
-    std::optional<Color> color = {};  // of the hunt
+    std::optional<Color> color = {};  // of the scavenger hunt's theme
   };
   void show(const Gain& gain) {
     m_Ground->object().setActive(gain.color.has_value());

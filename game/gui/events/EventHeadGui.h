@@ -5,8 +5,8 @@
 
 namespace QV::Gui {
 
-// The upper part of an event's window. In place of its usual look the server may have sent a picture, and another one
-// for what lies behind the rest.
+// The upper part of an event's window. The server may have sent a picture for it, and another one for the background of
+// the window's rest.
 class EventHeadGui : public GUIElement {
  public:
   void FirstInitialize() override { object().setSiblingIndex(0); }  // behind the title

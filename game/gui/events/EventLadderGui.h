@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// The tiers of an event, where one claims their rewards, and the pass that has more of them: `Ladder event-ladder`
+// The tiers of an event, where players claim the rewards, and the pass that brings more rewards: `Ladder event-ladder`
 class EventLadderGui : public GUIElement {
  public:
   void show(Meta::LadderEvent& event);
@@ -21,7 +21,7 @@ class EventLadderGui : public GUIElement {
   Ref<Meta::LadderEvent> m_Event;
   Ref<Rect> m_View;
   Ref<ProgressScrollCore> m_Track;
-  Ref<Object> m_Column, m_PassTag, m_Strip;  // of the pass, where there is one
+  Ref<Object> m_Column, m_PassTag, m_Strip;  // for the pass; hidden if the event has none
   Ref<Label> m_Value;
   Ref<PriceButtonGui> m_Price;
 };

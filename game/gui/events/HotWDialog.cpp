@@ -75,7 +75,7 @@ OPERATION(HotWDialog, openCalendar)
 OPERATION(HotWDialog, showShop)
 OPENED_BY(HotWDialog, Events::OpenHeroOfTheWeek)
 
-// What his tokens buy. Closing it leads back to him.
+// The shop where the tokens of the hero of the week are spent. Closing it leads back to his dialog.
 class HotWShopDialog : public GUIDialog, public Meta::IEndsAtMidnight {
  public:
   NEEDS(m_HeroOfTheWeekManager)

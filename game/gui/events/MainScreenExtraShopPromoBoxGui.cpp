@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// The events that run, one after the other, and whether something waits there.
+// The main screen's button for the events that run: it shows one after the other, and whether something waits there.
 class MainScreenExtraShopPromoBoxGui : public MainScreenPromoBase {
  public:
   NEEDS(m_PlayerManager, m_FriendsManager)

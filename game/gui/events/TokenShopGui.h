@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// What an event's tokens buy, and how many of them count today: `Shop token-shop`
+// What an event's tokens buy, and how many of today's tokens the player has earned: `Shop token-shop`
 class TokenShopGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager)
@@ -19,7 +19,7 @@ class TokenShopGui : public GUIElement {
   Ref<Meta::PlayerManager> m_PlayerManager;
   Meta::TokenShop* m_Shop = nullptr;
   Ref<Bar> m_Bar;
-  Ref<Rect> m_BarBoostLine;  // where what counts more ends
+  Ref<Rect> m_BarBoostLine;  // up to here on the bar, tokens count more
   Ref<Label> m_BoosterMultiplierText, m_ProgressText;
   Ref<TimeUpdater> m_ResetTime;
   Ref<Tiles> m_Groups;

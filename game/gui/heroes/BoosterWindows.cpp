@@ -1,4 +1,4 @@
-// The deck of a hero's boosters, and one of them.
+// BoosterDeckScreen shows all boosters that a hero can use, BoosterDetailsDialog shows one of them.
 #include "engine/effects/Particles.h"
 #include "engine/world/MeshImage.h"
 #include "framework/gui/WindowKit.h"
@@ -48,7 +48,7 @@ class BoosterGui : public GUIElement {
   std::vector<Ref<Image>> m_Marks;
   Ref<Image> m_Icon, m_Style;
   Ref<Label> m_Name, m_Text, m_Tier;
-  Ref<Object> m_Lock, m_Worn, m_Here;  // worn in any slot, and in the one to be filled
+  Ref<Object> m_Lock, m_Worn, m_Here;  // m_Worn: in any slot; m_Here: in the slot that the player fills
 };
 COMPONENT(BoosterGui)
 OPERATION(BoosterGui, press)
@@ -111,7 +111,7 @@ class BoosterDeckScreen : public GUIScreen {
 
  private:
   static constexpr int ALL = -1;
-  // How good boosters can be now, and for how long. In the season's last part no better ones will come.
+  // The highest tier that boosters can have now, and when the next one comes. In the season's last part none follows.
   std::string seasonText() const {
     const auto written = [this](int seconds) { return NumberFormatting::FormatTimeShort(seconds, *m_Localization); };
     const bool hasSeason = m_Season && m_Season->hasSeason();
@@ -144,7 +144,8 @@ class BoosterDeckScreen : public GUIScreen {
     m_Cards->scrollTo(0);
   }
 
-  // Owned and fitting ones first, then what he owns, then the rest; rare ones before common ones.
+  // Boosters that the player has and that fit the slot come first, then others that he has, then the rest; in each
+  // group rare ones come before common ones.
   int order(const Meta::BoosterInDeck& card) const {
     const int group = !card.isOwned() ? 1000 : card.CanUseForSlotType(m_Style) ? 0 : 100;
     return group + 10 - card.booster->rarity;
@@ -161,7 +162,7 @@ class BoosterDeckScreen : public GUIScreen {
   int m_Slot = 0, m_Filter = ALL;
   BoosterStyleType m_Style = BoosterStyleType::Any;
   std::vector<Meta::BoosterInDeck> m_Boosters;
-  Ref<MeshImage> m_Face;  // whose boosters they are
+  Ref<MeshImage> m_Face;  // of the hero whose boosters these are
   Ref<Label> m_Title, m_SeasonText;
   Ref<Tiles> m_Filters;
   Ref<RowList> m_Cards;

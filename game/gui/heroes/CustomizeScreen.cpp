@@ -14,7 +14,7 @@ using Server::RewardDataRaw, Server::RewardType;
 
 // Something that a hero can wear.
 struct Customization {
-  RewardDataRaw reward;  // as which it is bought and shown
+  RewardDataRaw reward;  // the same item as a reward: so it is bought and shown
   std::string name;
   int shards = 0;  // below 1: it isn't sold
   bool isUnlocked = false, isSelected = false;
@@ -182,7 +182,7 @@ class CustomizeScreen : public GUIScreen {
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::PlayerLegend> m_Hero;
   Category m_Category = Category::Skins;
-  int m_Focused = NONE;  // among the items, whose big picture is shown
+  int m_Focused = NONE;  // the item that is shown large, by its place in m_Items
   std::vector<Customization> m_Items;
   Ref<Label> m_Title, m_Shards, m_Name, m_Rarity;
   std::vector<Ref<Object>> m_Categories;

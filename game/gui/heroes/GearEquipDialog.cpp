@@ -11,7 +11,7 @@
 
 namespace QV::Gui {
 
-// What a piece can do at a certain quality.
+// A skill that a piece of gear has from a certain quality on.
 class WASkillGui : public GUIElement {
  public:
   void show(const Meta::WeaponAttachmentsManager::PieceSkill& skill, int quality) {
@@ -31,7 +31,8 @@ class WASkillGui : public GUIElement {
 };
 COMPONENT(WASkillGui)
 
-// A piece of gear: what it gives to a hero, and who is to wear it. Once he wears it, its slot can be raised here.
+// A piece of gear: what it gives to a hero, and buttons to equip it. Once the hero wears it, the piece's slot can be
+// upgraded here.
 class GearEquipDialog : public GUIDialog {
  public:
   NEEDS(m_Gear, m_LegendsManager, m_PlayerManager)
@@ -75,7 +76,7 @@ class GearEquipDialog : public GUIDialog {
 
   void equip(bool all) {
     if (!m_Gear->EquipAttachment(m_Hero->definitionName(), m_Piece, all)) return;
-    m_Price.begin();  // Upgrade now lies where the finger is
+    m_Price.begin();  // the upgrade button now lies where the finger is, and mustn't be pressed by mistake
     PlaySound(SoundEntryBase::named("GearEquipped"));
   }
   void upgrade() {
@@ -85,7 +86,7 @@ class GearEquipDialog : public GUIDialog {
          m_Upgrade)
 
  private:
-  // What keeps its slot from doing all it could.
+  // Why the piece doesn't use all levels of its slot: the hero's level, or the piece's quality, may allow fewer.
   std::string limitsOf(int level) const {
     constexpr int BEST = int(GEAR_QUALITIES) - 1;
     const int ofHero = m_Gear->GetUsedLevel(level, m_Hero->levelClampedGui(), BEST);

@@ -74,7 +74,7 @@ class GearMergeDialog : public GUIDialog {
   void muteMusic(bool isMuted) {
     if (m_SoundsManager) m_SoundsManager->MuteMusic(isMuted);
   }
-  // From outside to its place, and on into the middle.
+  // A piece comes from outside to its place, and then flies into the middle.
   void gather(Object& piece, float place, float meets) {
     Rect& rect = *piece.rect();
     auto& look = *piece.get<Group>();

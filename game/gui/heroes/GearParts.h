@@ -1,5 +1,5 @@
 #pragma once
-// Gear as it is seen: a piece, and what its windows tell each other.
+// How a piece of gear looks, and the events by which the windows for gear open each other.
 
 #include "framework/gui/WindowKit.h"
 #include "game/gear/WeaponAttachmentsManager.h"
@@ -7,23 +7,23 @@
 
 namespace QV::Gui {
 
-struct OpenGear {  // a piece that the player has
+struct OpenGear {  // opens the dialog for a piece that the player has
   Meta::PlayerLegend* hero;
   AttachmentRaw piece;
 };
-struct GearMerged {  // the first of them became better
+struct GearMerged {  // of three pieces, the first became better, and the others are gone
   Meta::PlayerLegend* hero;
   std::array<AttachmentRaw, 3> pieces;
 };
 
-// A piece, or the place for one. Its colour tells how good it is, its sign where it is worn.
+// A piece of gear, or a free place for one. The colour tells its quality, the sign the slot in which it is worn.
 class WAItemRecordGui : public GUIElement {
  public:
   NEEDS(m_Gear)
   void showPiece(const AttachmentRaw& piece, std::function<void()> pressed = nullptr);
   void showPlace(WeaponAttachmentSlot slot, int quality = -1);  // -1: for any piece
   void showNothing();
-  void setName(const std::string& name);  // below it, and wider
+  void setName(const std::string& name);  // stands below the piece, and is wider
   void setLevel(const std::string& level, bool isLimited = false);
   void setWearers(int heroes);  // so many wear it
   void setNews(bool isThere) { m_News->setActive(isThere); }

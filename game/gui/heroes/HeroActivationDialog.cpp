@@ -9,7 +9,7 @@
 
 namespace QV::Gui {
 
-// First the deed, then the feast: whoever can't be activated is not shown.
+// Activates a hero, then celebrates him. If he can't be activated, the dialog doesn't open.
 class HeroActivationDialog : public GUIDialog {
  public:
   NEEDS(m_LegendsManager)
@@ -62,11 +62,11 @@ class HeroActivationDialog : public GUIDialog {
          m_ImpactPerRaritySound, m_FanfarePerRaritySound)
 
  private:
-  // A band of light carries the news past, two others close behind him, and out of their clash he comes; then his name,
-  // and what he can do.
+  // A band of light carries the news past. Two more bands clash, and out of their light comes the hero, then his name
+  // and what he can do. Times are sixtieths of a second.
   void play() {
     constexpr int NEWS = 22, CLASH = 100, HERO = 104, NAME = 164, BOXES = 200, BOX_EVERY = 18, TAP = 280, END = 296;
-    constexpr float SLANTED_ENDS = 420;  // never seen
+    constexpr float SLANTED_ENDS = 420;  // longer than the screen by this, so that nobody sees the band's slanted ends
     const float side = object().rect()->size().x;
     m_Band->object().rect()->setSize({side + SLANTED_ENDS, m_Band->object().rect()->size().y});
     const float size = std::min(1.16f, object().rect()->size().y / 2060);  // so that no hat is cut off

@@ -18,7 +18,7 @@
 
 namespace QV::Gui {
 
-// How far his mastery has come in this season, and whether it has something to give.
+// How far the hero's mastery has come in this season, and whether it has a reward to claim.
 class MasteryPathInfoWindow : public GUIElement {
  public:
   NEEDS(m_MasteryManager)
@@ -128,7 +128,7 @@ class HeroDetailsScreen : public GUIScreen {
            translated("ID_SeasonEndsInX",
                       NumberFormatting::FormatTime(m_SeasonManager->secondsToEnd(), *m_Localization));
   }
-  // Cards may come before he is found.
+  // A hero who isn't found yet may have cards already.
   std::string lockedText(const Meta::PlayerLegend& hero) const {
     if (hero.heroCards() == 0) return translated("ID_Locked");
     return translated("ID_Locked") + " · " + translated("ID_HeroCards") + ": " +

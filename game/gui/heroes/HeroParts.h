@@ -9,11 +9,11 @@
 
 namespace QV::Gui {
 
-// How much of a bar his cards for the next level fill. One of many is seen, too.
+// How much of a bar the hero's cards for the next level fill, from 0 to 1. Even a single card can be seen.
 float cardsInBar(const Meta::PlayerLegend& hero);
 
-// How much a hero has, how much the best gear would give him, and where the best of all heroes stands. Or how many of
-// something he has.
+// A bar for a value of a hero, such as his health: what it is now, what it can become, and how that compares with the
+// best of all heroes. Without `totalMax`, the bar counts how many of `heroMax` things he has.
 class UpgradeLineGui : public GUIElement {
  public:
   void Initialize(int current, int heroMax, int totalMax = -1);
@@ -26,7 +26,7 @@ class UpgradeLineGui : public GUIElement {
   Ref<Label> m_Value, m_Most;
 };
 
-// What a level or a piece of gear raises.
+// A line with a value that a level or a piece of gear raises.
 class HeroUpgradeStatGui : public GUIElement {
  public:
   void show(const std::string& icon, Color color, const std::string& what, const std::string& value);
@@ -67,7 +67,7 @@ class HeroDetailsRotatingPerkGui : public GUIElement {
   void next();
   struct PerkDisplayData {
     std::string icon;
-    int level;  // of the hero, at which it can be had
+    int level;  // the hero's level from which on the perk can be had
   };
   std::vector<PerkDisplayData> m_Data;
   size_t m_Index = 0;

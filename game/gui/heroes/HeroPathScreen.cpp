@@ -12,7 +12,7 @@
 
 namespace QV::Gui {
 
-// What is yours glows violet, what can be had now is green, the rest is dull.
+// Nodes that the hero has are violet, nodes that he can have now are green, all others are dull.
 static Color colorOf(bool isClaimed, bool canBeClaimed) {
   return *paletteColor(isClaimed ? "epic" : canBeClaimed ? "good" : "raised");
 }
@@ -32,12 +32,13 @@ class HeroPathSmallNodeGui : public GUIElement {
     m_Glow->setActive(canBeClaimed);
     m_Icon->setSprite(nodeText(hero, place).icon);
     for (auto& sign : {m_Icon, m_Better}) sign->setAlpha(isClaimed || canBeClaimed ? 1 : 0.45f);
-    m_Better->object().setActive(node->as<HeroUpgradePerkPassive>());  // he has the ability itself already
+    m_Better->object().setActive(node->as<HeroUpgradePerkPassive>());  // such a perk improves an ability of the hero
     m_Kind->object().setActive(isPerk || isSlot);
     m_Kind->setText(translated(isSlot ? "ID_NodeBooster" : "ID_NodePerk"));
     m_Kind->get<Image>()->setColor(*paletteColor(isSlot ? "friend" : "action"));
     m_Tick->setActive(isClaimed);
-    m_Core->setLocalScale(Vector3::one() * (isPerk || isSlot ? 1.12f : 0.86f));  // these change how one plays
+    // Perks and booster slots are larger than other nodes, as they change how one plays.
+    m_Core->setLocalScale(Vector3::one() * (isPerk || isSlot ? 1.12f : 0.86f));
   }
   void celebrate() { m_Burst->play(); }
   void press() { m_EventAggregator->Publish(Events::OpenNode{m_Hero, m_Place}); }
@@ -54,7 +55,7 @@ class HeroPathSmallNodeGui : public GUIElement {
 COMPONENT(HeroPathSmallNodeGui)
 OPERATION(HeroPathSmallNodeGui, press)
 
-// A better tier of all his weapons.
+// A node that brings a better tier of all weapons of the hero.
 class HeroPathWeaponNodeGui : public GUIElement {
  public:
   void show(Meta::PlayerLegend& hero, Meta::NodePlace place) {
@@ -231,7 +232,8 @@ class HeroPathScreen : public GUIScreen {
       object.get<HeroPathPerkListRecordGui>()->show(*m_Hero, perk, [this, perk] { choose(perk); });
     });
   }
-  // Its next node is shown, and told about unless it only waits for others.
+  // Rolls to the perk's next node. Its dialog opens, too, unless the hero has the perk already and the next step has to
+  // wait for other nodes.
   void choose(const Meta::PerkOfPath& perk) {
     auto isOwned = [this](const Meta::NodePlace& node) { return m_Hero->IsHeroPathNodeUnlocked(node); };
     auto next = std::find_if_not(perk.nodes.begin(), perk.nodes.end(), isOwned);
@@ -246,7 +248,7 @@ class HeroPathScreen : public GUIScreen {
     if (line.row == HEAD) object.get<HeroPathLevelRecordGui>()->show(*m_Hero, line.level);
     else object.get<HeroPathRecordsRowGui>()->show(*m_Hero, line.level, line.row);
   }
-  // That of his next node, or of the level that he waits for.
+  // The line of the hero's next node, or of the level that he has to reach before it.
   int nextLine() const {
     const auto node = m_Hero->nextHeroPathNode();
     const Line next = node ? Line{node->level, node->row} : Line{m_Hero->level() + 1, HEAD};
@@ -257,7 +259,7 @@ class HeroPathScreen : public GUIScreen {
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerLegend> m_Hero;
   bool m_IsNew = true;
-  std::vector<Line> m_Lines;  // from above
+  std::vector<Line> m_Lines;  // the highest level first
   Ref<Frenzy::HeroFrenzyBadgeHeadGui> m_Frenzy;
   Ref<Label> m_Name, m_Whose;
   Ref<RowList> m_Path;

@@ -37,7 +37,7 @@ void HeroSelectButtonGui::showCalendar(const Meta::RuningCalendar* calendar) {
   m_Words->setOffsets({calendar ? BESIDE_PICTURE : 0, 0}, {});
 }
 
-// On the trophy road, which he has come far enough, or in a calendar that runs.
+// Whether the hero is a prize in a running calendar, or on the part of the trophy road that the player has reached.
 bool HeroSelectButtonGui::isWaiting(const Meta::PlayerLegend& hero) const {
   const Meta::UnlockPlace way = hero.unlockPlace();
   return calendarOf(hero) ||
@@ -70,7 +70,7 @@ void HeroSelectButtonGui::press() {
   if (m_Hero->isFound()) return m_EventAggregator->Publish(Events::OpenHowToActivate{m_Hero});
   if (const auto* calendar = calendarOf(*m_Hero))
     return m_EventAggregator->Publish(Events::OpenCalendar{calendar->calendarId});
-  const Meta::UnlockPlace way = m_Hero->unlockPlace();  // there he waits
+  const Meta::UnlockPlace way = m_Hero->unlockPlace();  // opens the window in which the hero can be had
   switch (way.place) {
     case Meta::UnlockVatiant::PlayerLevel: return m_EventAggregator->Publish(Events::OpenPlayerLevels{way.level});
     case Meta::UnlockVatiant::TrophyRoad: return m_EventAggregator->Publish(Events::OpenTrophyRoad{way.level});

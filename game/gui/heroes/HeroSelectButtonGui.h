@@ -19,10 +19,10 @@ class HeroSelectButtonGui : public GUIElement {
   FIELDS(m_Choose, m_Chosen, m_Activate, m_Locked, m_Prize, m_Picture, m_Words, m_Upper, m_Lower, m_HeroSelectSound)
 
  private:
-  void showCalendar(const Meta::RuningCalendar* calendar);                        // none: he waits in none
+  void showCalendar(const Meta::RuningCalendar* calendar);                        // nullptr: no calendar has the hero
   bool isWaiting(const Meta::PlayerLegend& hero) const;                           // the player only has to fetch him
   std::string wayTo(const Meta::PlayerLegend& hero) const;                        // how he is found
-  const Meta::RuningCalendar* calendarOf(const Meta::PlayerLegend& hero) const {  // none: he is in none
+  const Meta::RuningCalendar* calendarOf(const Meta::PlayerLegend& hero) const {  // nullptr: no calendar has the hero
     return m_CalendarsManager ? m_CalendarsManager->GetHeroInCalendarIfFound(hero) : nullptr;
   }
 
@@ -33,7 +33,7 @@ class HeroSelectButtonGui : public GUIElement {
   Ref<Meta::PlayerLegend> m_Hero;
   Ref<Object> m_Choose, m_Chosen, m_Activate, m_Locked;
   Ref<RewardThingGui> m_Prize;
-  Ref<RemoteImage> m_Picture;  // in place of it, if the calendar has its own
+  Ref<RemoteImage> m_Picture;  // in place of the prize, if the calendar has a picture
   Ref<Rect> m_Words;
   Ref<Label> m_Upper, m_Lower;
 };

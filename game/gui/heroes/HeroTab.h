@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// A page about the hero of its dialog, which says whom it shows before it opens.
+// A tab of a dialog about one hero. The dialog sets the hero before it opens.
 class HeroTab : public GUITab {
  public:
   virtual void setHero(Meta::PlayerLegend& hero) { m_Hero = hero; }

@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// On a hero who is the hero of the week. A press tells more.
+// A label for the hero of the week. A press opens his event.
 class HotWLabelGui : public GUIElement {
  public:
   NEEDS(m_Week)

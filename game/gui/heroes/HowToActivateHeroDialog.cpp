@@ -14,7 +14,8 @@ namespace QV::Gui {
 class HowToActivateHeroDialog : public GUIDialog {
  public:
   NEEDS(m_LegendsManager)
-  void Construct() {  // he is told of before the dialog that has revealed him goes, or home would flash up between both
+  // The dialog for a new hero opens before the one with the rewards closes: else home would flash up between them.
+  void Construct() {
     OnEvent<Events::RewardsSeen>()
         .Subscribe(this,
                    [this](auto&) {
@@ -51,7 +52,7 @@ class HowToActivateHeroDialog : public GUIDialog {
     m_Cards->setAmount(cardsInBar(*m_Hero));
     m_Counted->setText(m_Hero->cardsProgressText());
   }
-  void goOn() {  // by now he may have enough cards
+  void goOn() {  // meanwhile the hero may have enough cards
     HideDialog();
     if (m_Hero->canBeActivated()) m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
   }
@@ -59,7 +60,7 @@ class HowToActivateHeroDialog : public GUIDialog {
 
  private:
   Task<> tellWhenAlone() {
-    constexpr float SOON = 0.3f;  // by then, the dialog that reveals him is there
+    constexpr float SOON = 0.3f;  // seconds; by then, the dialog that reveals the hero is open
     co_await unscaledSeconds(SOON);
     co_await until([this] { return m_GuiModule->visibleDialogs.empty() && m_GuiModule->isDialogInIdleState(); });
     tell();
@@ -74,7 +75,7 @@ class HowToActivateHeroDialog : public GUIDialog {
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerLegend> m_Hero;
-  std::vector<Ref<Meta::PlayerLegend>> m_Found;  // of whom he is still to be told
+  std::vector<Ref<Meta::PlayerLegend>> m_Found;  // new heroes of whom the player is still to be told
   bool m_JustUnlockedVariant = false;
   Ref<MeshImage> m_Face;
   Ref<Label> m_Ok, m_Title, m_Rarity, m_Text, m_Counted;

@@ -3,8 +3,8 @@
 
 namespace QV::Gui {
 
-// The way from the main screen to what the chosen hero wears, once there is something to wear. GearMiniEquipBoxGui
-// beside it shows that.
+// The main screen's button for the chosen hero's gear. It appears when the player has a piece. GearMiniEquipBoxGui
+// beside it shows what the hero wears.
 class MainScreenGearButton : public MainScreenButtonBase {
  public:
   NEEDS(m_Gear)

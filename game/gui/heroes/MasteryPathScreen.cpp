@@ -16,7 +16,7 @@ struct MasteryPathLevelData {
   Meta::MasteryPathNode rewards;
   Meta::MasteryPathHeroRaw progress;
   int xpToHere = 0;      // from the first level
-  Events::CrateWay way;  // of the hero, to his next level
+  Events::CrateWay way;  // how far the hero is on the way to his next level
 };
 
 class ProgressLineMasteryRecord : public ProgressLineRecordBase {

@@ -30,7 +30,7 @@ class UpgradeNodeDialog : public GUIDialog {
     m_Plate->setColor(*paletteColor(isClaimed ? "epic" : canUnlock ? "good" : "raised"));
     m_Text->setText(text.description);
     m_Kind->setText(kindOf(*node));
-    m_Kind->get<Image>()->setColor(*paletteColor(isPerk(*node) ? "action" : "friend"));  // as on the path
+    m_Kind->get<Image>()->setColor(*paletteColor(isPerk(*node) ? "action" : "friend"));  // as on HeroPathScreen
     m_Base->setText(baseOf(*node));
     showPrice();
     m_Frenzy->Initialize(*m_Hero);
@@ -41,10 +41,10 @@ class UpgradeNodeDialog : public GUIDialog {
     m_Missing->setText(m_Hero->level() < m_Node.level ? translated("ID_NodeNeedsLevelX", m_Node.level)
                                                       : translated("ID_NodeNotYet"));
   }
-  void ConnectEvents() override { refreshOn<Events::FrenzyChangedEvent>(); }  // the price on the button is what he pays
+  void ConnectEvents() override { refreshOn<Events::FrenzyChangedEvent>(); }  // it changes the price
 
   void unlock() {
-    if (!m_Hero->UnlockHeroPathNode(m_Node)) return;  // whoever can't pay is shown the way to more
+    if (!m_Hero->UnlockHeroPathNode(m_Node)) return;  // players who can't pay are shown how to get more
     PlaySound(SoundEntryBase::named("NodeUnlocked"));
     HideDialog();
   }
@@ -74,7 +74,7 @@ class UpgradeNodeDialog : public GUIDialog {
     m_Old->setText(isClaimed || (canUnlock && !isCheaper) ? ""
                    : canUnlock ? translated("ID_InsteadOfX", Meta::Wallet::textOf(price.before))
                                : Meta::Wallet::textOf(price.cost));
-    m_Frenzy->object().setActive(isCheaper);  // not on a free one
+    m_Frenzy->object().setActive(isCheaper);  // a free node isn't cheaper
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;

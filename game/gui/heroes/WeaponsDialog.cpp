@@ -18,7 +18,7 @@
 
 namespace QV::Gui {
 
-// How far something of a weapon can grow in a battle, and in how many steps.
+// A value of a weapon that grows in a battle, such as its damage: how far it can grow, and in how many steps.
 class BattleUpgradeLineGui : public GUIElement {
  public:
   void show(WeaponUpgrade upgrade, int steps, const WeaponStat& most) {
@@ -107,7 +107,7 @@ class WeaponDialogSelectTab : public HeroTab {
     if (isBought) m_EventAggregator->Publish(Events::RewardsGranted{{reward(weapon)}, ""});
   }
 
-  // Some can be had only by a special offer, while it runs.
+  // Adds the weapons that special offers have, while these run: some can't be had in another way.
   void addOffered() {
     m_InOffers.clear();
     for (const Meta::SpecialOfferClient& offer : m_Offers->GetActiveSpecialOffers())
@@ -173,7 +173,7 @@ class WeaponDialogSelectTab : public HeroTab {
   std::string m_Chosen;
   std::vector<Meta::WeaponForGui> m_All;
   std::map<std::string, Meta::SpecialOfferClient> m_InOffers;  // by weapon
-  std::string m_Offered;                                       // the offer that has the chosen one; empty: none
+  std::string m_Offered;  // id of the offer that has the chosen weapon; empty: none
   Ref<Label> m_Kind, m_Equipped;
   Ref<MeshImage> m_Gun;
   Ref<Tiles> m_Stats, m_BattleUpgrades;

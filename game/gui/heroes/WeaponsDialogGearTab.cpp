@@ -11,7 +11,8 @@
 
 namespace QV::Gui {
 
-// What a hero wears, and all that the player has besides. In its second view, three pieces become a better one.
+// The gear that a hero wears, and all other pieces that the player has. In the second view, three pieces are merged
+// into a better one.
 class WeaponsDialogGearTab : public HeroTab {
  public:
   NEEDS(m_Gear)
@@ -58,19 +59,19 @@ class WeaponsDialogGearTab : public HeroTab {
     WeaponAttachmentSlot slot;
     bool isUseful;   // the best for its slot, and better than what the hero wears; or good for merging
     bool isUsed;     // in the present merge
-    bool fitsFirst;  // the piece that the merge began with, also while its place is taken
-    int wearers;     // heroes; of several copies, the first one is worn, and merged first
-    bool isCopy;     // of the one before it
+    bool fitsFirst;  // it can be merged with the first chosen piece, also while its place is taken
+    int wearers;     // so many heroes wear it; the first of several copies tells it, and is merged first
+    bool isCopy;     // of the item before it
   };
 
-  // What is useful there stands at the top.
+  // Changes between gear and merging. The pieces that are useful there stand at the top.
   void turnTo(bool isMerging) {
     m_IsMerging = isMerging;
     Initialize();
     m_Pieces->scrollTo(0);
   }
 
-  // ---- What he wears
+  // ---- What the hero wears
 
   void showEquipment() {
     m_Model->show(HeroLook::of(*m_Hero));
@@ -157,7 +158,7 @@ class WeaponsDialogGearTab : public HeroTab {
       return Initialize();
     }
   }
-  void takeBack(int place) {  // without the first one there is nothing to merge
+  void takeBack(int place) {  // without the first piece there is nothing to merge
     if (place == 0) m_Chosen = {};
     else m_Chosen[size_t(place)] = {};
     Initialize();
@@ -180,7 +181,7 @@ class WeaponsDialogGearTab : public HeroTab {
     if (!made.empty()) m_EventAggregator->Publish(Events::RewardsGranted{made, "", true});
   }
 
-  // ---- What he has
+  // ---- What the player has
 
   bool canMerge(const AttachmentRaw& piece, const std::vector<AttachmentRaw>& all) const {
     if (!isStarted()) return m_Gear->CanMerge(piece, all);
@@ -193,7 +194,7 @@ class WeaponsDialogGearTab : public HeroTab {
     return isStarted() && (m_Gear->CanMergeWith(m_Chosen[0], piece, 1) || m_Gear->CanMergeWith(m_Chosen[0], piece, 2));
   }
 
-  // One for each slot, if any of them is better than what he wears there.
+  // For each slot the best piece, if it is better than what the hero wears there; else nullptr.
   std::array<const AttachmentRaw*, Meta::WeaponAttachmentsManager::SLOTS> toWear(
       const std::vector<AttachmentRaw>& all) const {
     std::array<const AttachmentRaw*, Meta::WeaponAttachmentsManager::SLOTS> best{};
@@ -206,7 +207,8 @@ class WeaponsDialogGearTab : public HeroTab {
     return best;
   }
 
-  // What is useful comes first. While one chooses for a merge, nothing moves under the finger.
+  // The pieces in the list, useful ones first. While the player chooses pieces for a merge, their order stays, so that
+  // nothing moves under his finger.
   std::vector<Item> items() const {
     std::vector<Item> all;
     const AttachmentRaw* former = nullptr;
@@ -259,7 +261,7 @@ class WeaponsDialogGearTab : public HeroTab {
 
   Ref<Meta::WeaponAttachmentsManager> m_Gear;
   bool m_IsMerging = false, m_ByType = false;
-  std::array<AttachmentRaw, 3> m_Chosen;  // to merge; those without an id are free
+  std::array<AttachmentRaw, 3> m_Chosen;  // a piece without an id: its place is free
   std::vector<Item> m_Items;
   Ref<Object> m_Equipment, m_Merging, m_CanMerge, m_CanMergeAll, m_Empty;
   Ref<HeroImage> m_Model;

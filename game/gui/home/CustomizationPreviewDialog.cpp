@@ -26,7 +26,7 @@ class CustomizationPreviewDialog : public GUIDialog {
     m_Glow->setShadowColor(look->color.withAlpha(0.7f));
     m_Hero->object().setActive(look->hero.has_value());
     m_Thing->object().setActive(!look->hero);
-    constexpr float SIDE = 90;  // weapons lie along the view
+    constexpr float SIDE = 90;  // degrees: weapons are seen from the side
     if (look->hero) m_Hero->show(*look->hero);
     else if (m_Shown.type == RewardType::Trail)
       m_Thing->showTrail(m_Shown.param, m_LegendsManager->selected->skinName());

@@ -7,7 +7,7 @@
 namespace QV::Gui {
 using Meta::FillState, Meta::ModeSlotsManager;
 
-// What a battle has filled, or will fill.
+// A slot for a reward: one that a battle has filled, or will fill.
 class EventModeRewardSlotGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager)
@@ -83,7 +83,7 @@ void EventModePanelGui::press() {
   else (void)choose(ModeSlotsManager::EVENT_MODE_SLOT);
 }
 
-// Filled anew in any case: after a refusal the same rewards can be claimed again.
+// The panel is filled anew also if the server refuses: then the same rewards can be claimed again.
 Task<> EventModePanelGui::ClaimRewards() {
   m_Plate->setInteractable(false);
   const auto wait = Wait();

@@ -3,8 +3,8 @@
 
 namespace QV::Gui {
 
-// The mode of an event. Each battle in it fills one of the rewards, which are claimed together; then new ones come
-// after some hours.
+// The panel for the mode of an event. Each battle in the mode fills a slot with a reward. When all are full, they are
+// claimed together, and new slots come after some hours.
 class EventModePanelGui : public ModeSelectPanelBase {
  public:
   bool isThere(bool isForParty) const;

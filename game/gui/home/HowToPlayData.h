@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// What the table of modes says about playing one.
+// How a mode is played, as the table of modes explains it.
 struct HowToPlayData {
   struct StepData {
     std::string texture, loc;

@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// One step, a little later than the one before it.
+// One step. It appears a little later than the one before it.
 class HowToPlayPanelGui : public GUIElement {
  public:
   void show(const HowToPlayData::StepData& step) {
@@ -45,7 +45,7 @@ void HowToPlayDialog::Initialize() {
 }
 
 void HowToPlayDialog::ConnectEvents() {
-  constexpr float BELOW_SCREEN = 900;  // units: also on a folded phone
+  constexpr float BELOW_SCREEN = 900;  // units; enough on a folded phone, too
   m_Continue->setAnchoredPosition(m_ContinueAt - Vector2{0, BELOW_SCREEN});
   m_Slide = anchorTo(*m_Continue, m_ContinueAt, 0.4f)
                 .ease(Ease::OutBack, 1.2f)

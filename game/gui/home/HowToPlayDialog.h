@@ -7,18 +7,18 @@
 
 namespace QV::Gui {
 
-// A mode in a few steps. Play shows it before the first battle of a mode; everybody else may look at it at any time.
+// Explains a mode in a few steps. It opens before the player's first battle in a mode, or whenever he asks for it.
 class HowToPlayDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
   using Mode = std::shared_ptr<const GameModeSetting>;
-  enum class Reading { Quick, Whole };  // whole: going on has to wait a little
+  enum class Reading { Quick, Whole };  // Whole: the button to go on comes later
 
   void ShowDialog(Mode mode, std::function<void()> continueAction = nullptr, Reading reading = Reading::Quick);
   void onCreated() override;
   void Initialize() override;
   void ConnectEvents() override;
   void DisconnectEvents() override;
-  bool NeedBlockRefresh() const override { return bool(m_ContinueAction); }  // it stands between Play and the battle
+  bool NeedBlockRefresh() const override { return bool(m_ContinueAction); }  // a battle begins after the dialog
   void goOn();
   FIELDS(m_Mode, m_Panels, m_Continue)
 

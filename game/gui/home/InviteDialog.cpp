@@ -13,8 +13,8 @@
 
 namespace QV::Gui {
 
-// The ways into a party: friends use the player's code, he invites them or uses theirs. It goes when the party is
-// there.
+// The ways into a party: friends use the player's code, he invites them, or he uses their code. The dialog closes as
+// soon as he is in a party.
 class InviteDialog : public GUIDialog {
  public:
   NEEDS(m_GameFlowManager, m_PlayerManager, m_FriendsManager, m_InboxManager, m_ConnectionManager, m_Elements)
@@ -31,15 +31,15 @@ class InviteDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     hear<Events::GameStatusChangedEvent>([this](auto& party) {
-      const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();  // also while his leader is away
+      const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();  // also while the leader is away
       if (party.state != Events::TeamCreatingState::NoTeam && !mayJoin) HideDialog();
       else Initialize();
     });
     hear<Events::FriendsChanged>([this](auto&) { showOnline(); });
-    (void)getCode();  // also if he has one: so the server hears that he is at home
+    (void)getCode();  // also if the player has a code: so the server hears that he is at home
     (void)m_FriendsManager->DoRefresh(true, false);
   }
-  void share() {  // where the device has no sheet for it, it only lies in the clipboard
+  void share() {  // a device that can't share the text copies it
     if (Device::get().share(translated("ID_Share_Title"), translated("ID_InviteMyCode", shownCode())))
       m_Elements->ShowTooltip(m_Share->object(), translated("ID_Copied"));
   }
@@ -59,18 +59,19 @@ class InviteDialog : public GUIDialog {
   FIELDS(m_Code, m_Share, m_ShareInChat, m_Friends, m_EnterCode, m_Online)
 
  private:
-  // A friend's friend comes by the code of the party's leader, as long as she is there.
+  // While the player is a guest in a party, his friends join by the leader's code, as long as the leader is there.
   const std::string& code() const {
     const bool isGuest = m_GameFlowManager && m_GameFlowManager->inTeamIndex() != 0 && !m_GameFlowManager->isFree();
     return isGuest ? m_GameFlowManager->lastUsedTeamCode() : m_PlayerManager->data.teamCode();
   }
-  // In capitals, as the window has it.
+  // The code in capitals, as the window shows it.
   std::string shownCode() const {
     std::string shown = code();
     for (char& letter : shown) letter = char(std::toupper(static_cast<unsigned char>(letter)));
     return shown;
   }
-  // Everybody reads it, so not too often; a guest has no seats to offer.
+  // Everybody reads the global chat, so the code isn't sent there too often; and a guest in a party has no seats to
+  // offer.
   bool canChatShare() const {
     constexpr double PAUSE = 600;  // seconds
     return !code().empty() && code() == m_PlayerManager->data.teamCode() && Time::now() > m_LastShareTime + PAUSE;
@@ -100,7 +101,8 @@ OPERATION(InviteDialog, shareInChat)
 OPERATION(InviteDialog, inviteFriends)
 OPERATION(InviteDialog, enterCode)
 
-// Opens it, as long as there is room in the party and a mode for it. It counts the friends who invite the player.
+// The button that opens the dialog, while the party has room and a mode for it. Its number counts friends who invite
+// the player.
 class PartyUpButtonGui : public MainScreenButtonBase {
  public:
   NEEDS(m_Party, m_PlayerManager, m_ModeSlotsManager, m_FriendsManager, m_Elements)
@@ -114,20 +116,20 @@ class PartyUpButtonGui : public MainScreenButtonBase {
     (void)CheckForHint();
   }
   bool isUnlocked() const override {
-    constexpr int LAST_SEAT = 2;  // of the others'
+    constexpr int LAST_SEAT = 2;  // for a team mate
     return m_Party && m_Party->inviteButtonEnabled() && !m_Party->GetTeamMate(LAST_SEAT);
   }
   FIELDS(m_Invitations)
 
  private:
   static constexpr const char* HINT = "PlayWithFriends";
-  // Once, as soon as friends can play what he has chosen.
+  // Shows a hint once, as soon as the player has chosen a mode that friends can play with him.
   Task<> CheckForHint() {
     constexpr auto KNOWN = Meta::TutorialId::TooltipInvitePlayWithFriends;
     if (IParty::hasTeamMates(m_Party.get()) || m_PlayerManager->data.IsTutorialCompleted(KNOWN) ||
         !m_ModeSlotsManager->GetSelectedGameMode()->isForFriends())
       co_return;
-    co_await unscaledSeconds(0.3);  // by then all that is new has its place
+    co_await unscaledSeconds(0.3);  // by then, new buttons have their places
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
     if (!isActive() || m_PlayerManager->data.IsTutorialCompleted(KNOWN)) co_return;
     m_Elements->ShowTooltip(object(), translated("ID_PlayWithFriendsTooltip"), {.isImportant = true, .id = HINT});

@@ -8,7 +8,7 @@
 
 namespace QV::Gui {
 
-// Into a friend's party, by the code that he told, or that came with his invitation.
+// Joins a friend's party by the code that he told, or that came with his invitation.
 class JoinEnterCodeDialog : public GUIDialog {
  public:
   void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager) {
@@ -33,8 +33,8 @@ class JoinEnterCodeDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     hear<Events::GameStatusChangedEvent>([this](auto& party) {
-      const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();          // also while his leader is away
-      const bool isIn = party.state != Events::TeamCreatingState::NoTeam && !mayJoin;  // also if somebody came to him
+      const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();          // also while the leader is away
+      const bool isIn = party.state != Events::TeamCreatingState::NoTeam && !mayJoin;  // also if others joined him
       if (isIn && !m_IsWaitingForServer) HideDialog();
       else showJoin();
     });
@@ -48,7 +48,7 @@ class JoinEnterCodeDialog : public GUIDialog {
     std::string wanted;
     for (std::istringstream words(m_Input->text()); words >> wanted;) continue;  // a copied message ends with the code
     for (char& letter : wanted)
-      letter = char(std::tolower(static_cast<unsigned char>(letter)));  // codes read in capitals
+      letter = char(std::tolower(static_cast<unsigned char>(letter)));  // codes are shown in capitals
     if (wanted == m_PlayerManager->data.teamCode())
       co_return m_EventAggregator->Publish(
           GenericDialogData::CreateDialog("ID_YourCode", "ID_YourCodeIsForFriends", "ID_Ok", nullptr));
@@ -56,7 +56,7 @@ class JoinEnterCodeDialog : public GUIDialog {
     showJoin();
     const bool isIn = co_await m_GameFlowManager->JoinTeamAsync(wanted);
     m_IsWaitingForServer = false;
-    if (!isActive()) co_return;  // he has closed it
+    if (!isActive()) co_return;  // the dialog was closed
     if (isIn) co_return HideDialog();
     showJoin();
     joinIfInvited();
@@ -64,7 +64,7 @@ class JoinEnterCodeDialog : public GUIDialog {
   FIELDS(m_Input, m_Join, m_YourCode)
 
  private:
-  void joinIfInvited() {  // he has pressed Join already, maybe while another party didn't answer yet
+  void joinIfInvited() {  // the player has accepted an invitation, maybe while another party didn't answer yet
     if (!m_IsInvited || !canJoin()) return;
     m_IsInvited = false;
     (void)DoJoin();
@@ -78,7 +78,7 @@ class JoinEnterCodeDialog : public GUIDialog {
   }
 
   bool m_IsInvited = false;
-  bool m_IsWaitingForServer = false;  // whether the window is there or not
+  bool m_IsWaitingForServer = false;  // also if the window closes meanwhile
   Ref<GameFlowManager> m_GameFlowManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<TextField> m_Input;

@@ -1,4 +1,4 @@
-// Buttons of the main screen that lead out of the game. They are for whoever is on his own: a party shouldn't wait.
+// Buttons of the main screen that lead out of the game. They are hidden in a party, as the others would have to wait.
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
 #include "framework/device/URLOpener.h"
@@ -14,13 +14,13 @@
 
 namespace QV::Gui {
 
-// A questionnaire, once in a player's life. Whoever stays with it for a while is thanked by a letter; whoever doesn't
-// may answer another time.
+// The button for a questionnaire, which each player answers once. A player who stays with it for a while counts as
+// having answered, and a letter thanks him. If he goes on in the game earlier, he may answer another time.
 class LinksWidget : public MainScreenButtonBase {
  public:
   NEEDS(m_Party, m_Tables, m_PlayerManager, m_ServerModule, m_InboxManager)
   bool isUnlocked() const override {
-    const int battles = generalNumber(m_Tables->tables(), "QuestionaryBattles");  // below 0: there is none
+    const int battles = generalNumber(m_Tables->tables(), "QuestionaryBattles");  // below 0: no questionnaire
     const Meta::PlayerData& player = m_PlayerManager->data;
     return !m_IsAnswering && !address().empty() && !IParty::hasTeamMates(m_Party.get()) && battles >= 0 &&
            player.totalPlayedBattles() >= battles && !player.questionaryAnswered();
@@ -34,7 +34,7 @@ class LinksWidget : public MainScreenButtonBase {
 
  private:
   std::string address() const { return stringConstant(m_Tables->tables(), "QuestionaryUrl"); }
-  // He may have left the main screen meanwhile.
+  // Waits until `limit`. If the player has left the main screen by then, he hasn't answered.
   Task<> QuestionaryCheck(double limit) {
     engine::logInfo("#FEEDBACK# wait to send till " + std::to_string(limit));
     const Ref<Object> home = object().parent();
@@ -56,12 +56,12 @@ class LinksWidget : public MainScreenButtonBase {
 COMPONENT(LinksWidget)
 OPERATION(LinksWidget, answer)
 
-// Tells friends who don't play yet where the game is.
+// Sends a link to the game to friends who don't play it yet.
 class InviteGameWP : public MainScreenButtonBase {
  public:
   NEEDS(m_Party, m_Tables, m_Elements)
   bool isUnlocked() const override { return !address().empty() && !IParty::hasTeamMates(m_Party.get()); }
-  void share() {  // where the device has no sheet for it, it only lies in the clipboard
+  void share() {  // a device that can't share the text copies it
     if (Device::get().share(translated("ID_Share_Title"), translated("ID_Share_Message", address())))
       m_Elements->ShowTooltip(object(), translated("ID_Copied"));
   }
@@ -76,7 +76,7 @@ class InviteGameWP : public MainScreenButtonBase {
 COMPONENT(InviteGameWP)
 OPERATION(InviteGameWP, share)
 
-// Where players talk about the game.
+// Opens the page where players talk about the game.
 class DiscordWP : public MainScreenButtonBase {
  public:
   NEEDS(m_Party, m_Links)

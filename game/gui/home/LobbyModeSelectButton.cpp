@@ -8,8 +8,8 @@
 
 namespace QV::Gui {
 
-// Which mode Play starts and where, in a party its leader's; a press lets the player choose another one. It comes when
-// the first battles, whose modes are given, are over.
+// The button with the mode and the map that Play starts, in a party the leader's. A press lets the player choose
+// another mode. The button appears after the first battles, whose modes are fixed.
 class LobbyModeSelectButton : public GUIElement {
  public:
   NEEDS(m_ModeSlotsManager, m_PlayerManager, m_GameFlow)
@@ -54,7 +54,7 @@ class LobbyModeSelectButton : public GUIElement {
   Ref<RemoteImage> m_Ground;
   Ref<Image> m_Picture;
   Ref<Label> m_Name, m_Map;
-  Ref<Tiles> m_Heads;  // of those who play on a side
+  Ref<Tiles> m_Heads;  // of the players on a side
   Ref<Object> m_New, m_ClaimSign;
   Ref<TimeUpdater> m_NewIn;
 };

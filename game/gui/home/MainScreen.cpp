@@ -52,8 +52,8 @@ class MainScreen : public GUIScreen {
     stage.setSizeDelta({0, STAGE * scale});
     stage.setAnchoredPosition({0, STAGE * FEET * (1 - scale)});  // what is free below it lies behind the menu's bar
   }
-  // Whoever has a party and a short screen has more beside his hero than there is room for: it's smaller, so that no
-  // button lies on his hero's name.
+  // In a party, a short screen has too little room for all that stands beside the hero: it becomes smaller, so that no
+  // button lies on the hero's name.
   void fitLeft() {
     constexpr int LOWER_LEFT = 0, UPPER_LEFT = 1;
     const auto corners = m_Left->worldCorners();

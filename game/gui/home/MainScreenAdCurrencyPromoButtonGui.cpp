@@ -7,7 +7,7 @@
 
 namespace QV::Gui {
 
-// Some currency for a video: each time another one, while there are several.
+// The main screen's button that gives some currency for a video: each time another currency, if there are several.
 class MainScreenAdCurrencyPromoButtonGui : public MainScreenButtonBase {
  public:
   NEEDS(m_ShopManager, m_FreeRewardManager, m_AdsManager)

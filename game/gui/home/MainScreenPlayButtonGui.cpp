@@ -13,7 +13,7 @@
 
 namespace QV::Gui {
 
-// Play. Whoever is in a party says first that he is ready.
+// The Play button. A guest in a party tells by it that he is ready.
 class MainScreenPlayButtonGui : public GUIElement {
  public:
   using State = Events::TeamCreatingState;
@@ -23,9 +23,9 @@ class MainScreenPlayButtonGui : public GUIElement {
   void Initialize() override {
     ChangeState(m_GameFlowManager ? m_GameFlowManager->teamState() : State::NoTeam);
     const int wins = m_PlayerManager->data.battleAnalytics().currentWinStreak();
-    m_Streak->setActive(wins > 1 && isFree(m_State));  // longer words need the room
+    m_Streak->setActive(wins > 1 && isFree(m_State));  // other states have longer words, which need the room
     m_Wins->setText("×" + NumberFormatting::Format(wins));
-    const std::string missing = m_Party ? m_Party->whoIsMissing() : "";  // empty: his card is still on its way
+    const std::string missing = m_Party ? m_Party->whoIsMissing() : "";  // empty: the name isn't known yet
     m_WaitsFor->setText(missing.empty() ? translated("ID_WaitingForOthers") : translated("ID_WaitingForX", missing));
   }
   void ConnectEvents() override {
@@ -47,7 +47,8 @@ class MainScreenPlayButtonGui : public GUIElement {
   void play() {
     withRoomForCrates([this] {
       const auto mode = m_ModeSlotsManager->GetSelectedGameMode();
-      // While he read, a friend may have changed his mind, and the slot its mode: home shows which one is on now.
+      // While the player read the explanation, a friend may have changed his mind, or the slot may have got another
+      // mode. Then no battle starts: the main screen shows what has changed.
       auto start = [flow = m_GameFlowManager, modes = m_ModeSlotsManager, explained = mode->modeName()] {
         const bool isOn = modes && modes->GetSelectedGameMode()->modeName() == explained;
         if (isOn && flow && isFree(flow->teamState())) (void)flow->StartSelectedGameMode();
@@ -57,7 +58,7 @@ class MainScreenPlayButtonGui : public GUIElement {
       else start();
     });
   }
-  // Whoever has none may want to open one before he wins the next.
+  // Without a free slot for the crate that he may win, the player is first asked whether he wants to open another one.
   void withRoomForCrates(std::function<void()> goOn) {
     if (m_CratesManager->HaveFreeSlot() || !m_CratesManager->isReminderAllowed()) return goOn();
     m_EventAggregator->Publish(Events::CrateReminderNeeded{std::move(goOn)});
@@ -68,7 +69,7 @@ class MainScreenPlayButtonGui : public GUIElement {
     m_Plate->setInteractable(state != State::WaitingTillAllReady);
     if (!isFree(state)) m_Elements->TryHideTooltip(HINT);
   }
-  // After the first battles it says what it is there for, unless the guide does.
+  // After the first battles, a hint tells what the button is there for, unless a lesson does.
   Routine CheckForHint() {
     constexpr float SETTLES = 0.5f;  // seconds, in which a lesson or a window that is due has come
     const int hint = m_PlayerManager->data.IsBattleArrayConditionMet("MenuHintPlayButtonAtBattles");
@@ -77,7 +78,7 @@ class MainScreenPlayButtonGui : public GUIElement {
       co_await until([this] { return isQuiet(); });
       co_await unscaledSeconds(SETTLES);
     } while (!isQuiet());
-    auto* screen = object().above<GUIScreen>();  // not over others whom he waits for
+    auto* screen = object().above<GUIScreen>();  // no hint while the player waits for his party
     if (!screen || !isFree(m_State)) co_return;
     m_Elements->ShowTooltip(*screen->object().find("Who"),
                             translated("ID_MainScreenBattleTooltip" + std::to_string(std::min(hint, 2) + 1)),

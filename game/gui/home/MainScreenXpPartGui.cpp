@@ -6,7 +6,7 @@
 
 namespace QV::Gui {
 
-// The experience that waits for the next battles, and when more of it comes. Whoever has used it up can fill it by a
+// The main screen's store of experience for the next battles, and when more of it comes. Players can fill it by a
 // video, and subscribers have room for more.
 class MainScreenXpPartGui : public MainScreenButtonBase {
  public:
@@ -58,7 +58,7 @@ class MainScreenXpPartGui : public MainScreenButtonBase {
   Ref<Button> m_Panel;
   int64_t m_NextRefill = 0;  // server time
   bool m_IsFull = false;
-  int m_Seconds = -1;  // until then, as it is shown
+  int m_Seconds = -1;  // until the next refill, as they are shown
 };
 COMPONENT(MainScreenXpPartGui)
 OPERATION(MainScreenXpPartGui, refill)

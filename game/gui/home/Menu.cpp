@@ -17,9 +17,9 @@
 
 namespace QV::Gui {
 
-// After a battle he sees first what it brought. Then comes the loop: the main screen and, when it stands, whatever is
-// due there. A download that replaces all his data interrupts it: no window shows what is gone, and he goes on where he
-// was.
+// After a battle the player first sees what it brought. Then comes the loop: the main screen and, when that stands,
+// whatever is due there. A download that replaces all his data interrupts the loop: no window shows what is gone, and
+// he goes on where he was.
 class Menu : public GUIMenu {
  public:
   NEEDS(m_GameFlow, m_GameResult, m_PlayerManager, m_AdsManager, m_ConnectionManager, m_NotificationsManager,
@@ -47,11 +47,11 @@ class Menu : public GUIMenu {
   OptionalRef<NotificationsManager> m_NotificationsManager;
   OptionalRef<Meta::ShopManager> m_ShopManager;
   OptionalRef<IMenuTutorials> m_Tutorials;
-  Ref<GUIScreen> m_SavedLastScreen;  // while his data come anew
-  bool m_IsHome = false;             // the first steps and the last battle are done with
-  bool m_IsAfterBattle = false;      // until somebody was told
+  Ref<GUIScreen> m_SavedLastScreen;  // kept while the player's data are loaded anew
+  bool m_IsHome = false;             // the first lessons and the last battle's result are over
+  bool m_IsAfterBattle = false;      // until GameFlowEnterMenu has told it
   bool m_IsInMenuLoop = false;
-  int m_Entries = 0;  // into the loop; an older one that still waits has ended
+  int m_Entries = 0;  // into the loop; an entry that still waits ends when another one comes
 };
 COMPONENT(Menu)
 
@@ -78,7 +78,7 @@ void Menu::onDestroyed() {
   LeaveMenuLoop();
 }
 
-// Nobody listens while the app is away.
+// The chats are only connected while the player looks at the app.
 void Menu::onAppPaused(bool isPaused) {
   if (!m_ConnectionManager) return;
   if (isPaused) m_ConnectionManager->Disconnect();
@@ -91,7 +91,7 @@ void Menu::doStart() {
   enter();
 }
 
-// A result that never comes is no reason to keep him from the menu.
+// Waits for the battle's result and shows it. If the server sends none, the player comes to the menu without it.
 Task<> Menu::LoadEndScreen() {
   using State = Game::GameResultHolder::DataState;
   if (!m_GameResult->hasResult()) {
@@ -131,9 +131,9 @@ void Menu::enter() {
   (void)EnterMenuLoop();
 }
 
-// Whoever has clicked a notification is led to what it is about, but not out of a lesson.
+// Whoever clicks a notification is led to the screen that it is about, but not out of a lesson.
 void Menu::SetForceScreen() {
-  if (!m_IsInMenuLoop) return;  // enter() looks for it
+  if (!m_IsInMenuLoop) return;  // enter() opens it later
   const char* screen = isShopWanted() ? "ShopScreen" : "MainScreen";
   if (m_Tutorials && m_Tutorials->tutorialInProgress()) return;
   m_GuiModule->HideAllDialogs();

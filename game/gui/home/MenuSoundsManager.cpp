@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// For a button that sounds like no other.
+// Gives a button a sound of its own.
 class ButtonSound : public Component {
  public:
   const SoundEntryBase* clip() const { return m_Clip; }

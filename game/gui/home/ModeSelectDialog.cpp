@@ -8,7 +8,7 @@
 
 namespace QV::Gui {
 
-// Which mode Play starts. A party chooses among those for teams.
+// Here the player chooses the mode that Play starts. A party chooses only among modes for teams.
 class ModeSelectDialog : public GUIDialog {
  public:
   NEEDS(m_ModeSlotsManager, m_PlayerManager, m_GameFlow, m_Elements)
@@ -41,7 +41,7 @@ class ModeSelectDialog : public GUIDialog {
   FIELDS(m_View, m_Panels, m_Event, m_Streak, m_StreakActive)
 
  private:
-  static constexpr size_t FIT = 5;  // rows without a card
+  static constexpr size_t FIT = 5;  // panels that fit on the screen, if there is no event
   bool isInParty() const { return m_GameFlow && m_GameFlow->isInParty(); }
   std::vector<ModeSlotsRow> shown() const {
     std::vector<ModeSlotsRow> rows = m_ModeSlotsManager->config().rows;
@@ -50,20 +50,20 @@ class ModeSelectDialog : public GUIDialog {
         const auto mode = m_ModeSlotsManager->GetModeForSlot(row.SlotID);
         return mode && !mode->isForFriends();
       });
-    if (m_Event->isThere(m_ShowForParty))  // what is new is revealed before
+    if (m_Event->isThere(m_ShowForParty))  // a slot whose new mode isn't revealed yet stays
       std::erase_if(rows, [this](const ModeSlotsRow& row) {
         return m_ModeSlotsManager->IsSlotRevealed(row.SlotID) && isInEvent(row.SlotID);
       });
     return rows;
   }
-  // Its card offers the same, with rewards.
+  // Whether the slot has the same mode and map as the event: the event's panel offers them with rewards.
   bool isInEvent(int slot) const {
     const auto mode = m_ModeSlotsManager->GetModeForSlot(slot),
                event = m_ModeSlotsManager->GetModeForSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT);
     return mode && event && mode->modeName() == event->modeName() && mode->pickedMapName == event->pickedMapName;
   }
   void onPartyChanged(Events::TeamCreatingState state) {
-    if (state == Events::TeamCreatingState::MatchedWithLeader) HideDialog();  // now somebody else chooses
+    if (state == Events::TeamCreatingState::MatchedWithLeader) HideDialog();  // now the party's leader chooses
     else if (isInParty() != m_ShowForParty) Initialize();
   }
   void flyIn() {

@@ -31,7 +31,7 @@ class ModeSelectPanelBase : public GUIElement {
   using Mode = std::shared_ptr<const GameModeSetting>;
   void InitCore(int slot, int64_t expires);
   int secondsUntil(int64_t time) const;  // of the server's clock
-  Task<> choose(int slot);               // and close the dialog. If friends would have to leave, he is asked before
+  Task<> choose(int slot);               // closes the dialog, too; asks first, if friends would have to leave the party
 
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
@@ -44,7 +44,7 @@ class ModeSelectPanelBase : public GUIElement {
   Tween m_ShowAnim;
   Ref<RemoteImage> m_Picture, m_Ground;
   Ref<Label> m_Name, m_Map, m_Kind, m_Players;
-  Ref<Tiles> m_Heads;  // of those who play on a side
+  Ref<Tiles> m_Heads;  // of the players on a side
   Ref<Object> m_Coop, m_Details, m_Chosen;
   Ref<TimeUpdater> m_Left;
 };

@@ -50,11 +50,11 @@ std::string ModeSelectSlotPanelGui::modesOf(const ModeSlotsRow& row) const {
 void ModeSelectSlotPanelGui::press() {
   if (m_CurrentState == State::TapToReveal) return DoTapToReveal();
   if (m_CurrentState != State::Lock) return void(choose(m_CfgRow->SlotID));
-  object().above<GUIDialog>()->HideDialog();  // the road leads there
+  object().above<GUIDialog>()->HideDialog();  // the trophy road, which opens now, has the mode
   m_EventAggregator->Publish(Events::OpenTrophyRoad{m_TrophyRoadManager->IndexOfModeReward(m_CfgRow->UnlockGroup)});
 }
 
-// The words leap at the player into a flash, behind which the mode appears; then what it brought rises from it.
+// The words leap at the player into a flash, behind which the mode appears. Then the reward for revealing it rises.
 void ModeSelectSlotPanelGui::DoTapToReveal() {
   constexpr float LEAP = 0.3f, FLASH = 0.14f, RISE = 0.9f, HOW_FAR = 90;
   const auto reward = m_ModeSlotsManager->RevealSlot(m_CfgRow->SlotID);

@@ -9,7 +9,8 @@ class TrophyRoadManager;
 
 namespace QV::Gui {
 
-// A slot with the mode that it has at present. What is new in it is a surprise, and looking at it brings something.
+// The panel of a slot, with the slot's present mode. A new mode is hidden until the player reveals it, which brings a
+// small reward.
 class ModeSelectSlotPanelGui : public ModeSelectPanelBase {
  public:
   enum class State { Loading, TapToReveal, Lock, Normal };
@@ -30,7 +31,7 @@ class ModeSelectSlotPanelGui : public ModeSelectPanelBase {
   State m_CurrentState = State::Loading;
   Sequence m_Revealing;
   Ref<Object> m_Loading, m_Words, m_Locked, m_Gained;
-  Ref<Object> m_Padlock, m_Gift;  // a gift where the trophies are reached
+  Ref<Object> m_Padlock, m_Gift;  // the gift is shown once the player has the trophies
   Ref<Group> m_New, m_Flash;
   Ref<Label> m_Unlock, m_Modes, m_Gain;
   Ref<SoundEntryBase> m_RevealSound;

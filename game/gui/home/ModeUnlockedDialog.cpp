@@ -27,7 +27,7 @@ class NewModeGui : public GUIElement {
 };
 COMPONENT(NewModeGui)
 
-// Further modes are open: which ones, and the way to them. It waits until everything else was seen.
+// Tells which modes have been unlocked, and leads to them. It waits until no other dialog is open.
 class ModeUnlockedDialog : public GUIDialog {
  public:
   NEEDS(m_ModeSlotsManager, m_PlayerManager)
@@ -45,7 +45,7 @@ class ModeUnlockedDialog : public GUIDialog {
         modes.insert(modes.begin(), event);
     modes.resize(std::min(modes.size(), MOST));
     m_Modes->show<NewModeGui>(modes);
-    m_Events->setActive(modes.empty());  // none runs just now
+    m_Events->setActive(modes.empty());  // events were unlocked, but none runs now
   }
   void onEnabled() override {
     GUIDialog::onEnabled();
@@ -59,8 +59,8 @@ class ModeUnlockedDialog : public GUIDialog {
   FIELDS(m_Modes, m_Events, m_UnlockedSound)
 
  private:
-  static constexpr size_t MOST = 3;  // that have room
-  // Whoever unlocks events gets new data for them, which close all windows.
+  static constexpr size_t MOST = 3;  // modes for which the dialog has room
+  // Waits for new data, too: unlocking events loads them, and that closes all windows.
   Task<> showAlone() {
     co_await until([this] {
       return !m_PlayerManager->isRefreshPlanned() && m_GuiModule->currentScreen &&

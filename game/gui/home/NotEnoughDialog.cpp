@@ -47,7 +47,7 @@ class NotEnoughDialog : public GUIDialog {
   FIELDS(m_Title, m_Picture, m_Kind, m_Description, m_Tip, m_Ok, m_Visit)
 
  private:
-  bool isSold() const {  // crates hold blueprints
+  bool isSold() const {  // blueprints are sold in crates
     return m_ShopManager->shopUnlocked() && (m_Slot || m_ShopManager->IsSpecificCurrencyInCurrencyShop(m_Currency));
   }
   void fill(const std::string& picture, const std::string& title, const std::string& what, const std::string& tip) {
@@ -59,7 +59,7 @@ class NotEnoughDialog : public GUIDialog {
 
   Ref<Meta::ShopManager> m_ShopManager;
   Meta::Wallet::Currency m_Currency = Meta::Wallet::Currency::Gold;
-  std::optional<WeaponAttachmentSlot> m_Slot;  // whose blueprints lack
+  std::optional<WeaponAttachmentSlot> m_Slot;  // the gear slot for which blueprints are missing; none: a currency is
   int m_MissingAmount = 0;
   Ref<Image> m_Picture, m_Kind;
   Ref<Label> m_Title, m_Description, m_Tip;

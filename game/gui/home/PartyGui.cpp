@@ -12,8 +12,8 @@
 namespace QV::Gui {
 using Meta::DatabasePlayerInfo;
 
-// A member, with his hero, and whether he is ready. Whoever isn't back from a battle yet is pale. The leader can send
-// him away.
+// A member of the party, with his hero, and whether he is ready. A member who isn't back from a battle yet is pale. The
+// leader can send members away.
 class PlayerDetailsGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager, m_Party, m_GameFlowManager)
@@ -22,7 +22,7 @@ class PlayerDetailsGui : public GUIElement {
     m_ScreenIndex = index;
     const DatabasePlayerInfo* mate = m_Party ? m_Party->GetTeamMate(index) : nullptr;
     const auto* hero = mate ? m_LegendsManager->GetPlayerLegend(mate->selectedHero) : nullptr;
-    object().setActive(hero);  // whose hero nobody here knows isn't shown
+    object().setActive(hero);  // a member with a hero whom this program doesn't know isn't shown
     if (!hero) return;
     const auto look = m_LegendsManager->GetLegend({hero->ability(), uint8_t(mate->selectedSkin)});
     m_PlayerId = mate->playerId;
@@ -62,7 +62,7 @@ COMPONENT(PlayerDetailsGui)
 OPERATION(PlayerDetailsGui, openProfile)
 OPERATION(PlayerDetailsGui, kick)
 
-// All of them, and the way out.
+// The other members of the player's party, and a button to leave it.
 class PartyGui : public MainScreenButtonBase {
  public:
   NEEDS(m_Party, m_GameFlowManager)

@@ -6,8 +6,8 @@
 
 namespace QV::Gui {
 
-// Whoever is ready waits for his party, and reads for whom. Nothing else can be pressed until all are ready and their
-// leader begins, or he thinks better of it.
+// Covers the screen while the player is ready, and tells for whom his party waits. He can press nothing else until the
+// leader begins the battle, or he takes his word back.
 class ReadyOverlay : public GUIOverlay, public IBlockOfferDialog {
  public:
   NEEDS(m_Party)

@@ -8,8 +8,8 @@
 
 namespace QV::Gui {
 
-// Tells who invites the player to his party, and who joins or leaves the player's own. Its leader hears of who is ready
-// wherever he is.
+// Tells who invites the player to his party, and who joins or leaves the player's own. While a party's leader isn't on
+// the main screen, it also tells him who is ready.
 class SocialPopup : public PopupElementGui {
  public:
   NEEDS(m_GameFlowManager)
@@ -24,8 +24,8 @@ class SocialPopup : public PopupElementGui {
     std::string newcomer, ready;
     bool isBack = false;
     for (const auto& player : party.connectedPlayers) {
-      if (player.name.empty()) continue;       // his card is still on its way
-      m_Names[player.playerId] = player.name;  // also of whoever closed his game on the last table, and never comes
+      if (player.name.empty()) continue;       // the player's data are still on their way
+      m_Names[player.playerId] = player.name;  // also of those who closed the game at the last battle's result
       if (!player.isOnline) continue;
       const auto known = m_Members.find(player.playerId);
       if (known == m_Members.end()) {
@@ -35,7 +35,8 @@ class SocialPopup : public PopupElementGui {
       members[player.playerId] = player.isReady;
     }
     m_Members = std::move(members);
-    const bool isAtHome = !m_GameFlowManager || !m_GameFlowManager->isInGameState();  // else all see the last table
+    // The members meet in their party's room while they still see the last battle's result: then nobody has joined.
+    const bool isAtHome = !m_GameFlowManager || !m_GameFlowManager->isInGameState();
     if (!newcomer.empty() && !isNewHere && isAtHome) tell(newcomer, isBack ? "ID_IsBack" : "ID_JoinedYourParty");
     else if (!ready.empty() && !isGuest && !isOn("MainScreen")) tell(ready, "ID_IsReadyToPlay");
   }
@@ -49,7 +50,7 @@ class SocialPopup : public PopupElementGui {
     m_Join->setActive(!m_PartyCode.empty());
   }
   void onFrame() override {
-    constexpr Vector2 OVER_TITLE{-380, 350};  // else it lies on the first friend, whose button looks like its own
+    constexpr Vector2 OVER_TITLE{-380, 350};  // else the popup covers the first friend, who has a similar button
     object().rect()->setAnchoredPosition(isOn("SocialScreen") ? OVER_TITLE : Vector2());
     PopupElementGui::onFrame();
   }
@@ -75,10 +76,10 @@ class SocialPopup : public PopupElementGui {
   }
 
   OptionalRef<IGameFlow> m_GameFlowManager;
-  std::map<std::string, bool> m_Members;       // who is there, and whether he is ready
-  std::map<std::string, std::string> m_Names;  // of all who were
+  std::map<std::string, bool> m_Members;       // those who are online, by id, and whether they are ready
+  std::map<std::string, std::string> m_Names;  // by id, also of those who have gone
   std::string m_PlayerName, m_What;
-  std::string m_PartyCode;  // that he is invited with; none: he is in that party
+  std::string m_PartyCode;  // of the party that invites the player; empty: the news is about his own
   Ref<Label> m_UpperText, m_LowerText;
   Ref<Object> m_Join;
 };

@@ -12,8 +12,8 @@
 
 namespace QV::Gui {
 
-// The player's trophies, and what the next ones bring him. What a battle won flies in from his hero, and is counted
-// then.
+// The player's trophies, and the next reward on the trophy road. Trophies that a battle brought fly in from the hero,
+// and are counted then.
 class TrophyRoadWP : public GUIElement {
  public:
   NEEDS(m_PlayerManager, m_TrophyManager, m_TrophyRoadManager, m_GameResult, m_Elements, m_Persistence)
@@ -55,7 +55,7 @@ class TrophyRoadWP : public GUIElement {
     m_Goal->setText(NumberFormatting::Format(have) + " / " + NumberFormatting::Format(goal));
     m_Reward->show(m_TrophyRoadManager->GetRoadReward(next));
   }
-  // Something that opens more of the game waits on the road: he is told so once.
+  // Tells the player once if a reward that unlocks more of the game waits on the trophy road.
   Routine CheckForHint() {
     constexpr const char* HINTS[] = {"ID_NewGameModeUnlockedTooltipEvents", "ID_NewGameModeUnlockedTooltipAdvanced",
                                      "ID_NewThingUnlockedClansTooltip"};
@@ -106,7 +106,7 @@ class TrophyRoadWP : public GUIElement {
   Ref<Bar> m_Bar;
   Ref<RankGui> m_Rank;
   Ref<RewardGui> m_Reward;
-  Ref<NumberBadgeGui> m_Waiting;  // to be claimed there
+  Ref<NumberBadgeGui> m_Waiting;  // rewards to be claimed on the trophy road
 };
 COMPONENT(TrophyRoadWP)
 OPERATION(TrophyRoadWP, openRoad)

@@ -43,7 +43,7 @@ void ClanDetailsDialog::ConnectEvents() {
     else (void)load();
   });
   hear<Events::ClanUpdated>([this](auto&) {
-    if (isOwnClan() && !m_IsLoading) (void)load();  // a load tells of itself, too
+    if (isOwnClan() && !m_IsLoading) (void)load();  // loading may publish this event, too
   });
   refreshOn<Events::ClanRequestsChanged, GuiTabHiddenEvent>();  // another tab has another title
   (void)load();
@@ -59,7 +59,7 @@ Task<> ClanDetailsDialog::load() {
   m_IsLoading = true;
   if (!m_Clan) Initialize();
   const auto found = co_await m_ClanManager->GetFullClanData(wanted);
-  if (!isActive() || wanted != m_FetchClanId) co_return;  // another one is to be seen
+  if (!isActive() || wanted != m_FetchClanId) co_return;  // the dialog is closed, or shows another clan
   m_IsLoading = false;
   if (found) {
     m_Clan = found->clanData;

@@ -1,6 +1,6 @@
 #pragma once
-// One clan, the player's own or another: its members, and for those who belong to it its levels and who wants to join.
-// Its tabs show what the dialog has loaded.
+// The window of one clan, the player's own or another. It shows the members, and in the player's own clan also its
+// levels, its settings and who wants to join. The tabs show what the dialog has loaded.
 
 #include "framework/gui/WindowKit.h"
 #include "game/flow/events/SocialEvents.h"
@@ -27,7 +27,7 @@ class ClanDetailsDialog : public GUIDialog {
   void DisconnectEvents() override;
   FIELDS(m_Title, m_TabButtons, m_Manage, m_Requests, m_RequestsBadge, m_Page, m_Hint)
 
-  const std::optional<Meta::ClanDataRaw>& clan() const { return m_Clan; }  // none: it isn't here yet
+  const std::optional<Meta::ClanDataRaw>& clan() const { return m_Clan; }  // none: not loaded yet
   const std::vector<ClanMember>& members() const { return m_Members; }     // the one with the most points first
   bool isOwnClan() const { return m_Clan && m_Clan->id == m_ClanManager->localClanId(); }
 

@@ -4,7 +4,7 @@
 
 namespace QV::Gui::Clan {
 
-// A level of the clan: what it brings, and how far it is from there to the next.
+// A level of the clan: what it brings, and how far the clan is on the way from it to the next one.
 class ClanLevelRecordGui : public GUIElement {
  public:
   void show(const Meta::ClanLevelReward& level, const Meta::ClanDataRaw& clan, int64_t next) {
@@ -52,7 +52,7 @@ class ClanDetailsLevelsTab : public GUITab {
     const std::vector<Meta::ClanLevelReward>& levels = m_ClanManager->levelRewards();
     const int count = int(levels.size());
     m_Levels->show(count, [clan = *clan, levels](int i, Object& row) {
-      const size_t level = levels.size() - 1 - size_t(i);  // the highest one above
+      const size_t level = levels.size() - 1 - size_t(i);  // the highest level stands at the top
       const int64_t next = level + 1 < levels.size() ? levels[level + 1].xp : -1;
       row.get<ClanLevelRecordGui>()->show(levels[level], clan, next);
     });
@@ -63,7 +63,7 @@ class ClanDetailsLevelsTab : public GUITab {
 
  private:
   Ref<Meta::ClanManager> m_ClanManager;
-  bool m_IsNew = true;  // what counts is to be seen first
+  bool m_IsNew = true;  // the list has yet to scroll to the clan's level
   Ref<RowList> m_Levels;
 };
 COMPONENT(ClanDetailsLevelsTab)

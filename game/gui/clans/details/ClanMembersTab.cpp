@@ -6,7 +6,7 @@
 
 namespace QV::Gui::Clan {
 
-// A member: in the player's own clan also what he is doing, and how many points he has won in its war.
+// A member. In the player's own clan, the row also tells when he was last active, and his points in the clan's war.
 class ClanMemberGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager)
@@ -98,7 +98,7 @@ class ClanDetailsMembersTab : public GUITab {
              -m_PlayerManager->serverTime.secondsUntil(member.lastActive) < Meta::FriendDataBase::ONLINE_WITHIN;
     }));
   }
-  // Members, then free places, and at the end when there will be more of them.
+  // Members, then free places, and at the end the level at which the clan gets more places.
   void showMembers(const std::vector<ClanMember>& members) {
     const int known = int(members.size()), free = std::max(m_Clan.maxMembers - known, 0);
     const bool canGrow = m_IsOwnClan && m_Clan.maxMembers < m_ClanManager->GetMaxClanPossibleMemberSlots();

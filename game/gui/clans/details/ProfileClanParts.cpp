@@ -1,4 +1,4 @@
-// What a player's profile says of his clan, and what those who lead it can do there.
+// Parts of a player's profile: the clan that he belongs to, and what the leaders of that clan can do with him.
 #include "game/flow/events/SocialEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/ClanParts.h"
@@ -31,7 +31,7 @@ class ProfileClanGui : public ProfilePartGui {
 COMPONENT(ProfileClanGui)
 OPERATION(ProfileClanGui, press)
 
-// For a member of the player's own clan, if the player has a higher rank.
+// Buttons that promote, demote or remove a member of the player's own clan, if the player has a higher rank.
 class ProfileClanOfficeGui : public ProfilePartGui {
  public:
   NEEDS(m_ClanManager, m_PlayerManager, m_Profiles)
@@ -80,7 +80,7 @@ class ProfileClanOfficeGui : public ProfilePartGui {
     };
     m_EventAggregator->Publish(question);
   }
-  // Whatever became of it, his profile comes anew.
+  // The profile is loaded again, also if the change failed.
   Task<> changeRank(int rank) {
     auto wait = Wait();
     const std::string player = m_PlayerId;

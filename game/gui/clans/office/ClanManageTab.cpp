@@ -10,13 +10,13 @@
 namespace QV::Gui::Clan {
 using Server::Currency;
 
-// A message of the clan, and what it costs to change it. The price is lit only while there is something to change.
+// A message of the clan, and a button that changes it, with its price. The button is lit only while the text differs.
 class ClanMessageGui : public GUIElement {
  public:
   void FirstInitialize() override {
     m_Input->changed.add(this, [this] { update(); });
   }
-  // Something new in it takes the place of what he has begun to write, other changes of the clan don't.
+  // A new message of the clan replaces what the player has begun to write; other changes of the clan don't.
   void show(const std::string& message, int price, bool isNew) {
     if (isNew || message != m_Message) m_Input->setText(message);
     m_Message = message;
@@ -42,7 +42,7 @@ class ClanMessageGui : public GUIElement {
 };
 COMPONENT(ClanMessageGui)
 
-// Where those who lead a clan change it.
+// The tab where a clan's leaders change it.
 class ClanDetailsManageTab : public GUITab {
  public:
   NEEDS(m_ClanManager, m_PlayerManager, m_Emblems)
@@ -66,7 +66,8 @@ class ClanDetailsManageTab : public GUITab {
       return m_PlayerManager->serverTime.secondsUntil(free);
     });
     m_Recruitment->show(clan->recruitMessage, m_ClanManager->recruitmentChangeCost(), isNew);
-    // What he has set, he sees until he leaves; the rest is as other leaders set it.
+    // What the player has changed here stays until he leaves the tab, which sends it. The rest follows the clan's data,
+    // as other leaders may change them.
     if (isNew || m_AutoJoin->isOn() == m_Known.autoJoin) m_AutoJoin->setOn(clan->autoJoin);
     if (isNew || threshold() == m_Known.autoJoinThreshold)
       m_Threshold->setText(std::to_string(clan->autoJoinThreshold));
@@ -112,7 +113,7 @@ class ClanDetailsManageTab : public GUITab {
   GUIReference<EmblemChangeDialog> m_Emblems;
   ClanLook m_Look;
   Meta::ClanDataRaw m_Known;
-  bool m_IsFilled = false;  // it has shown a clan
+  bool m_IsFilled = false;  // the fields show the clan's data
   Ref<ClanEmblemGui> m_Emblem;
   Ref<FlagGui> m_Flag;
   Ref<ClanNameFieldGui> m_Name;

@@ -7,13 +7,14 @@ class TextField;
 
 namespace QV::Gui::Clan {
 
-// Where a clan's name is written: `Name clan-name-field`. Its button can be pressed once there is a new, good name.
+// Where a clan's name is written: `Name clan-name-field`. A window's button lives once isReady() tells that the name is
+// new and allowed.
 class ClanNameFieldGui : public NameChangeBase {
  public:
   ClanNameFieldGui() { m_Length = Server::CLAN_NAME; }
   void FirstInitialize() override;
   void ConnectEvents() override;
-  void show(const std::string& name);  // empty: it has none yet
+  void show(const std::string& name);  // empty: the clan has no name yet
   const std::string& value() const { return m_Value; }
   const std::string& originalValue() const { return m_OriginalValue; }
   engine::Event<> changed;

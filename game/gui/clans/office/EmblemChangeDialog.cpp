@@ -34,7 +34,7 @@ void EmblemChangeDialog::DisconnectEvents() {
 
 // ---- The emblem
 
-// A frame or a sign. What the clan hasn't won yet tells the level that brings it.
+// A frame or a sign, as parts of an emblem. One that the clan hasn't won yet tells at which level it comes.
 class ClanEmblemChangeBox : public GUIElement {
  public:
   struct Part {
@@ -99,7 +99,7 @@ class EmblemChangeEmblemTab : public GUITab {
 
  private:
   EmblemChangeDialog& dialog() const { return *object().above<EmblemChangeDialog>(); }
-  // What the clan has comes first, then what it wins next.
+  // The parts that the clan has come first, then the others by the level that brings them.
   void showParts(Tiles& tiles, ClanEmblemIconPart part, int chosen) {
     std::vector<ClanEmblemChangeBox::Part> parts;
     const auto& rows =

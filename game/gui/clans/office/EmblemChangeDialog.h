@@ -1,5 +1,5 @@
 #pragma once
-// Where a clan's emblem and its flag are chosen. What is chosen goes to whoever opened it, when it closes:
+// Where a clan's emblem and flag are chosen. When the dialog closes, it hands a changed choice to whoever opened it:
 //
 //   m_Emblems->ShowFor(EmblemChangeDialog::EMBLEM_TAB, {frame, icon, flag}, [this](const ClanLook& chosen) { ... });
 
@@ -19,7 +19,7 @@ class EmblemChangeDialog : public GUIDialog {
   static constexpr int EMBLEM_TAB = 0, FLAG_TAB = 1;
   using Chosen = std::function<void(const ClanLook& look)>;
   void ShowFor(int tab, const ClanLook& look, Chosen chosen);
-  void ShowSpecialFlagFilterVariant(int flag, Chosen chosen);  // a flag alone, or any
+  void ShowSpecialFlagFilterVariant(int flag, Chosen chosen);  // only a flag, or ANY_FLAG
 
   void Initialize() override;
   void ConnectEvents() override { refreshOn<GuiTabHiddenEvent>(); }  // another tab has another title

@@ -7,7 +7,7 @@
 
 namespace QV::Gui::Clan {
 
-// A clan that was found. A press shows all of it.
+// A clan that was found. A press opens its window.
 class FindClanRecordGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager)
@@ -32,7 +32,8 @@ class FindClanRecordGui : public GUIElement {
 COMPONENT(FindClanRecordGui)
 OPERATION(FindClanRecordGui, press)
 
-// Whoever is in no clan looks for one here, or founds his own. What was found stays for five minutes.
+// The page for players without a clan: they look for one here, or found their own. Clans that were found stay for five
+// minutes.
 class SocialClanTabFindClanPage : public GUIElement {
  public:
   NEEDS(m_ClanManager, m_Emblems)
@@ -57,7 +58,7 @@ class SocialClanTabFindClanPage : public GUIElement {
   }
   void search() {
     m_Wish.name = m_Name->text();
-    const bool isInVain = m_SearchedClans.empty() && m_Searches == 0;  // it may have failed
+    const bool isInVain = m_SearchedClans.empty() && m_Searches == 0;  // the last search may have failed
     if (isOld() || isInVain || m_Wish != m_LastWish) (void)searchAsync();
   }
   void changeType(int by) {
@@ -81,7 +82,7 @@ class SocialClanTabFindClanPage : public GUIElement {
     bool operator==(const Wish&) const = default;
   };
   bool isOld() const { return Time::unscaledNow() > m_LastSearchTime + SEARCH_CONSIREDED_OLD; }
-  // An answer that comes while nobody looks is kept, too.
+  // An answer that comes while the page is closed is kept, too.
   Task<> searchAsync() {
     m_LastWish = m_Wish;
     m_LastSearchTime = Time::unscaledNow();

@@ -9,13 +9,13 @@
 
 namespace QV::Gui::Clan {
 
-// The home of the player's clan: who belongs to it, how its war goes, what its shop has, and what they talk about.
+// The home of the player's clan: who belongs to it, how its war goes, what its shop has, and the members' chat.
 class SocialClanTabMyClanPage : public GUIElement {
  public:
   NEEDS(m_ClanManager, m_Profiles, m_PlayerManager, m_LegendsManager, m_ClanWarManager, m_ClanShopManager)
   void Initialize() override {
     const Meta::ClanDataRaw* clan = m_ClanManager->clanData();
-    if (!clan) return;  // he has just left it
+    if (!clan) return;  // the player has just left the clan
     get<ClanRecordCoreGui>()->Initialize(*clan);
     m_Topic->setText(clan->topic.empty() ? translated("ID_NoTopic") : clan->topic);
     m_Edit->setActive(m_ClanManager->rank() >= Meta::ClanManager::RANK_DEPUTY);
@@ -28,7 +28,7 @@ class SocialClanTabMyClanPage : public GUIElement {
     refreshOn<Events::ClanRequestsChanged, Events::ClanWarLeaderboardCached, Events::ClanShopSeen>();
     hear<Events::ClanUpdated>([this](auto&) {
       Initialize();
-      if (!m_IsLoading) (void)load();  // a load tells of itself, too
+      if (!m_IsLoading) (void)load();  // loading may publish this event, too
     });
     hear(m_PlayerManager->data.wallet.CurrencyChanged, [this](auto...) { showShop(); });
     (void)load();
@@ -72,8 +72,8 @@ class SocialClanTabMyClanPage : public GUIElement {
     m_New->setActive(m_ClanShopManager->haveNewShop());
   }
 
-  // Beside the emblem stand some members, as the heroes that they play. Whoever comes last in the template stands
-  // nearest.
+  // Beside the emblem stand some members, as the heroes that they play. The template's last figure stands nearest, so
+  // it is filled first.
   void showMates() {
     size_t free = m_Mates.size();
     for (const std::string& id : m_Members) {

@@ -19,7 +19,7 @@ class SocialClanTab : public GUITab {
   FIELDS(m_MyClan, m_FindClan, m_Locked, m_What, m_Hint, m_UntilOpen)
 
  private:
-  // Where on the trophy road clans are.
+  // Shows where on the trophy road clans are unlocked.
   void showWay() {
     int level = 0;
     while (m_Road && level < m_Road->totalLevels() &&

@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// The trophy road has opened clans to the player. Its button leads to them.
+// Tells that the trophy road has unlocked clans. The button leads to them.
 class ClanUnlockedDialog : public GUIDialog {
  public:
   void ShowFor(const Events::TrophyRoadClaimed& step) {

@@ -29,7 +29,7 @@ class ClanDivRecordGui : public GUIElement {
 };
 COMPONENT(ClanDivRecordGui)
 
-// A clan and its place.
+// A row with a clan and its place in the war.
 class ClanWarsLeaderboardClanRecord : public GUIElement {
  public:
   void show(int place, const Meta::ClanInLeaderboard& clan, bool isOwn) {
@@ -50,7 +50,7 @@ class ClanWarsLeaderboardClanRecord : public GUIElement {
 COMPONENT(ClanWarsLeaderboardClanRecord)
 OPERATION(ClanWarsLeaderboardClanRecord, press)
 
-// What happens to the clans below it when the war ends.
+// A row that tells what happens to the clans below it when the war ends: they rise, stay or go down.
 class ClanWarsLeaderboardInfoRecord : public GUIElement {
  public:
   NEEDS(m_PlayerManager)
@@ -62,7 +62,7 @@ class ClanWarsLeaderboardInfoRecord : public GUIElement {
     get<Image>()->setColor(isUp ? *paletteColor("good") : isDown ? *paletteColor("enemy") : colors.lightBlue);
     m_Sign->setSprite(isUp ? "chevron-double-up" : isDown ? "chevron-double-down" : "minus");
     m_Division->Initialize(next);
-    constexpr const char* TIME = "{0}";  // its place stays open
+    constexpr const char* TIME = "{0}";  // the updater puts the time there
     m_Text->SetTextLocalization(translated(what, ClansGui::GetDivisionText(*m_Localization, next, false), TIME));
     m_Text->Initialize([this] {
       const auto& time = m_PlayerManager->serverTime;
@@ -99,7 +99,7 @@ class ClanDivRewardsPanelGui : public GUIElement {
 };
 COMPONENT(ClanDivRewardsPanelGui)
 
-// How the player's clan does in its war, who stands where, and what may be won.
+// The window of clan wars: how the player's clan does, which clans lead in each division, and what may be won.
 class ClanWarsDialog : public GUIDialog {
  public:
   NEEDS(m_ClanManager, m_ClanWarManager, m_PlayerManager, m_Elements)
@@ -119,7 +119,7 @@ class ClanWarsDialog : public GUIDialog {
     refreshOn<Events::ClanWarLeaderboardCached, Events::ClanUpdated>();
     start(recheck());
   }
-  void DisconnectEvents() override {  // it opens with the player's own division
+  void DisconnectEvents() override {  // next time it opens with the clan's own division
     m_RewardsVariant = false;
     m_SelectedDiv = 0;
     m_IsNew = true;
@@ -145,7 +145,7 @@ class ClanWarsDialog : public GUIDialog {
  private:
   static constexpr int DIVISIONS = Meta::ClanManager::TOTAL_DIVISIONS;
 
-  // Newer data are on their way. Whoever reads goes on with what he sees.
+  // Whether newer data are still on their way: until they come, the player goes on reading what he sees.
   bool isOnlyOld(const Meta::ClanWarManager::Outlook& outlook) const {
     return !m_IsNew && !outlook.isComplete && !outlook.runningMaintenance;
   }
@@ -153,7 +153,7 @@ class ClanWarsDialog : public GUIDialog {
     return outlook.leaderboard && outlook.leaderboard->rests();
   }
   void showHeader(const Meta::ClanDataRaw& clan) {
-    constexpr float WAY = 190;  // from the bar's middle to that of its other parts
+    constexpr float WAY = 190;  // from the middle of the bar to that of its left or right part
     const int division = clan.division;
     const auto outlook = m_ClanWarManager->GetLeaderboard(division);
     if (isOnlyOld(outlook)) return;
@@ -176,9 +176,9 @@ class ClanWarsDialog : public GUIDialog {
     if (end > 0) m_End->Initialize([this, end] { return m_PlayerManager->serverTime.secondsUntil(end); });
   }
 
-  // The clans in their order, and between them what happens to those that follow.
+  // A row of the list: a clan, or above some clans what happens to them.
   struct Line {
-    std::optional<ClanWarChange> change;  // none: it is a clan
+    std::optional<ClanWarChange> change;  // none: the row is a clan
     int place = 0;
   };
   static std::vector<Line> linesOf(int clans, int up, int down) {
@@ -232,7 +232,7 @@ class ClanWarsDialog : public GUIDialog {
     });
     if (std::exchange(m_IsNew, false)) m_Panels->scrollTo(clan.division - 1);
   }
-  // While the server counts, and since what is known grows old.
+  // Looks again and again, as the server may still be counting, and as the data grow old.
   Routine recheck() {
     constexpr float OFTEN = 30;  // seconds
     while (true) {
