@@ -8,7 +8,7 @@ OPERATION(HighlightElementsOverlay, tap)
 static constexpr Vector2 OUT_OF_SIGHT{0, 1600};  // of the panel: above the screen
 
 void HighlightElementsOverlay::Initialize() {
-  m_Highlighters->show(0, {});  // the first words may come later
+  m_Highlighters->show(0, {});  // no frames before the first words come
   m_TapToClosePart->below<Label>()->setText(translated("ID_TapAnywhereToContinue"));
 }
 
@@ -106,7 +106,8 @@ void HighlightElementsOverlay::say(const std::string& text) {
   followIn(SECONDS);
 }
 
-// What it speaks of may still be on its way, and would be covered where it arrives.
+// Moves the panel again after a while: what the guide speaks of may still be on its way, and would be covered where it
+// arrives.
 void HighlightElementsOverlay::followIn(float seconds) {
   constexpr float SECONDS = 0.2f;
   delayedCall(this, seconds, [this] {
@@ -120,8 +121,9 @@ void HighlightElementsOverlay::hush() {
   m_PanelMessageGui->AnimateMove(OUT_OF_SIGHT, 0.3f, Ease::InCirc);
 }
 
-// Above the dialog in which something is lifted, or below it; if there is no room, beside what is lifted. Where she
-// only suggests it, he may look at all of the dialog: her words keep to the lower edge.
+// The panel lies above or below the dialog that holds the lifted elements or, without room for that, beside the
+// elements. If the guide only suggests something, the player may look at all of the dialog: the panel keeps to the
+// lower edge.
 Vector2 HighlightElementsOverlay::placeForPanel() const {
   if (m_Elements.empty()) return {};
   const auto* dialog = m_Elements.front()->above<GUIDialog>();
@@ -133,8 +135,9 @@ Vector2 HighlightElementsOverlay::placeForPanel() const {
 
 std::optional<Vector2> HighlightElementsOverlay::placeBeside(const std::vector<Ref<Object>>& obstacles,
                                                              bool keepsToEdge) const {
-  constexpr float GAP = 70, HEAD = 80;  // frames pulse; her head looks out of the panel
-  constexpr float SUNK = 20;            // at the edge, of the panel: higher up, it covers what a locked mode says
+  constexpr float GAP = 70, HEAD = 80;  // frames pulse; the guide's head looks out of the panel
+  // So much of the panel lies below the screen's edge: higher up, it would cover what a locked mode says.
+  constexpr float SUNK = 20;
   const Rect& page = *m_PanelMessageGui->object().parent()->rect();
   const float half = m_PanelMessageGui->object().rect()->size().y / 2, middle = (page.min().y + page.max().y) / 2;
   float low = page.max().y, high = page.min().y;

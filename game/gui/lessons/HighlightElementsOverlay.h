@@ -9,9 +9,9 @@
 namespace QV::Gui {
 
 enum class Leading {
-  Frame,    // nothing else can be pressed; a frame shines around it
+  Frame,    // only the elements can be pressed; a frame shines around them
   Hand,     // the same, but a hand shows what to do
-  Suggest,  // he may just as well press something else
+  Suggest,  // the player may just as well press something else
   Watch,    // something still moves there: nothing can be pressed yet
   Tell      // a tap anywhere goes on
 };
@@ -22,7 +22,7 @@ class HighlightElementsOverlay : public GUIOverlay {
   using GUIOverlay::Show;
   void Show(const Elements& elements, const std::string& text, Leading how);  // what is shown already stays as it is
   void hold() { rest(true); }        // between two steps: nothing can be pressed
-  void stepAside() { rest(false); }  // everything can, as if this weren't there
+  void stepAside() { rest(false); }  // everything can be pressed, as if the overlay weren't there
   bool isHolding() const { return m_Elements.empty() && m_Stop->isSwitchedOn(); }
   const std::vector<Ref<Object>>& elements() const { return m_Elements; }  // that are shown
   Event<> tapped;                                                          // anywhere, in a step that only tells
@@ -56,7 +56,7 @@ class HighlightElementsOverlay : public GUIOverlay {
   Ref<Object> m_Anywhere, m_TapToClosePart;
   std::vector<Ref<Object>> m_Elements;
   std::vector<Ref<Canvas>> m_Lifted;       // a canvas of its own brings an element above the shade
-  std::vector<Ref<ScrollView>> m_Stopped;  // so that it stays where it is
+  std::vector<Ref<ScrollView>> m_Stopped;  // lists around the elements can't scroll: those stay where they are
   std::string m_Text;                      // that the guide says now
   Leading m_How = Leading::Suggest;
   Tween m_Fade;

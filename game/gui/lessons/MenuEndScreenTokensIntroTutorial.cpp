@@ -2,7 +2,7 @@
 
 namespace QV::Gui {
 
-// After the battle that fills his first crate: what the tokens were good for, once all of them are counted.
+// After the battle that fills the player's first crate: tells what tokens are good for, once all of them are counted.
 class MenuEndScreenTokensIntroTutorial : public MenuTutorialBase {
  public:
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::EndScreenExplainTokens; }

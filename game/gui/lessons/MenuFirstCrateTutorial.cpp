@@ -3,20 +3,20 @@
 
 namespace QV::Gui {
 
-// His first crate: it takes its time, and this once he may open it at once for nothing.
+// The player's first crate. Crates take their time, but this one he may open at once for nothing.
 class MenuFirstCrateTutorial : public MenuTutorialBase {
  public:
   NEEDS(m_CratesManager)
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::FirstCrateStartUnlocking; }
 
  protected:
-  // Once its time runs. Whoever leaves it then isn't called back.
+  // Learned once the crate's time runs: a player who leaves it then isn't called back.
   bool isLearned() const override { return m_PlayerManager->data.IsTutorialCompleted(tutorialId()); }
   Way way() const override {
     if (!m_CratesManager->isFirstUnlockableCrateFree()) return {};
     const bool isRunning = m_CratesManager->GetUnlockingSlotIndex() != Meta::CratesManager::NONE;
     Elements button = at("CrateUnlockingDialog/First");
-    for (Object*& part : button) part = part->parent();  // his time stands above it
+    for (Object*& part : button) part = part->parent();  // the time that is left stands above the button
     const Signpost next{button, translated(isRunning ? "ID_TutorialFirstCrateMsg3" : "ID_TutorialFirstCrateMsg2"),
                         Leading::Hand};
     if (isLearned()) return {next};

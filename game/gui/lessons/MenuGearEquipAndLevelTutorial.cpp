@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// His first piece of gear: worn, and its slot raised once for nothing. Then he may try it in a battle.
+// The player puts on his first piece of gear, and raises its slot once for nothing. Then he may try it in a battle.
 class MenuGearEquipAndLevelTutorial : public MenuTutorialBase {
  public:
   NEEDS(m_WeaponAttachmentsManager)
@@ -51,7 +51,7 @@ class MenuGearEquipAndLevelTutorial : public MenuTutorialBase {
 
   Ref<Meta::WeaponAttachmentsManager> m_WeaponAttachmentsManager;
   Ref<Meta::PlayerLegend> m_ForHero;
-  bool m_HadRaised = false;  // a slot, before he was taught
+  bool m_HadRaised = false;  // whether a slot had been raised before this lesson
 };
 COMPONENT(MenuGearEquipAndLevelTutorial)
 

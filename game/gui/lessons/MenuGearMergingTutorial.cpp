@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// Three pieces become a better one. Which of them fit shows their list.
+// Three pieces of gear become a better one. Their list shows which of them fit.
 class MenuGearMergingTutorial : public MenuTutorialBase {
  public:
   NEEDS(m_WeaponAttachmentsManager)

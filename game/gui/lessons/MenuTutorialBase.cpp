@@ -13,7 +13,7 @@ void MenuTutorialBase::ConnectEvents() {
   hear(Button::anyClicked(), [this](Button&) { onPressed(); });
 }
 void MenuTutorialBase::DisconnectEvents() {
-  if (m_HighlightElementsOverlay) m_HighlightElementsOverlay->HideOverlay();  // else all of the menu goes
+  if (m_HighlightElementsOverlay) m_HighlightElementsOverlay->HideOverlay();  // without it, the whole menu is going
 }
 
 void MenuTutorialBase::onFrame() {
@@ -50,7 +50,7 @@ void MenuTutorialBase::show(const Signpost& next) {
     m_EventAggregator->Publish(Events::AnalyticsEvent{next.report});
 }
 
-// Whoever has gone another way isn't called back. If he hasn't learned it by then, the lesson comes again.
+// Ends the lesson of a player who has gone another way. If he hasn't learned it by then, it comes again.
 void MenuTutorialBase::getLost(bool isAlmostThere) {
   constexpr float UNTIL_OVER = 1, UNTIL_GIVEN_UP = 10;
   if (!m_GuiModule->visibleDialogs.empty() || object().above<GUIMenu>()->isWaiting()) return;  // he is busy
@@ -60,7 +60,7 @@ void MenuTutorialBase::getLost(bool isAlmostThere) {
   object().destroy();
 }
 
-// ---- Where he is
+// ---- Where the player is
 
 MenuTutorialBase::Elements MenuTutorialBase::at(std::string_view path, std::string_view screen) const {
   const Object& menu = object().above<GUIMenu>()->object();
@@ -87,13 +87,13 @@ bool MenuTutorialBase::isOnTop(const Object& element) const {
   return element.above<GUIDialog>() == (dialogs.empty() ? nullptr : dialogs.back().get());
 }
 
-// A list that still rolls would carry it away from under the finger.
+// A list that still rolls would carry the element away from under the finger.
 static bool isRolling(const Object* element) {
   const auto* list = element->above<ScrollView>();
   return list && list->isRolling();
 }
 
-// Whoever presses it then is heard, and a second press doesn't undo the first.
+// Whether a press would be heard now. Just after another press it isn't wanted: it might undo the first.
 bool MenuTutorialBase::isReady(const Signpost& next) const {
   constexpr float BETWEEN_PRESSES = 0.4f;
   if (!m_IsFree && Time::unscaledNow() < m_PressedAt + BETWEEN_PRESSES) return false;

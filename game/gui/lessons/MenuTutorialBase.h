@@ -7,8 +7,8 @@
 //             {at("CrateUnlockingDialog/First"), translated("ID_TutorialFirstCrateMsg2"), Leading::Hand}};
 //   }
 //
-// The last of these that lies on top is shown. So whoever goes back, meets another dialog or starts the game anew is
-// led on from where he is. Whoever presses something in vain, again and again, is let go.
+// The last of these that can be seen, and isn't below a dialog, is shown. So a player who goes back, meets another
+// dialog or starts the game anew is led on from where he is. After some presses in vain, he may press anything.
 
 #include <set>
 
@@ -25,8 +25,8 @@ class MenuTutorialBase : public GUIElement {
  public:
   NEEDS(m_PlayerManager)
   virtual Meta::TutorialId tutorialId() const = 0;
-  virtual Meta::PlayerLegend* hero() const { return nullptr; }  // whom it is about; none: anybody
-  bool isFree() const { return m_IsFree; }                      // he may do something else just now
+  virtual Meta::PlayerLegend* hero() const { return nullptr; }  // whom the lesson is about, if it is about one hero
+  bool isFree() const { return m_IsFree; }                      // the player may do something else just now
   void ConnectEvents() override;
   void DisconnectEvents() override;
   void onFrame() override;
@@ -34,18 +34,19 @@ class MenuTutorialBase : public GUIElement {
  protected:
   using Elements = HighlightElementsOverlay::Elements;
   struct Signpost {
-    Elements elements;  // none: it isn't there
+    Elements elements;  // none: they aren't on the screen now
     std::string text;
     Leading how = Leading::Frame;
     std::string report;  // to analytics, when it is first shown
   };
   using Way = std::vector<Signpost>;  // towards the goal
 
-  virtual bool isLearned() const = 0;  // a fact, however it came about
-  virtual Way way() const = 0;         // also afterwards, until nothing is left to say
+  virtual bool isLearned() const = 0;  // whether the player has done it, also by himself
+  virtual Way way() const = 0;         // the lesson ends when it is learned and this is empty
 
-  Elements at(std::string_view path, std::string_view screen = "") const;  // what is there; only on that screen
-  Elements buttonAt(std::string_view path) const;                          // whatever can be pressed around it
+  // The object there, if it is shown (and the screen, if one is named).
+  Elements at(std::string_view path, std::string_view screen = "") const;
+  Elements buttonAt(std::string_view path) const;  // the button there, or the nearest thing around it with a button
   Elements childOf(std::string_view path, int index) const;
 
   Ref<Meta::PlayerManager> m_PlayerManager;

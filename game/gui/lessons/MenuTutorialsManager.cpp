@@ -29,7 +29,7 @@ engine::Task<> MenuTutorialsManager::InitAsync() {
   co_return;
 }
 
-// ---- Which one
+// ---- Which lesson is due
 
 bool MenuTutorialsManager::isNew(TutorialId id) const { return !m_PlayerManager->data.IsTutorialCompleted(id); }
 
@@ -49,7 +49,7 @@ bool MenuTutorialsManager::hasBoosterToPutIn(PlayerLegend& hero) const {
   return false;
 }
 
-// The first that is due.
+// The first lesson that is due.
 std::string_view MenuTutorialsManager::dueAtHome() const {
   using enum TutorialId;
   const PlayerData& player = m_PlayerManager->data;
@@ -89,12 +89,12 @@ void MenuTutorialsManager::DoUpdate() {
   if (const std::string_view lesson = dueElsewhere(); !lesson.empty()) LaunchTutorial(lesson);
 }
 
-// ---- Its course
+// ---- The course of a lesson
 
 bool MenuTutorialsManager::tutorialInProgress() const { return m_CurrentTutorial && !m_CurrentTutorial->isFree(); }
 PlayerLegend* MenuTutorialsManager::hero() const { return m_CurrentTutorial ? m_CurrentTutorial->hero() : nullptr; }
 
-// What the last one suggests, such as to go home, comes first.
+// None is due while the last lesson still suggests something, such as to go home.
 bool MenuTutorialsManager::isDue() const {
   return isActive() && !m_IsLoading && !m_CurrentTutorial && !dueAtHome().empty();
 }

@@ -1,6 +1,7 @@
 #pragma once
-// Decides which lesson the player gets, one at a time: at home when the queue of what opens there has come to it, on
-// other screens at once. What he has learned, his record knows. Where its object is switched off, nobody is taught.
+// Decides which lesson the player gets, one at a time: at home when its turn comes among all that opens there by itself
+// (IDueAtHome), on other screens at once. The player's record knows what he has learned. Where this object is switched
+// off, there are no lessons.
 
 #include "framework/modules/Scene.h"
 #include "game/flow/events/IDueAtHome.h"
@@ -40,10 +41,10 @@ class MenuTutorialsManager : public Corvane::Core::GameManager, public IMenuTuto
   engine::Task<bool> Show() override;
 
  private:
-  std::string_view dueAtHome() const;  // a class of lessons; empty: none
+  std::string_view dueAtHome() const;  // the class of the lesson; empty: none
   std::string_view dueElsewhere() const;
   bool isNew(TutorialId id) const;
-  bool isBattle(const char* row) const;  // so many as the table says lie behind him
+  bool isBattle(const char* row) const;  // whether the player has played just as many battles as this row says
   bool canShowCrateTutorial() const;
   bool hasBoosterToPutIn(PlayerLegend& hero) const;
   void LaunchTutorial(std::string_view lesson);
@@ -56,8 +57,8 @@ class MenuTutorialsManager : public Corvane::Core::GameManager, public IMenuTuto
   engine::Ref<ModeSlotsManager> m_ModeSlotsManager;
   engine::Ref<WeaponAttachmentsManager> m_WeaponAttachmentsManager;
   engine::Ref<BoostersManager> m_BoostersManager;
-  engine::Ref<PlayerLegend> m_PathOf;                    // whose path was looked at last
-  engine::Ref<Gui::MenuTutorialBase> m_CurrentTutorial;  // it goes with the menu that it is about
+  engine::Ref<PlayerLegend> m_PathOf;                    // the hero whose path the player opened last
+  engine::Ref<Gui::MenuTutorialBase> m_CurrentTutorial;  // destroyed with the menu that it is about
   bool m_IsLoading = false;
 };
 

@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// Where a new mode is revealed, and chosen.
+// Shows where a new mode is revealed, and chosen.
 class NewGameModeTutorial : public MenuTutorialBase {
  public:
   NEEDS(m_ModeSlotsManager)
@@ -30,7 +30,7 @@ class NewGameModeTutorial : public MenuTutorialBase {
 
  private:
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
-  Ref<Object> m_Pressed, m_Mode;  // the last button, and that of the new mode
+  Ref<Object> m_Pressed, m_Mode;  // the button that was pressed last, and that of the new mode
   bool m_ModeRevealed = false;
 };
 COMPONENT(NewGameModeTutorial)

@@ -7,7 +7,8 @@ namespace QV::Gui {
 
 COMPONENT(AbilityButtonGui)
 
-static constexpr float BUTTON_USE_ABILITY_TIME_MAX = 0.3f;  // seconds; whoever holds it longer has thought better of it
+// seconds; a longer press uses nothing: the player has changed his mind
+static constexpr float BUTTON_USE_ABILITY_TIME_MAX = 0.3f;
 
 void AbilityButtonGui::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &AbilityButtonGui::OnUpdateGame, 0, Game::Hears::Always);

@@ -1,5 +1,5 @@
 #pragma once
-// A button that uses something of the hero: his ability, or a gadget. A short tap does it; the match aims.
+// A button that uses the hero's ability or a gadget when it is tapped briefly. The simulation chooses the target.
 
 #include "engine/interface/Image.h"
 #include "framework/device/PlayerInput.h"
@@ -17,13 +17,13 @@ class AbilityButtonGui : public engine::Component {
   void onDisabled() override;
 
   engine::Event<> AbilityDone;  // after each command that it sent
-  bool forceDeny = false;       // for tutorials: no tap counts, and what is hidden stays so
+  bool forceDeny = false;       // for tutorials: taps do nothing, and a hidden button stays hidden
   FIELDS(m_Button, m_Icon, m_UseSound)
 
  protected:
   virtual int8_t abilityIndex() const = 0;
   virtual void OnDoAbility() {}
-  virtual void OnUpdateGame(const Game::MatchView& match) = 0;  // also while it is hidden
+  virtual void OnUpdateGame(const Game::MatchView& match) = 0;  // called while the button is hidden, too
   void play(const Corvane::Core::SoundEntryBase* sound) const;
 
   bool m_Active = false;  // a tap does something

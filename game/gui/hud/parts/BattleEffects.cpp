@@ -1,4 +1,4 @@
-// What changes a whole match: two cards tell it at the beginning, and two signs remind of it.
+// The two battle effects of a match: two cards introduce them at the beginning, and two small signs stay on the screen.
 #include "framework/content/tables/HeroTables.h"
 #include "framework/gui/WindowKit.h"
 #include "game/gui/hud/parts/GameplayCard.h"
@@ -9,7 +9,7 @@
 
 namespace QV::Gui {
 
-// A match has both or none.
+// Shows both effects of the match; a match has two or none.
 class BattleEffectsSimpleGui : public Component {
  public:
   NEEDS(m_Localization)
@@ -38,7 +38,7 @@ class BattleEffectsSimpleGui : public Component {
 };
 COMPONENT(BattleEffectsSimpleGui)
 
-// The cards stand beside the hero until the match has introduced itself, then they go where the signs are.
+// The cards stand beside the hero until the mode's own card has gone. Then they fly to where the small signs are.
 class GameModifiersIntro : public BattleEffectsSimpleGui {
  public:
   void onDisabled() override {
@@ -48,7 +48,8 @@ class GameModifiersIntro : public BattleEffectsSimpleGui {
   FIELDS()
 
  private:
-  bool isDue(const Game::MatchView& match) const override { return match.game.initialTick() == 0; }  // else he knows
+  // A player who returns to a match that already runs doesn't see the cards again.
+  bool isDue(const Game::MatchView& match) const override { return match.game.initialTick() == 0; }
   void present() override {
     constexpr float POP = 0.3f, FLY = 0.65f, APART = 0.25f;
     const Vector2 signs{430, 260};

@@ -64,12 +64,12 @@ void BoosterCardAnimationController::Initialize(const std::vector<IngameBooster>
   if (std::exchange(m_AlreadyShown, true)) return CheckQueue();
   for (const IngameBooster& booster : boosters)
     if (std::ranges::find(m_ShownAtStart, booster.type) != m_ShownAtStart.end()) m_ProcessingQueue.push_back(booster);
-  m_Shown = Sequence(this).wait(GameplayCard::LENGTH);  // what introduces the mode goes first
+  m_Shown = Sequence(this).wait(GameplayCard::LENGTH);  // the card that introduces the mode goes first
   end();
 }
 
 void BoosterCardAnimationController::OnTriggeredBoosterEffect(BoosterType type) {
-  constexpr double COOLDOWN = 30;  // seconds: some act all the time
+  constexpr double COOLDOWN = 30;  // seconds between two cards of one booster: some boosters act all the time
   const auto booster = m_LookupTable.find(type);
   if (booster == m_LookupTable.end()) return;
   auto [last, isFirst] = m_LastFired.emplace(type, Time::now());
@@ -98,7 +98,7 @@ void BoosterCardAnimationController::CheckQueue() {
   animate();
 }
 
-// It turns twice while it comes in, bounces, flashes, and leaves as it came.
+// The card turns around once while it comes in, bounces, flashes, and leaves to the side that it came from.
 void BoosterCardAnimationController::animate() {
   constexpr float REST = 151, ASIDE = -170;
   Rect& rect = *object().rect();
@@ -107,7 +107,7 @@ void BoosterCardAnimationController::animate() {
   object().setLocalRotation({});
   get<Group>()->setAlpha(1);
   m_White->setAlpha(0);
-  m_Name->setAlpha(0);  // nobody reads it from behind
+  m_Name->setAlpha(0);  // the name comes when the card has turned: nobody could read it before
   m_White->object().setLocalScale({0.8f, 0.8f, 1});
   m_Shown = Sequence(this);
   m_Shown.append(scaleTo(object(), 0.8f, 0.16f)).join(anchorXTo(rect, REST, 0.16f));
@@ -130,7 +130,7 @@ void BoosterCardAnimationController::end() {
   });
 }
 
-// ---- Both
+// ---- The widget that holds both
 
 void BoosterIngameWidget::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &BoosterIngameWidget::OnUpdateGame, 30);
@@ -165,7 +165,7 @@ void BoosterIngameWidget::OnUpdateGame(const Game::MatchView& match) {
         match.game.events.Subscribe<EventTriggerBoosterEffect>([this](const EventTriggerBoosterEffect& event, int32_t) {
           if (event.player == m_ShowedPlayer) m_BoosterCard->OnTriggeredBoosterEffect(BoosterType(event.booster));
         });
-  // Announcements come first.
+  // Half transparent while announcements wait: they matter more.
   m_WidgetContent->setAlpha(menu().Get<IngameInfoWidget>()->isShowing() ? 0.5f : 1);
   if (std::exchange(m_ShowedFor, match.shown) == match.shown) return;
   m_ShowedPlayer = live->myOwner;

@@ -1,5 +1,6 @@
 #pragma once
-// The boosters of whom one watches: a number that opens their list, and a card that flies by when one takes effect.
+// The boosters of the hero on the screen: a number that opens their list, and a card that flies by when one takes
+// effect.
 
 #include <deque>
 #include <map>
@@ -43,7 +44,7 @@ class BoostersListInfo : public Component {
   bool m_IsOpen = false;
 };
 
-// Shows one card after the other: at the start those that work all the time, later each that does something.
+// Shows the boosters' cards one after the other: at the start those that always work, later each one that takes effect.
 class BoosterCardAnimationController : public Component {
  public:
   NEEDS(m_SoundsManager)
@@ -55,7 +56,7 @@ class BoosterCardAnimationController : public Component {
  private:
   void CheckQueue();
   void animate();
-  void end();  // of what is shown: the next one may come
+  void end();  // when this booster's card has left, the next one comes
 
   Ref<Image> m_Plate, m_Icon, m_White;
   Ref<Label> m_Name;
@@ -64,7 +65,7 @@ class BoosterCardAnimationController : public Component {
   std::map<BoosterType, IngameBooster> m_LookupTable;
   std::map<BoosterType, double> m_LastFired;
   std::deque<IngameBooster> m_ProcessingQueue;
-  bool m_AlreadyShown = false;  // those of the start
+  bool m_AlreadyShown = false;  // whether the cards of m_ShownAtStart had their turn
   bool m_IsBusy = false;
   Sequence m_Shown;
 };
@@ -77,7 +78,7 @@ class BoosterIngameWidget : public GUIWidget {
   void onDisabled() override;
   void OnUpdateGame(const Game::MatchView& match);
 
-  bool forceHidden = false;  // for tutorials, and until the player has boosters himself
+  bool forceHidden = false;  // for tutorials, and until the player has unlocked boosters
   FIELDS(m_WidgetContent, m_BoostersInfoPanel, m_BoosterCard)
 
  private:

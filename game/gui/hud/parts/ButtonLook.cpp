@@ -6,8 +6,8 @@ namespace QV::Gui {
 
 using namespace engine;
 
-// What all round buttons of a match share: their look gives way under the thumb. The button itself keeps its size, or
-// the finger would lose it at its edge.
+// Makes the look of a round button shrink under the thumb. The part that hears touches keeps its size, or a finger at
+// its edge would lose the button.
 class ButtonLook : public Component {
  public:
   void onCreated() override {
@@ -18,7 +18,7 @@ class ButtonLook : public Component {
       m_Look->setLocalScale(Vector3::one() * 0.9f);
     });
   }
-  // It may also forget its finger, without a word.
+  // Asks in each frame, as a button that forgets its finger sends no event.
   void onFrame() override {
     if (!m_IsSmall || m_Button->isPressed()) return;
     m_IsSmall = false;

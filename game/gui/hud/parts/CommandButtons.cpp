@@ -1,4 +1,4 @@
-// Buttons that are offered now and then: to get into a car, out of it, and to fly off by a hook.
+// Buttons that appear only when they can be used: to get into a car, to get out of it, and to fly off with the hook.
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
 #include "engine/core/Tween.h"
@@ -91,7 +91,8 @@ COMPONENT(GrappingHookButtonGui)
 
 // ---- Cars
 
-// To get in and to get out lie at the same place: whoever taps twice means only the first.
+// The buttons for getting in and out lie at the same place. Just after the hero got in or out neither can be used, or a
+// double tap would undo itself.
 class CarButton : public CommandButtonBase {
  protected:
   bool isSettled(const Game::MatchView& match) {
@@ -122,7 +123,7 @@ class EnterCarButton : public CarButton {
     m_Vehicle = match.isLocal ? carBeside(match) : EntityRef();
     const bool isFree = isSettled(match);
     offer(isFree && m_Vehicle);
-    if (m_HookButton) m_HookButton->forceHidden = !isFree || m_Vehicle;  // it lies at the same place, too
+    if (m_HookButton) m_HookButton->forceHidden = !isFree || m_Vehicle;  // its button lies here, too
   }
 
  private:
@@ -136,7 +137,7 @@ class EnterCarButton : public CarButton {
     for (auto [car, vehicle, transform, height, body, live] :
          f.each<Vehicle, Transform2D, TransformVertical, Collider2D, LiveData>())
       if (!vehicle.playerInside && live.hp > 0 && vehicle.framesToDetonate == 0 &&
-          vehicle.spawnFrame < f.Number - f.updateRate() &&  // it is seen from then on
+          vehicle.spawnFrame < f.Number - f.updateRate() &&  // for its first second a car is invisible
           ProximityHelper::IsPointNearCollider(place->Position, middle, body, transform, height, 2, 2))
         return car;
     return {};

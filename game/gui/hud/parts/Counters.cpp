@@ -1,4 +1,4 @@
-// Small numbers of a match: own kills, and who is left.
+// Two small numbers in a match: the player's kills, and how many players are left.
 #include "engine/core/ComponentClass.h"
 #include "engine/interface/Group.h"
 #include "engine/interface/Label.h"
@@ -15,7 +15,7 @@ using Corvane::Core::NumberFormatting;
 
 static constexpr int UPDATE_EVERY = 10;  // frames of the match
 
-// A number that moves when it changes, unless it is another one's number.
+// A number that moves when it changes, but not when the camera has gone over to another player.
 class CounterGui : public Component {
  public:
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &CounterGui::OnUpdateGame, UPDATE_EVERY); }
@@ -44,7 +44,8 @@ class CounterGui : public Component {
 };
 COMPONENT(CounterGui)
 
-// Kills of whom one watches, or how many of the horde are left: a new number rises from below.
+// The kills of the player on the screen or, against the horde, how many are still to be killed: a new number rises from
+// below.
 class KillCounterGui : public CounterGui {
  protected:
   std::optional<int> count(const Game::MatchView& match) const override {
@@ -69,7 +70,7 @@ class KillCounterGui : public CounterGui {
 };
 COMPONENT(KillCounterGui)
 
-// Who is still in play: the old number floats up.
+// How many players are still alive: the old number floats up.
 class PlayersCounterGui : public CounterGui {
  protected:
   std::optional<int> count(const Game::MatchView& match) const override {

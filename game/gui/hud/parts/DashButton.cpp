@@ -56,7 +56,7 @@ DashButton::State DashButton::read(const Game::MatchView& match) {
     state.cooldown = 1 - Game::partOf(secondsSince(hero->dashEndFrame), f.GetDashCooldown(team));
   }
   const auto* ability = match.get<PlayerAbilityManager>();
-  if (ability && ability->HaveActive(PlayerAbility::Minigun)) state.ready = false;  // too heavy
+  if (ability && ability->HaveActive(PlayerAbility::Minigun)) state.ready = false;  // too heavy to dash with
   return state;
 }
 

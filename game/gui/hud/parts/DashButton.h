@@ -16,7 +16,7 @@ class DashButton : public engine::Component {
   void onEnabled() override;
   void OnUpdateGame(const Game::MatchView& match);
 
-  engine::Event<> DashDone;  // before each dash that is asked for
+  engine::Event<> DashDone;  // before each dash command is sent
   void setDenyControl(bool deny) { m_Button->object().setActive(!deny); }
   FIELDS(m_Button, m_Look, m_Cooldown, m_Icon, m_BlackRdyHighlight)
 

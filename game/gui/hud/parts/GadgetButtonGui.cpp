@@ -11,8 +11,9 @@ using namespace engine;
 
 COMPONENT(GadgetButtonGui)
 
-static constexpr float BUTTON_DROP_GADGET_TIME = 0.9f;                // seconds
-static constexpr float BUTTON_HOLD_THROW_INDICATOR_SHOW_TIME = 0.1f;  // part of that: a tap shows nothing
+static constexpr float BUTTON_DROP_GADGET_TIME = 0.9f;  // seconds
+// part of BUTTON_DROP_GADGET_TIME: a short tap doesn't show the indicator
+static constexpr float BUTTON_HOLD_THROW_INDICATOR_SHOW_TIME = 0.1f;
 
 void GadgetButtonGui::OnUpdateGame(const Game::MatchView& match) {
   if (forceDeny && !object().isSwitchedOn()) return;
@@ -35,14 +36,14 @@ void GadgetButtonGui::OnUpdateGame(const Game::MatchView& match) {
 
 void GadgetButtonGui::load(GadgetType gadget) {
   m_LoadedGadget = gadget;
-  m_Button->HardResetButton();  // the finger meant the old one
+  m_Button->HardResetButton();  // a finger that lies there meant the former gadget
   m_Icon->object().setActive(gadget != GadgetType::NOABILITY);
   if (gadget == GadgetType::NOABILITY) return;
   m_Icon->setSprite("gadget-" + std::string(nameOf(gadget)));
   Animate();
 }
 
-// A gadget of quality 3 has two points.
+// The button shows quality 2 by one dot, quality 3 by two.
 void GadgetButtonGui::SetQuality(int quality) {
   if (std::exchange(m_LastQuality, quality) == quality) return;
   const auto& preset = Graphic::ColorPreset::get();

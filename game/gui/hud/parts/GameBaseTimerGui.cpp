@@ -1,4 +1,4 @@
-// Clocks of matches that end at a time.
+// Clocks for matches with a time limit.
 #include "engine/core/ComponentClass.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"

@@ -13,7 +13,8 @@ class GivesWay : public Component, public Veil {
   static constexpr bool NEEDS_RECT = true;
   NEEDS(m_Camera)
   void Construct(Game::SimGuiUpdater& updater) {
-    constexpr int EVERY = 6;  // ticks: in each picture, all parts together would take half as long as the match
+    // ticks: if all such parts looked in every frame, they would take half as much time as the match itself
+    constexpr int EVERY = 6;
     updater.Register(*this, &GivesWay::OnUpdateGame, EVERY);
   }
   float opacity() const override { return m_Opacity; }
@@ -22,7 +23,7 @@ class GivesWay : public Component, public Veil {
     if (hidesEnemy(match)) m_ClearUntil = Time::now() + STAYS;
   }
   void onFrame() override {
-    constexpr float CLEAR = 0.25f, FADE = 0.15f;  // opacity; seconds from one to the other
+    constexpr float CLEAR = 0.25f, FADE = 0.15f;  // the lowest opacity; seconds to get there from 1
     const float step = Time::delta() / FADE;
     m_Opacity = std::clamp(m_Opacity + (Time::now() < m_ClearUntil ? -step : step), CLEAR, 1.f);
   }
@@ -37,7 +38,7 @@ class GivesWay : public Component, public Veil {
     return false;
   }
   bool covers(Vector3 feet) const {
-    constexpr float BREAST = 0.9f, AROUND = 40;  // units of the world, and of the canvas
+    constexpr float BREAST = 0.9f, AROUND = 40;  // height above the feet; margin around the part, on the canvas
     const Vector3 middle = m_Camera->gameCamera().toPixel(feet + Vector3{0, BREAST, 0});
     const Vector3 here = object().world().inverse().point({middle.x, middle.y, 0});
     const Rect& rect = *object().rect();

@@ -9,7 +9,7 @@ namespace QV::Gui {
 
 COMPONENT(HapticFeedbackButton)
 
-// Abilities answer what was used, not what was touched.
+// A button for abilities vibrates only when it has used something, any other one with each click.
 void HapticFeedbackButton::onCreated() {
   if (auto* ability = get<AbilityButtonGui>()) ability->AbilityDone.add(this, [this] { DoVibration(); });
   else get<Corvane::Core::PlayerInput::ButtonInGame>()->Clicked.add(this, [this](float) { DoVibration(); });

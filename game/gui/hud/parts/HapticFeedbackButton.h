@@ -7,7 +7,7 @@ class SettingsManager;
 
 namespace QV::Gui {
 
-// Lets the device answer the thumb that used the button beside it.
+// Lets the device vibrate when the button on the same object is used.
 class HapticFeedbackButton : public engine::Component {
  public:
   NEEDS(m_SettingsManager)

@@ -12,7 +12,7 @@ class HeroCaller : public engine::Component {
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &HeroCaller::OnUpdateGame, EVERY); }
 
  private:
-  static constexpr int EVERY = 60;  // ticks of the match: one after the other
+  static constexpr int EVERY = 60;  // ticks between two calls, so that the heroes come one after the other
   void OnUpdateGame(const Game::MatchView& match) {
     const bool isAnyReady =
         std::ranges::count(match.verified.players(), PlayerState::MissSpawnTime, &PlayerHolder::state) > 0;

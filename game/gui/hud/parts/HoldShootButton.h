@@ -7,7 +7,7 @@
 
 namespace QV::Gui {
 
-// Shoots as long as a thumb lies on it; whom, the match decides.
+// The hero shoots as long as a thumb lies on this button; the simulation chooses the target.
 class HoldShootButton : public engine::Component {
  public:
   NEEDS(m_LocalInput)

@@ -48,15 +48,16 @@ Vector2 middleOf(const engine::Object& button) {
   return (corners[0] + corners[2]).xy() / 2;
 }
 
-// Where no button waits for a finger, the stick would take it.
+// The middle of a button that can be pressed now. At others, the stick would take the finger.
 static std::optional<Vector2> pressedAt(const engine::Object& control) {
   const auto* button = control.get<PlayerInput::ButtonInGame>();
   if (!button || !button->isActive() || !engine::Group::isUsable(control)) return {};
   return middleOf(control);
 }
 
-// On a desktop keys are the second thumb; they touch what is shown here. Those that were pressed while the stick heard
-// nothing, or only the mouse that had set it elsewhere, land anew: it wouldn't know from where they are drawn.
+// On a desktop, keys stand for a second thumb: this tells where they touch stick and buttons. While the stick ignores
+// them, or follows the mouse at another place, it doesn't know where a held key has begun to draw it. So such a key
+// touches the stick anew afterwards.
 void HudControlsGui::onFrame() {
   const auto* stick = m_LocalInput->get<Game::PlayerMover>();
   const Vector2 rest = middleOf(*m_DummyControls);

@@ -8,7 +8,8 @@
 
 namespace QV::Gui {
 
-// Its place in the template is the one beside buttons to shoot and dash. Where heroes need neither it may have another.
+// A control whose place depends on the settings. The template places it for heroes with a button to shoot or to dash;
+// m_Automatic moves it for those who have neither.
 class AdjustingLayoutElement : public engine::Component {
  public:
   struct PosData {
@@ -19,8 +20,8 @@ class AdjustingLayoutElement : public engine::Component {
   FIELDS(m_Automatic, m_StaticDuringFlips)
 
  private:
-  engine::Vector2 m_Automatic;       // how far it moves where heroes need no buttons for that
-  bool m_StaticDuringFlips = false;  // left-handed players see it at the same place
+  engine::Vector2 m_Automatic;       // how far it moves for heroes without a button to shoot or dash
+  bool m_StaticDuringFlips = false;  // true: it isn't mirrored for left-handed players
   std::optional<PosData> m_Manual;
 };
 
@@ -41,7 +42,7 @@ class HudControlsGui : public engine::Component {
   engine::Ref<Game::LocalInput> m_LocalInput;
   engine::Ref<Corvane::Core::GUIModule> m_GuiModule;
   engine::OptionalRef<SettingsManager> m_SettingsManager;
-  bool m_WasDeaf = false;  // the stick, in the last picture
+  bool m_WasDeaf = false;  // whether the stick ignored the keys in the last frame
 };
 
 }  // namespace QV::Gui

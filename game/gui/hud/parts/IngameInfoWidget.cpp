@@ -1,4 +1,4 @@
-// What concerns everybody in a match: a crate comes, the area shrinks, so many are left.
+// Announcements that concern everybody in a match: a crate comes, the area shrinks, only so many are left.
 #include <deque>
 
 #include "framework/device/SoundsManager.h"
@@ -17,7 +17,7 @@ void IngameInfoWidget::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &IngameInfoWidget::OnUpdateGame);
 }
 
-// While it is read how long the match still takes, that goes on, as on the clock.
+// A card that tells how long the match still takes counts down with the clock.
 void IngameInfoWidget::OnUpdateGame(const Game::MatchView& match) {
   const auto end = Game::endFrameOf(match.frame);
   const int seconds = end ? std::max(0, (*end - match.frame.Number) / match.frame.updateRate()) : 0;
@@ -40,7 +40,7 @@ void IngameInfoWidget::Initialize() {
   m_QueuedInfo.clear();
   m_DeedIsTold.kill();
   m_Card->CleanUp();
-  report(false);  // another screen may have cut one short
+  report(false);  // a screen that closed may have cut an announcement short
 }
 
 void IngameInfoWidget::report(bool isShown) {
@@ -63,7 +63,8 @@ void IngameInfoWidget::ConnectEvents() {
     CheckContent();
   });
   hear<Events::SomeoneDiedEvent>([this](auto& event) { recount(*event.modeSpecificData); });
-  // One message at a time: what he did, then the level that it brought, then what it means to everybody.
+  // One message at a time: first what the player did, then the level that this brought him, then announcements to
+  // everybody.
   hear<Events::PlayerKilledByLocalEvent>([this](auto&) { letDeedGoFirst(); });
   hear<Events::PlayerAssistedByLocalEvent>([this](auto&) { letDeedGoFirst(); });
   hear<Events::TeammateDieEvent>([this](auto&) { letDeedGoFirst(); });
@@ -72,9 +73,10 @@ void IngameInfoWidget::ConnectEvents() {
   });
 }
 
-// What is being told gives way, and comes again if nobody can have read it.
+// The announcement on the screen gives way to the player's deed. It comes again if there was no time to read it.
 void IngameInfoWidget::letDeedGoFirst() {
-  constexpr float LENGTH = 2, NEXT = 0.8f, READ = 1.2f;  // seconds: of one deed, of those that wait behind it
+  // seconds: for the first of the player's deeds, for each one that waits behind it, and to read an announcement
+  constexpr float LENGTH = 2, NEXT = 0.8f, READ = 1.2f;
   if (m_Card->isShown()) {
     m_Card->CleanUp();
     if (Time::unscaledNow() < m_ToldAt + READ) m_QueuedInfo.push_front(m_Told);
@@ -88,7 +90,7 @@ void IngameInfoWidget::letDeedGoFirst() {
   });
 }
 
-// Another one fell while the number waited.
+// Somebody died while an announcement of how many are left waited: it gets the new number.
 void IngameInfoWidget::recount(const Events::DieEventData& death) {
   std::string text;
   if (const auto* solo = dynamic_cast<const Events::DeathmatchDieData*>(&death))

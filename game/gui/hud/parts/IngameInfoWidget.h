@@ -25,7 +25,7 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
   void FirstInitialize() override;
   void Initialize() override;
   void ConnectEvents() override;
-  bool isShowing() const { return !m_QueuedInfo.empty(); }  // others wait behind the present one
+  bool isShowing() const { return !m_QueuedInfo.empty(); }  // whether more announcements wait behind the present one
   FIELDS(m_Card, m_ShowSound)
 
  private:
@@ -34,8 +34,8 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
     bool isMinor = false;
     double heardAt = 0;
     float holdsFor = 0;
-    bool isAboutTime = false;  // how long the match still takes
-    bool isHeadcount = false;  // who is left
+    bool isAboutTime = false;  // it tells how long the match still takes
+    bool isHeadcount = false;  // it tells how many players or teams are left
   };
   void OnUpdateGame(const Game::MatchView& match);
   std::string timeLeft() const;
@@ -48,11 +48,11 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
   engine::Ref<GameplayCard> m_Card;
   engine::OptionalRef<Corvane::Core::SoundEntryBase> m_ShowSound;
   std::deque<Announcement> m_QueuedInfo;
-  Announcement m_Told;  // last
+  Announcement m_Told;  // the announcement that was shown last
   double m_ToldAt = 0;
-  bool m_IsReported = false;   // that one is shown
+  bool m_IsReported = false;   // whether listeners believe that an announcement is shown
   int m_SecondsLeft = 0;       // of the match
-  engine::Tween m_DeedIsTold;  // the player's, which goes first
+  engine::Tween m_DeedIsTold;  // runs while the player's own deeds are told: announcements wait for it
   double m_DeedsEnd = 0;
 };
 

@@ -45,7 +45,7 @@ class KillFeedGui : public Component {
   std::vector<Ref<KillFeedLineRecord>> m_Records;  // some more than are seen at once; free ones are switched off
   std::deque<Ref<KillFeedLineRecord>> m_Lines;     // the newest first
   TweenManager m_Moves;
-  double m_BusyUntil = 0;  // a new line comes in
+  double m_BusyUntil = 0;  // until then a new line comes in, and the next one waits
   Vector2 m_FirstRecordArrivalOffset{0, 300}, m_LastRecordExitOffset{0, -200};
   float m_LinesYOffset = 50, m_LineKillTime = 3, m_LineAnimationTime = 0.35f;
   int m_MaxLines = 5;
@@ -53,7 +53,8 @@ class KillFeedGui : public Component {
 COMPONENT(KillFeedGui)
 
 void KillFeedGui::onFrame() {
-  constexpr double NEWS = 5;  // seconds; whoever returns after half a minute would read all deaths since his own
+  // seconds; older deaths are left out, or a player who returns after half a minute would read all of them
+  constexpr double NEWS = 5;
   auto& waiting = m_KillFeedManager->killFeedDataQueue;
   while (!waiting.empty() && waiting.front().at + NEWS < Time::now()) waiting.pop_front();
   if (!waiting.empty() && Time::now() >= m_BusyUntil) {
@@ -63,7 +64,8 @@ void KillFeedGui::onFrame() {
   if (!m_Lines.empty() && m_Lines.back()->killTime < Time::now()) leave({});
 }
 
-// What nobody can have read yet is told by the next screen: it may be how the player himself fell.
+// Lines that nobody can have read yet go back into the queue, for the next screen: one may tell how the player himself
+// fell.
 void KillFeedGui::onDisabled() {
   constexpr float READ = 1.5f;  // seconds
   for (auto& line : m_Lines)
@@ -88,7 +90,7 @@ void KillFeedGui::add(const Game::KillFeedLine& death) {
   m_BusyUntil = Time::now() + m_LineAnimationTime;
 }
 
-void KillFeedGui::leave(Vector2 way) {  // the oldest
+void KillFeedGui::leave(Vector2 way) {  // the oldest line
   Ref<KillFeedLineRecord> line = m_Lines.back();
   m_Lines.pop_back();
   Rect& rect = *line->object().rect();

@@ -1,4 +1,4 @@
-// What the player did, and what happened to his own, written large for a moment: one after another.
+// Tells in large words what the player did and what happened to his team, one message after the other.
 #include <deque>
 
 #include "framework/gui/WindowKit.h"
@@ -37,7 +37,7 @@ class KillInfoWidget : public GUIWidget {
 };
 COMPONENT(KillInfoWidget)
 
-static constexpr float STAYS_AT_LEAST = 0.8f, LEAVES_AT = 1.3f;  // seconds: while others wait, and else
+static constexpr float STAYS_AT_LEAST = 0.8f, LEAVES_AT = 1.3f;  // seconds: if more banners wait, and if none does
 
 void KillInfoWidget::Initialize() { hide(); }
 
@@ -67,7 +67,7 @@ void KillInfoWidget::ConnectEvents() {
 void KillInfoWidget::onDisabled() {
   GUIWidget::onDisabled();
   m_Waiting.clear();
-  m_Shown.kill();  // else two would run at once when it comes back
+  m_Shown.kill();  // or two banners would run at once when the widget comes back
   m_Next.kill();
 }
 
@@ -81,7 +81,7 @@ void KillInfoWidget::showNext() {
   const Banner banner = std::move(m_Waiting.front());
   m_Waiting.pop_front();
   m_Shown.kill();
-  hide();  // what the last one left
+  hide();  // what the last banner left on the screen
   m_Text->setText(banner.text);
   m_Text->setAlpha(1);
   m_Text->object().rect()->setAnchoredPosition({});

@@ -1,5 +1,5 @@
 #pragma once
-// A match's map as a drawing, as large as its rectangle allows. What lies below it is placed by places of the map:
+// A match's map as a drawing, as large as its rectangle allows. Objects below it are placed by points of the map:
 //
 //   marker.setAnchoredPosition(m_Map->pointOf(holder.spawnPosition));
 
@@ -15,17 +15,17 @@ class MapImage : public engine::Graphic {
   void show(const GameMapData& map, bool isRotated);  // rotated: the other end of the map is up
   engine::Vector2 pointOf(Vec2 place) const;          // from the middle of the rectangle
   Vec2 placeOf(engine::Vector2 point) const;
-  float unit() const;  // how long one unit of the map is
+  float unit() const;  // how long one unit of the map is in the drawing
   // Fills its parent with the part of the map around a place, so many units across; nothing beyond the field is seen.
   void lookAt(Vec2 place, float across);
-  // Makes its frame as large as the screen allows, if so much is free above and below it.
+  // Makes the map's frame as large as its parent allows, with so much left free above and below it.
   static void fitFrame(engine::Rect& frame, const GameMapData& map, float above, float below);
 
  protected:
   void draw(engine::Drawing& drawing, const engine::Plane& plane) override;
 
  private:
-  static engine::Vector2 halfOf(const GameMapData& map);  // of the field's size, in its units
+  static engine::Vector2 halfOf(const GameMapData& map);  // half of the field's size, in units of the map
   const GameMapData* m_Map = nullptr;                     // an asset of the match that is shown
   bool m_IsRotated = false;
 };

@@ -73,13 +73,14 @@ void MatchMap::markThings(const Game::MatchView& match, std::vector<Mark>& all) 
     all.push_back({m_Map->pointOf(place.Position), colors.yellow, 24});
 }
 
-// He has no health yet, but one wants to know where he lands.
+// A hero who is coming down has no health yet, but the map already shows where he lands.
 static bool isComingDown(const Frame& frame, const PlayerCharacter& hero) {
   const int sinceSpawn = frame.Number - hero.spawnFrame;
   return sinceSpawn >= 0 && sinceSpawn < frame.updateRate();
 }
 
-// Friends, the boss, and whoever has most coins. Other enemies are to be found, but a team sees whom it might shoot.
+// Friends, the boss, and the player with most coins. Other enemies have to be found: they are marked only if a friend
+// might shoot them, or if they took the player's coins.
 void MatchMap::markFighters(const Game::MatchView& match, std::vector<Mark>& all) const {
   const auto& colors = Graphic::ColorPreset::get();
   for (auto [entity, boss, live, place] : match.frame.each<HeroBoss, LiveData, Transform2D>())
@@ -91,14 +92,14 @@ void MatchMap::markFighters(const Game::MatchView& match, std::vector<Mark>& all
     const bool isOurs = m_PlayerCamera->IsFriendly(match, live.myOwner);
     const bool isRichest = plunder && plunder->leaderboard[0] == live.myOwner;
     if (isRichest) all.push_back({m_Map->pointOf(place.Position), colors.gold, 32, "leader-crown"});
-    else if (match.frame.exists(hero.mount)) continue;  // his car is there
+    else if (match.frame.exists(hero.mount)) continue;  // his car has a mark
     else if (isOurs || isInReach(match, entity) || (plunder && isKiller(match, live.myOwner)))
       all.push_back({isOurs ? pointOfFriend(place.Position, 15) : m_Map->pointOf(place.Position),
                      m_Resources->GetTeamPlayerColor(isOurs, match, live.myOwner), 15});
   }
 }
 
-// Nothing else tells where he is.
+// A friend beyond the map's edge has his mark at the edge: nothing else tells where he is.
 Vector2 MatchMap::pointOfFriend(Vec2 place, float size) const {
   const Object& sheet = m_Map->object();
   const Vector2 point = m_Map->pointOf(place), middle = -sheet.rect()->anchoredPosition(),
@@ -107,7 +108,7 @@ Vector2 MatchMap::pointOfFriend(Vec2 place, float size) const {
           std::clamp(point.y, middle.y - most.y, middle.y + most.y)};
 }
 
-// Whoever beat the player carries his coins.
+// Whether this enemy beat the player, and so carries his coins.
 bool MatchMap::isKiller(const Game::MatchView& match, PlayerRef other) const {
   const PlayerRef shown = m_PlayerCamera->GetLookingSafe(match);
   return shown.valid() && match.frame.Global().playerHolders[shown].deathSource.origin == other;

@@ -8,7 +8,7 @@
 
 namespace QV::Gui {
 
-// What a map tells during a match: where one is, where friends are, and where it will stay safe.
+// A match's map with what one wants to see on it: the player, his friends, and the area that will stay safe.
 class MatchMap : public engine::Component {
  public:
   NEEDS(m_PlayerCamera, m_Resources)
@@ -21,14 +21,14 @@ class MatchMap : public engine::Component {
     engine::Vector2 at;
     engine::Color color;
     float size;
-    std::string_view sprite = "";  // that stands on it
+    std::string_view sprite = "";  // the icon on the mark
   };
   std::vector<Mark> marks(const Game::MatchView& match) const;
   void markThings(const Game::MatchView& match, std::vector<Mark>& all) const;
   void markFighters(const Game::MatchView& match, std::vector<Mark>& all) const;
   void markFallen(const Game::MatchView& match, std::vector<Mark>& all) const;
   bool isKiller(const Game::MatchView& match, PlayerRef other) const;
-  bool isInReach(const Game::MatchView& match, EntityRef enemy) const;  // of a mate's gun
+  bool isInReach(const Game::MatchView& match, EntityRef enemy) const;  // whether a friend's gun reaches him
   engine::Vector2 pointOfFriend(Vec2 place, float size) const;          // at the map's edge, if he is beyond it
   void showZone(const Game::MatchView& match);
 

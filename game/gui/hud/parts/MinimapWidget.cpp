@@ -6,7 +6,7 @@
 
 namespace QV::Gui {
 
-// Moves up where nothing stands at the top of the screen.
+// Moves its object up in modes that have no panel at the top of the screen.
 class BelowPanel : public Component {
  public:
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &BelowPanel::OnUpdateGame, 60); }

@@ -1,4 +1,4 @@
-// The panel at the top of a match: how it stands. Each game type has its own.
+// The panel at the top of a match, with the score. Each game type has its own.
 #include "engine/world/MeshImage.h"
 #include "framework/gui/Tiles.h"
 #include "framework/gui/WindowKit.h"
@@ -119,7 +119,7 @@ class PayloadInfoGui : public Component {
   FIELDS(m_Track, m_Ours, m_Theirs, m_Crusher, m_Arrows, m_Number)
 
  private:
-  // The arrows, the way it is pushed: 1 is ours, 0 none.
+  // Moves the arrows the way that the payload is pushed: 1 by the player's team, -1 by the enemies, 0 by nobody.
   void run(int way) {
     if (std::exchange(m_Way, way) == way) return;
     m_ArrowsTween.kill();
@@ -129,7 +129,7 @@ class PayloadInfoGui : public Component {
     arrows.setAnchoredPosition({0, 0});
     if (way) m_ArrowsTween = anchorTo(arrows, {26.f * float(way), 0}, 0.7f).ease(Ease::Linear).loops(-1);
   }
-  // It comes closer.
+  // The payload's sign pulses in red while the enemies push it.
   void warn(bool isComing) {
     if (std::exchange(m_IsComing, isComing) == isComing) return;
     m_CrusherPulsateTween.kill();
@@ -194,7 +194,8 @@ class WipeoutGameInfoGui : public Component {
   FIELDS(m_Team, m_Enemies, m_Stars)
 
  private:
-  // The panel has room for three beside three beside three; more of them are smaller.
+  // The panel has room for three friends, three stars and three enemies, side by side; more of a kind are drawn
+  // smaller.
   static void fit(Tiles& row, int count) {
     row.object().setLocalScale(Vector3::one() * std::min(1.f, 3 / float(std::max(count, 1))));
   }
@@ -219,7 +220,7 @@ class WipeoutGameInfoGui : public Component {
 };
 COMPONENT(WipeoutGameInfoGui)
 
-// ---- Team dominance: who has held his areas for how long
+// ---- Team dominance: how long each team has held areas
 
 class DominanceSideGui : public Component {
  public:
@@ -358,7 +359,7 @@ class PlunderLeaderBoardGui : public Component {
   }
   Ref<Object> m_Own;
   Ref<Label> m_OwnPlace;
-  Ref<Image> m_Glow;              // of the first three
+  Ref<Image> m_Glow;              // seen behind the first three places
   Ref<Label> m_CollectCoinsText;  // for those who are behind
   Tween m_CollectCoinsTween;
   Ref<Tiles> m_Records;

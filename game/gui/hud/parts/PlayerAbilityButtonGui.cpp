@@ -17,14 +17,14 @@ using Graphic::ColorPreset;
 
 COMPONENT(PlayerAbilityButtonGui)
 
-// ---- What there is to say
+// ---- What the button shows
 
 PlayerAbilityButtonGui::State PlayerAbilityButtonGui::read(const Game::MatchView& match,
                                                            const PlayerAbilityManager& hero) {
   const Frame& f = match.frame;
   const ColorPreset& colors = ColorPreset::get();
   State state{.charging = colors.azure, .ready = colors.gold};
-  // What blows up counts down, and can't be stopped.
+  // A car or a drone that is going to blow up counts down, and can't be stopped.
   auto countDown = [&](int frames, Fixed seconds) {
     state.isActive = frames == 0;
     state.charge = frames ? 1 : 0;
@@ -75,7 +75,7 @@ PlayerAbilityButtonGui::State PlayerAbilityButtonGui::readHero(const Game::Match
   return state;
 }
 
-// ---- How it is said
+// ---- How it shows that
 
 void PlayerAbilityButtonGui::OnUpdateGame(const Game::MatchView& match) {
   if (forceDeny && !object().isSwitchedOn()) return;
@@ -100,7 +100,7 @@ void PlayerAbilityButtonGui::SetCharge(const State& state, bool isOther) {
   m_ChargingProgress->setAmount(1 - clamp01(state.charge));
   m_ChargingProgress->setColor((isReady ? state.ready : state.charging).withAlpha(isReady ? 1 : 0.75f));
   const bool wasReady = std::exchange(m_WasReady, isReady);
-  if (isOther) {  // somebody new: nothing has happened
+  if (isOther) {  // the camera has gone over to another hero: nothing has happened
     m_Tweens.KillTweens(false);
     m_Icon->setAlpha(isReady ? 1 : 0.55f);
     m_Icon->object().rect()->setSize(isReady ? m_IconReadySize : m_IconChargingSize);

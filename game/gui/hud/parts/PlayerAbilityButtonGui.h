@@ -24,8 +24,9 @@ class PlayerAbilityButtonGui : public AbilityButtonGui {
     std::string icon = "ability-autodestruct";
     PlayerAbilityManager::Index index = PlayerAbilityManager::HERO_ABILITY;
     bool isActive = true;
-    float charge = 0;                   // the part that is still to be waited for
-    float remaining = 0, duration = 0;  // how long it still runs, of how long; 0: nobody tells
+    float charge = 0;  // the part that is still to be waited for
+    // seconds that the ability still runs, and that it runs in all; 0: no ring shows it
+    float remaining = 0, duration = 0;
     bool canCancel = false;
     engine::Color charging, ready;
   };

@@ -42,14 +42,14 @@ static std::optional<Vector2> placeOf(std::string_view name) {
   return {};
 }
 
-// A match has one of these; to look for it in each picture would take longer than the match.
+// A match has only one such part. It is remembered, as a search in each frame would take longer than the match itself.
 template <class Part> static Part* theOnly(engine::Ref<Part>& known) {
   if (!known)
     for (Part* part : allActive<Part>()) known = part;
   return known;
 }
 
-// The only one that a lesson lets answer.
+// The only button that works while a lesson waits for it.
 static std::optional<Vector2> allowedButton() {
   for (auto* button : allActive<PlayerInput::ButtonInGame>()) {
     const auto* group = button->object().get<engine::Group>();
@@ -63,7 +63,7 @@ static bool isGadget(const Script& script) {
   return use && use->abilityIndex < PlayerAbilityManager::GADGET_SLOTS;
 }
 
-// Going from one button to another it leaves the glass; drawn, it doesn't.
+// The thumb is lifted on its way from one button to another, but not while it draws a stick or swipes.
 void ScriptedThumbs::Thumb::touch(std::optional<Vector2> place, bool isDrawn) {
   if (at && (!place || (*place != *at && !isDrawn))) {
     engine::Input::touch(finger, TouchPhase::Ended, *at);
@@ -85,20 +85,20 @@ void ScriptedThumbs::onDisabled() {
   m_Right.touch({});
 }
 
-// People need some time to see what has changed. What is tapped is tapped once.
+// The script decides anew only now and then, as people need time to see what has changed. What it taps is tapped once.
 void ScriptedThumbs::think(Frame& f, PlayerRef player) {
   constexpr int REACTION = 15;  // ticks
   constexpr uint32_t DASH = 1u << 30;
   m_Script.command.reset();
   m_Script.input.inputCode &= ~DASH;
-  if (f.Number / REACTION == m_Thought / REACTION) return;  // the script does some things only at round ticks
+  if (f.Number / REACTION == m_Thought / REACTION) return;  // at round ticks, as the script does some things only then
   m_Script = playScript(f, player);
   m_Thought = f.Number;
 }
 
-// Where one leaves a window that wants to be left.
+// The place to tap on a window that waits for a tap to go on.
 std::optional<Vector2> ScriptedThumbs::wayOn() {
-  constexpr int EVERY = 6;  // pictures
+  constexpr int EVERY = 6;  // frames
   if (!m_WayOn && ++m_Looked < EVERY) return {};
   m_Looked = 0;
   m_WayOn = placeOf("Continue");
@@ -118,7 +118,8 @@ void ScriptedThumbs::play() {
   if (isLesson) m_Script = playLesson(f, engine::Time::scale() > 0);
   else think(f, session->localSlot(0));
   Script script = m_Script;
-  if (f.Config().gameType == GameType::Tutorial2 && isGadget(script)) script.command.reset();  // nobody told him yet
+  // Nobody has told the player about gadgets yet.
+  if (f.Config().gameType == GameType::Tutorial2 && isGadget(script)) script.command.reset();
   const HeroControl wish = HeroControl::fromInput(script.input.inputCode);
   std::optional<Vector2> way;
   if (wish.moving) {
@@ -141,7 +142,8 @@ void ScriptedThumbs::walk(Thumb& thumb, std::optional<Vector2> way) {
   if (!places || !way) return thumb.touch({});
   const bool isOnStick = thumb.at && (*thumb.at - places->rest).length() <= places->reach * 1.01f;
   const auto* stick = theOnly(m_Stick);
-  if (isOnStick && stick && !stick->standsAt(places->rest)) return thumb.touch({});  // to set it anew
+  // The stick stands elsewhere: the thumb is lifted, and its next touch brings the stick to its place.
+  if (isOnStick && stick && !stick->standsAt(places->rest)) return thumb.touch({});
   thumb.touch(isOnStick ? places->rest + *way * places->reach : places->rest, isOnStick);
 }
 
@@ -172,7 +174,7 @@ void ScriptedThumbs::press(Thumb& thumb, const Script& script) {
   thumb.touch(shoot && shoot->isActive() ? std::optional(middleOf(shoot->object())) : std::nullopt);
 }
 
-// What a short tap does.
+// The button for what the script wants, if a short tap does it.
 std::optional<Vector2> ScriptedThumbs::buttonFor(const Script& script) const {
   if (HeroControl::fromInput(script.input.inputCode).dash) return placeOf<DashButton>();
   if (script.command && std::holds_alternative<EnterVehicleCommand>(*script.command)) return placeOf("EnterCar");

@@ -1,6 +1,6 @@
 #pragma once
-// Plays a match through the glass: what a script decides becomes fingers on stick and buttons. One thumb plays as a
-// mouse does, and walks or shoots.
+// Plays a match by touching the screen: what a script decides becomes fingers on stick and buttons. With a single thumb
+// it plays as with a mouse, and either walks or shoots.
 
 #include "engine/core/Object.h"
 #include "game/gui/hud/parts/HoldShootButton.h"
@@ -31,15 +31,15 @@ class ScriptedThumbs : public engine::Component {
 
   Thumb m_Left{101}, m_Right{102};  // numbers that no other finger has
   Script m_Script;
-  int m_Thought = 0;      // in that frame
+  int m_Thought = 0;      // the match's frame in which the script last decided
   double m_WentOnAt = 0;  // seconds: when the match last ran
   engine::Ref<Game::PlayerMover> m_Stick;
   engine::Ref<Game::IPlayerCamera> m_Camera;
   engine::Ref<HoldShootButton> m_Shoot;
   std::optional<engine::Vector2> m_WayOn;
-  int m_Looked = 0;  // pictures ago
+  int m_Looked = 0;  // frames since wayOn last searched
   std::optional<engine::Vector2> m_Tapped;
-  int m_TapPictures = 0, m_SwipePictures = 0;  // left of a tap, and of a swipe
+  int m_TapPictures = 0, m_SwipePictures = 0;  // frames that are left of a tap, and of a swipe
 };
 
 }  // namespace QV::Gui

@@ -1,5 +1,5 @@
 #pragma once
-// What a stick looks like under its finger, which hides most of it.
+// Shows a stick where a finger touches it, and which way it is drawn.
 
 #include "engine/core/Rect.h"
 #include "game/match/input/Sticks.h"
@@ -25,9 +25,9 @@ class TapIndicator : public engine::Component {
 
   std::string m_TypeName;  // the class of the stick
   engine::Ref<engine::Rect> m_FingerPoint;
-  engine::Ref<engine::Object> m_StickShadow;  // points where it is drawn
+  engine::Ref<engine::Object> m_StickShadow;  // points the way that the stick is drawn
   engine::Ref<IIndicableInputController> m_Mover;
-  std::optional<double> m_LatestUseTime = 0;  // none: now
+  std::optional<double> m_LatestUseTime = 0;  // seconds; none: it is in use now
   bool m_ForceShown = false, m_WasInTap = false;
 };
 

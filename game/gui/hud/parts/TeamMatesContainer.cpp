@@ -1,4 +1,4 @@
-// The player's friends in a match: how they do, and where they are.
+// The player's friends in a match: their health, and where they are.
 #include "engine/world/MeshImage.h"
 #include "framework/gui/Tiles.h"
 #include "framework/gui/WindowKit.h"
@@ -24,7 +24,7 @@ class TeamMateInfo : public Component {
     m_Face->setMesh(hero);
     m_Hp->setAmount(live ? part(live->hp, live->maxHP) : 0);
     m_Kevlar->setAmount(live ? part(live->kevlar, live->maxKevlar) : 0);
-    const bool isComingDown = mate.state == PlayerState::Live;  // without any health yet
+    const bool isComingDown = mate.state == PlayerState::Live;  // then he has no health yet
     m_Status->setActive(!live || (live->hp == 0 && !isComingDown));
     m_Hp->setColor(color);
     m_Arrow->get<Image>()->setColor(color);

@@ -51,13 +51,14 @@ class LowHealthSideGlowWidget : public GUIWidget {
 };
 COMPONENT(LowHealthSideGlowWidget)
 
-// Seen only while others are heard late.
+// A sign that is seen only while the connection is slow.
 class PingIndicator : public Component {
  public:
   void Construct(Game::SimGuiUpdater& updater) {
     updater.Register(*this, &PingIndicator::GameUpdated, 0, Game::Hears::Always);
   }
-  // A ping near a limit would let it blink, so it looks now and then. A dead line is told at once: no tick comes.
+  // A ping near a limit would make the sign blink, so it is looked at only now and then. A connection that stalls is
+  // shown at once: the ticks for the next look wouldn't come.
   void GameUpdated(const Game::MatchView& match) {
     constexpr int EACH = 10;  // ticks
     const auto& now = match.game.statistics();

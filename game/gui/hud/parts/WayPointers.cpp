@@ -1,4 +1,4 @@
-// Signs at the edge of the screen that point to what counts and lies beyond it. They grow as it comes closer.
+// Signs at the edge of the screen that point to important things beyond it, and grow as those come closer.
 #include "engine/world/Camera.h"
 #include "framework/gui/Tiles.h"
 #include "framework/gui/WindowKit.h"
@@ -21,7 +21,7 @@ class WayPointerInfo : public Component {
     for (auto& item : m_TeamColoredItems) item->setColor(color);
     m_Status->setSprite(sprite);
   }
-  // The way is that on the ground, from where the player looks.
+  // `way` leads over the ground, from the point that the camera looks at.
   void aim(Vector2 way) {
     constexpr float FAR = 1000;
     const float length = way.length();
@@ -30,7 +30,7 @@ class WayPointerInfo : public Component {
     object().setLocalScale(Vector3::one() * (m_MaxIconScale + (m_MinIconScale - m_MaxIconScale) * t));
     const Vector2 half = object().parent()->rect()->size() / 2;
     Vector2 place{std::clamp(direction.x * FAR, -half.x, half.x), std::clamp(direction.y * FAR, -half.y, half.y)};
-    if (place.y > 0) {               // the upper corners belong to the weapon's figures and to friends
+    if (place.y > 0) {               // the weapon's numbers and the friends are in the upper corners
       constexpr float CORNER = 356;  // units, along the upper edge
       place *= std::min(1.f, half.x / (std::abs(place.x) + CORNER * place.y / half.y));
     }
@@ -139,7 +139,7 @@ class WayPointersContainer : public Component {
     if (place) add(place->Position, "engine");
   }
 
-  // What teams hold, in the colour of whoever does.
+  // The places that teams can hold, in the colour of the team that does.
   void addPlaces(const Game::MatchView& match) {
     if (match.frame.Config().gameType != GameType::TeamDominance) return;
     const auto& places = mapData(match.frame).dominancePlaces;
@@ -147,10 +147,10 @@ class WayPointersContainer : public Component {
       m_Targets.push_back({Game::toWorld(places[i].center), "flag", m_Resources->GetPlaceColor(match, i)});
   }
 
-  // Who hits the player: an arrow over his head, or the way to where he stood if he is out of view. Those who bite
-  // stand beside him; a heap of arrows would hide them.
+  // Enemies who hit the player have an arrow over their heads; if they are out of view, a sign points to where they
+  // stood. Those close beside him have no arrow: a heap of arrows would hide them.
   void addAttackers(const Game::MatchView& match) {
-    constexpr float HEAD = 3.15f;  // where his bars begin, and his name follows
+    constexpr float HEAD = 3.15f;  // units above the ground: the attacker's bars begin there
     constexpr int BESIDE = 3;      // units
     const auto* hurt = match.frame.get<Transform2D>(m_PlayerCamera->showedFor);
     std::vector<Vector3> seen;
@@ -164,7 +164,8 @@ class WayPointersContainer : public Component {
       if (isHere && !isBeside) seen.push_back(at + Vector3{0, HEAD, 0});
     }
     m_Culprits->show(int(seen.size()), [&](int i, Object& mark) {
-      constexpr float SIGNS = 84;  // so high are bars and name on the canvas, from however far one looks
+      // Bars and name are so high on the canvas, from however far one looks.
+      constexpr float SIGNS = 84;
       const Vector3 view = m_PlayerCamera->gameCamera().toView(seen[size_t(i)]);
       const Vector2 whole = m_Culprits->object().rect()->size();
       mark.rect()->setAnchoredPosition({(view.x - 0.5f) * whole.x, (view.y - 0.5f) * whole.y + SIGNS});

@@ -73,7 +73,7 @@ void WeaponInfoWidget::showAmmo(int ammo, int maximum) {
                       NumberFormatting::Format(maximum));
 }
 
-// A new gun slams in, a new fist pops up.
+// A new gun slams in, a new melee weapon pops up.
 void WeaponInfoWidget::animate(bool isMelee) {
   m_Tweens.CompleteTweens(true);
   Object& icon = m_WeaponIcon->object();

@@ -15,8 +15,8 @@ namespace QV::Gui {
 
 class WeaponStatLineGui;
 
-// The weapon of whom one watches: its magazine and, for a moment after each upgrade and when one begins to watch him,
-// what it has gained in this match.
+// The weapon of the hero on the screen: its magazine and, for a moment after each upgrade and when the camera goes over
+// to another hero, what the weapon has gained in this match.
 class WeaponInfoWidget : public Corvane::Core::GUIWidget {
  public:
   NEEDS(m_Resources)
@@ -43,10 +43,10 @@ class WeaponInfoWidget : public Corvane::Core::GUIWidget {
   engine::Ref<Game::GameResourceManager> m_Resources;
 
   std::optional<uint16_t> m_ShowedForWeapon;
-  std::pair<int, int> m_ShowedAmmo{-1, -1};  // of how many
+  std::pair<int, int> m_ShowedAmmo{-1, -1};  // shots in the magazine, and how many it takes
   EntityRef m_ShownFor;
   bool m_ShowUpgrades = true;
-  int m_Upgrades = 0;  // of all kinds
+  int m_Upgrades = 0;  // how many of all kinds
   engine::Tween m_StatsEnd;
   TweenManager m_Tweens;
 };

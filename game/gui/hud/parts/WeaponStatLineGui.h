@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// A step that a weapon can gain.
+// One step of an upgrade, as a point in the weapon's line for it.
 class UpgradePointGui : public engine::Component {
  public:
   void SetPoint(bool isHighlight, engine::Color highlightColor, bool animate, bool recolorDelayed);

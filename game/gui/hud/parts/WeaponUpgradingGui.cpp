@@ -37,7 +37,7 @@ class WeaponUpgradeSlotGui : public Component {
                           : isDouble ? colors.weaponUpgradePurple.withAlpha(0.85f)
                                      : *paletteColor("panel"));
     m_Icon->setSprite(look.iconBasicMain);
-    m_Icon->object().setActive(!isDamage);  // that one shows the weapon itself
+    m_Icon->object().setActive(!isDamage);  // for damage, the weapon itself is shown
     m_Weapon->object().setActive(isDamage);
     if (isDamage) m_Weapon->setMesh(weapon);
     m_SecondArrow->setActive(isDouble);
@@ -158,7 +158,7 @@ void WeaponUpgradingGui::OnUpdateGame(const Game::MatchView& match) {
   m_Upgrades->get<Group>()->setAlpha(0.8f + 0.2f * wave);
 }
 
-// Above the cards there is no room to say what they are for.
+// While the player has to choose, the level's text says what the cards are for: above them there is no room.
 void WeaponUpgradingGui::showLevel(const WeaponLeveling& leveling, const WeaponUpgradeDefinition& definition,
                                    bool mustChoose) {
   const bool isMaxed = leveling.level >= definition.xpToLevelUp.size();

@@ -17,7 +17,7 @@ namespace QV::Gui {
 using namespace engine;
 using Graphic::ColorPreset;
 
-// It hears while it is switched off, and shows itself.
+// A mark hears of the match while it is switched off, too, and switches itself on.
 class WorldMark : public Component {
  public:
   NEEDS(m_View)
@@ -29,7 +29,7 @@ class WorldMark : public Component {
  protected:
   virtual void OnUpdateGame(const Game::MatchView& match) = 0;
 
-  // Where the entity is seen, or where it is.
+  // Where the entity's view stands or, without a view, where the match has the entity.
   std::optional<Vector3> placeOf(const Game::MatchView& match, EntityRef entity) const {
     if (const auto* view = m_View->GetByEntityRef(entity)) return view->object().position();
     const auto* place = match.frame.get<Transform2D>(entity);

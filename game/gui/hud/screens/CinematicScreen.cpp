@@ -1,4 +1,5 @@
-// For filming: nothing but the match, and two sliders that turn the camera and move it. They go when they rest.
+// For filming: nothing but the match, and two sliders that turn the camera and move it. They hide when nobody moves
+// them.
 #include <sstream>
 
 #include "framework/gui/WindowKit.h"
@@ -57,7 +58,7 @@ class CinematicScreen : public GUIScreen {
   Ref<Slider> m_RotationSlider, m_PositionSlider;
   Ref<Label> m_RotationNum, m_PositionNum;
   Ref<Game::PlayerCamera> m_PlayerCamera;
-  Quaternion m_Rotation;  // as they were
+  Quaternion m_Rotation;  // the camera's before filming, as is m_Distance
   float m_Distance = 0;
   float m_Timer = 0;  // seconds until the sliders hide
 };

@@ -32,10 +32,10 @@ TEST_CASE("a finger moves the hero within two pictures") {
   Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
   auto step = [&] { engine.step(1 / 60.0); };
   auto stick = [] { return engine::Input::keyTouches(); };
-  for (int i = 0; i < 60 * 40 && !stick(); i++) step();  // until the match has landed him
+  for (int i = 0; i < 60 * 40 && !stick(); i++) step();  // until the hero has landed
   REQUIRE(stick());
   for (int i = 0; i < 120; i++) step();
-  const auto& camera = *engine.scenes.find("GameScene1")->all<Game::PlayerCamera>().front();  // it hangs on him
+  const auto& camera = *engine.scenes.find("GameScene1")->all<Game::PlayerCamera>().front();  // it follows the hero
   const engine::Vector3 place = camera.position();
   const engine::Vector2 rest = stick()->rest;
   engine::Input::touch(0, engine::TouchPhase::Began, rest);
@@ -67,7 +67,7 @@ TEST_CASE("thumbs that rest on the glass while he lands shoot and walk, whicheve
       engine::Input::touch(isRight, engine::TouchPhase::Began, isRight ? right : left);
       engine.step(1 / 60.0);
     }
-    for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) engine.step(1 / 60.0);  // until he is there
+    for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) engine.step(1 / 60.0);  // until he has landed
     for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
     engine::Input::touch(0, engine::TouchPhase::Moved, left + engine::Vector2{0, 80});
     for (int i = 0; i < 30; i++) engine.step(1 / 60.0);
@@ -192,15 +192,15 @@ TEST_CASE("whoever taps twice gets into a car, or out, and not back at once") {
   engine.drawEach = 0;
   Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
   engine::ScriptedRun run(engine);
-  for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) run.wait(1 / 60.0);  // until he is there
+  for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) run.wait(1 / 60.0);  // until the hero has landed
   run.wait(2);
   Frame& frame = loose.match().frame();
   const EntityRef who = frame.Global().playerHolders[0].character;
   REQUIRE(frame.exists(who));
-  const Vec2 belowRoof{14, -22};  // where whoever jumps could hook
+  const Vec2 belowRoof{14, -22};  // where a hero who jumps could use the hook
   frame.need<Transform2D>(who).Position = belowRoof;
   VehicleSystem::SpawnVehicle(frame, belowRoof + Vec2{0, 3}, 0);
-  run.wait(1.5);  // until one sees it
+  run.wait(1.5);  // until the car is visible
   const engine::Vector2 button = Gui::middleOf(*engine.scenes.find("GameScene1")->find("Controls/EnterCar"));
   for (const bool isInside : {true, false, true}) {
     run.tap(button);
@@ -240,7 +240,7 @@ TEST_CASE("keys walk the hero where they point, whatever a mouse did before, and
       if (auto* live = frame.get<LiveData>(frame.Global().playerHolders[0].character)) live->hp = live->maxHP;
     }
   };
-  while (!engine::Input::keyTouches()) step(1);  // until he is there
+  while (!engine::Input::keyTouches()) step(1);  // until the hero has landed
   engine::KeyFingers keys;
   engine.at(engine::Stage::Input).add([&keys] { keys.touch(); });
   const engine::Vector2 ground{200, 600};
@@ -273,7 +273,7 @@ TEST_CASE("keys walk the hero where they point, whatever a mouse did before, and
                                                                                     {"WM>mA", "upleft"},
                                                                                     {"MW", "up"},
                                                                                     {"MWmA", "upleft"}})
-    for (const int pictures : {1, 4, 15}) {  // between two deeds
+    for (const int pictures : {1, 4, 15}) {  // frames between two deeds
       CAPTURE(deeds);
       CAPTURE(pictures);
       for (const char deed : deeds) {
@@ -293,7 +293,7 @@ TEST_CASE("keys press the buttons that wait for a finger, and no place where non
   engine.drawEach = 0;
   Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
   const auto& places = engine::Input::keyTouches();
-  for (int i = 0; i < 60 * 40 && !places; i++) engine.step(1 / 60.0);  // until he is there
+  for (int i = 0; i < 60 * 40 && !places; i++) engine.step(1 / 60.0);  // until the hero has landed
   const auto step = [&](int pictures) {
     for (int i = 0; i < pictures; i++) engine.step(1 / 60.0);
   };
@@ -315,7 +315,7 @@ TEST_CASE("keys press the buttons that wait for a finger, and no place where non
   step(10);
   engine::Input::touch(0, engine::TouchPhase::Ended, ground);
   step(1);
-  CHECK(dashes());                                           // also just after the mouse has walked him
+  CHECK(dashes());                                           // also just after the mouse has moved the hero
   CHECK_FALSE(places->taps[size_t(engine::TapKey::Shift)]);  // it cools down
   CHECK_FALSE(dashes());
 }

@@ -23,20 +23,20 @@ void EndGameScreen::Initialize() {
   m_Continue->setText(translated(isDead ? "ID_Continue" : "ID_Exit"));
   m_Sky->show(isWon ? EndMood::Won : isDead ? EndMood::Lost : EndMood::Over);
   const std::vector<HeroLook> heroes = looks(isDead);
-  const float size = heroes.size() < 3 ? 1200 : 900;  // more of the sky for few
+  const float size = heroes.size() < 3 ? 1200 : 900;  // one or two heroes have a larger stage
   Rect& stage = *m_Hero->object().rect();
   stage.setSize({stage.size().x, size});
   stage.setAnchoredPosition(
-      {heroes.size() == 2 ? 0.2f * size : 0, stage.anchoredPosition().y});  // two share the middle
+      {heroes.size() == 2 ? 0.2f * size : 0, stage.anchoredPosition().y});  // two heroes share the middle
   showHeroes(heroes);
   const bool isByPlayer = isDead && !m_Data.playersInfo.empty() && m_Data.playersInfo[0].isPlayer;
   m_Killer->object().setActive(isByPlayer);
   const auto& colors = Graphic::ColorPreset::get();
-  if (isByPlayer)  // he fights on
+  if (isByPlayer)  // the killer fights on: his streak stays as it is
     m_Killer->show(m_Data.playersInfo[0], m_Data.playersInfo[0].winStreak, colors.playerEnemy);
   m_KilledBy->show(isDead ? m_Data : EndGameScreenData(), isByPlayer);
   Rect& cause = *m_KilledBy->object().rect();
-  cause.setSize({cause.size().x, isByPlayer ? 310.f : 250.f});  // his card takes more room than a name
+  cause.setSize({cause.size().x, isByPlayer ? 310.f : 250.f});  // the killer's card takes more room than a name
   auto present = [this, &colors](int i, Object& card) {
     const Events::PlayerInfo& player = m_Data.playersInfo[size_t(i)];
     card.get<PlayerAndHeroInfoGui>()->show(
@@ -54,7 +54,7 @@ void EndGameScreen::arrive() {
   m_Arrival.insert(0, flyIn(*m_Title->object().rect(), {0, 1000}, 0.5f));
   m_Arrival.insert(0.3f, m_Wings->flyIn(0.5f));
   m_Arrival.insert(0.5f, flyIn(*m_Continue->object().parent()->rect(), {0, -700}, 0.6f));
-  m_Arrival.unscaled();  // the last picture of the match may still run slowly
+  m_Arrival.unscaled();  // the match may still run in slow motion
 }
 
 void EndGameScreen::onDisabled() {

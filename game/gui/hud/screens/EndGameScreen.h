@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// For all who fight alone, and for teams of whom one side is left.
+// The end screen of modes in which players fight alone, or teams until only one is left.
 class EndGameScreen : public EndScreen {
  public:
   void Initialize() override;
@@ -17,7 +17,7 @@ class EndGameScreen : public EndScreen {
   void arrive();
   Ref<Label> m_Title, m_Subtitle;
   Ref<TitleWings> m_Wings;
-  Ref<Tiles> m_Players, m_Team;  // of more than two, narrower
+  Ref<Tiles> m_Players, m_Team;  // m_Team has narrower cards, for more than two winners
   Ref<PlayerAndHeroInfoGui> m_Killer;
   Ref<EndScreenKilledByGui> m_KilledBy;
   Sequence m_Arrival;

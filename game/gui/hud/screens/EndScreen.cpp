@@ -48,7 +48,7 @@ HeroLook lookOf(const Game::GameResourceManager& resources, const Meta::LegendLi
   return look;
 }
 
-// Zombies and mercenaries kill, but win nothing.
+// The heroes to show. Zombies and mercenaries are shown only as killers: they win nothing.
 std::vector<HeroLook> EndScreen::looks(bool areKillers) const {
   using enum PlayerInfo::EntityType;
   const KilledByData* cause = m_Data.killedByData.get();
@@ -92,7 +92,7 @@ void EndSkyGui::show(EndMood mood, bool hasSun) {
   };
   const Colors& colors = BY_MOOD[size_t(mood)];
   m_Sun->object().setActive(hasSun);
-  m_Sky->setColor(color(colors.night));  // seen above the others, on tall phones
+  m_Sky->setColor(color(colors.night));  // on tall phones it is seen above the other layers
   m_Glow->setColor(color(colors.glow));
   m_Dusk->setColor(color(colors.dusk));
   m_Night->setColor(color(colors.night));
@@ -122,7 +122,7 @@ Tween TitleWings::flyIn(float seconds) {
       .insert(0, Gui::flyIn(*m_Right->object().rect(), {FROM, 0}, seconds).ease(Ease::OutQuad));
 }
 
-// ---- Whom it presents
+// ---- The player whom an end screen presents
 
 std::string playedAs(const LocalizationModule& texts, const std::string& player, const std::string& hero) {
   const std::string name = texts.Localize("ID_BOT_" + hero);
@@ -151,7 +151,7 @@ void PlayerAndHeroInfoGui::show(const Events::EndGamePlayerData& player, int new
   show(infoOf(player, player.isLocal, 0), newWinStreak);
 }
 
-// ---- Who killed him
+// ---- What killed the player
 
 void EndScreenKilledByGui::show(const EndGameScreenData& data, bool isCauseOnly) {
   object().setActive(data.killedByData != nullptr);
@@ -176,7 +176,7 @@ void EndScreenKilledByGui::show(const EndGameScreenData& data, bool isCauseOnly)
   if (!cause.weapon.empty()) m_CauseWeapon->setMesh(cause.weapon);
 }
 
-// How well he fights, where sides count that.
+// The killer's kills and assists, in modes that count them for two teams.
 void EndScreenKilledByGui::showStats(const EndGameScreenData& data) {
   const auto* by = dynamic_cast<const KilledByPlayer*>(data.killedByData.get());
   const EndGamePlayerKillAssist* killer = nullptr;
@@ -189,7 +189,7 @@ void EndScreenKilledByGui::showStats(const EndGameScreenData& data) {
   m_Assists->setText(NumberFormatting::Format(killer->assists));
 }
 
-// What he died of in the end, if that wasn't the hit itself.
+// What the player died of in the end, if that wasn't the hit itself.
 std::string EndScreenKilledByGui::elementOf(const KilledByData& killedBy) const {
   const auto* player = dynamic_cast<const KilledByPlayer*>(&killedBy);
   if (!player || (player->damageElemet != DamageType::Burning && player->damageElemet != DamageType::Bleeding))

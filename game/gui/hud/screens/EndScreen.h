@@ -1,6 +1,6 @@
 #pragma once
-// What a player is told when he has died or the match is over. First comes the result, over the last picture of the
-// match; it leads to the end screen of the game type, and that one on, or out.
+// What a player is told when he has died or the match is over. First comes the result (GameWinScreen), over the last
+// picture of the match; then the end screen of the game type, from which the player goes on or leaves.
 
 #include "engine/world/MeshImage.h"
 #include "framework/content/tables/HeroTables.h"
@@ -20,19 +20,19 @@
 
 namespace QV::Gui {
 
-// How the sky behind it looks.
+// How the sky behind an end screen looks.
 enum class EndMood { Won, Lost, Over };  // Over: others won, or nobody
 
 class EndSkyGui : public Component {
  public:
-  void show(EndMood mood, bool hasSun = true);  // none behind a table
+  void show(EndMood mood, bool hasSun = true);  // without a sun behind tables
   FIELDS(m_Sky, m_Glow, m_Dusk, m_Night, m_Sun)
 
  private:
   Ref<Image> m_Sky, m_Glow, m_Dusk, m_Night, m_Sun;
 };
 
-// They hold the title on whose label they hang between them, as long as that text is.
+// Wings on both sides of a title. They are children of its label, and stand as far apart as its text is long.
 class TitleWings : public Component {
  public:
   void show(Color color);
@@ -43,10 +43,11 @@ class TitleWings : public Component {
   Ref<Image> m_Left, m_Right;
 };
 
-// To its place, from so far beside it: beyond the screen nothing can be pressed.
+// Moves a part to its place, beginning `from` away from it. What lies beyond the screen can't be pressed yet.
 Tween flyIn(Rect& part, Vector2 from, float seconds);
 
-// "as Zoe": the hero, by his id, whom somebody plays. Nothing if he bears his hero's name, as the first bots do.
+// "as Zoe": which hero a player plays; `hero` is the hero's id. Empty if the player's name is that of his hero, as with
+// the first bots.
 std::string playedAs(const LocalizationModule& texts, const std::string& player, const std::string& hero);
 
 // Somebody whom an end screen presents.
@@ -73,7 +74,7 @@ int winStreakAfter(const IGameFlow* gameFlow, int place, int inTeamPlace, int ol
 
 HeroLook lookOf(const Game::GameResourceManager& resources, const Meta::LegendLink& hero);
 
-// What all of them share: who won or killed, on a stage, and a button that leads on.
+// What all end screens share: the heroes who won or killed, on a stage, and a button that leads on.
 class EndScreen : public GUIScreen {
  public:
   NEEDS(m_Resources, m_LocalInput, m_Control, m_GameFlow)
@@ -96,7 +97,7 @@ class EndScreen : public GUIScreen {
   EndGameScreenData m_Data;
   Ref<HeroImage> m_Hero;
   Ref<EndSkyGui> m_Sky;
-  Ref<Image> m_Thing;  // that killed him, where nobody did
+  Ref<Image> m_Thing;  // the thing that killed the player, if nobody did
   Ref<Label> m_Continue;
   OptionalRef<IGameFlow> m_GameFlow;
   Ref<Game::GameResourceManager> m_Resources;
@@ -104,14 +105,14 @@ class EndScreen : public GUIScreen {
   OptionalRef<Game::IMatchControl> m_Control;
 };
 
-// The one of the game type.
+// The end screen for the game type.
 EndScreen& endScreenFor(GUIMenu& menu, const EndGameScreenData& data);
 
-// Who or what killed the player, by what.
+// Tells who or what killed the player, and with which weapon or ability.
 class EndScreenKilledByGui : public Component {
  public:
   NEEDS(m_Localization, m_Resources)
-  void show(const EndGameScreenData& data, bool isCauseOnly = false);  // if who it was stands elsewhere
+  void show(const EndGameScreenData& data, bool isCauseOnly = false);  // isCauseOnly: the killer is named elsewhere
   FIELDS(m_KillerName, m_KillerDetails, m_Stats, m_Kills, m_Assists, m_Cause, m_CauseWeapon, m_CauseIcon, m_CauseName,
          m_CauseKind)
 
@@ -140,11 +141,11 @@ class LadderRow : public Component {
     std::string name, hero;  // hero: his mesh
     bool isLocal;
     int score, assists;  // assists -1: nobody counts them
-    int lost = 0;        // of the score, with his last death
+    int lost = 0;        // points that his last death cost him
     int title = 0, flag = 0;
     bool isOut = false;               // crossed out
     bool isFalling = false;           // will be, by AnimateEliminated
-    int streak = -1, oldStreak = -1;  // of battles won; -1: none, or as it was
+    int streak = -1, oldStreak = -1;  // battles won in a row, after and before this one; -1: none, or unchanged
   };
   static Player of(const Events::EndGamePlayerData& player, const std::string& hero, int place, int score,
                    int assists = -1);

@@ -1,4 +1,4 @@
-// What whoever has died, won or lost reads.
+// What a player reads who has died, won or lost.
 #include <doctest/doctest.h>
 
 #include "engine/core/ScriptedRun.h"
@@ -78,7 +78,7 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever has died sees his killer, and what kind
     std::string seen, kind;
     DamageType element = DamageType::Bullet;
   } CASES[]{{owner::ZOMBIES, -100, 4, "Zombie_Fire", ""},
-            {owner::ZOMBIES, -100, 0, "Zombie_Fire", "", DamageType::Burning},  // what he left behind
+            {owner::ZOMBIES, -100, 0, "Zombie_Fire", "", DamageType::Burning},  // by what the zombie left behind
             {owner::ZOMBIES, -100, 0, "Zombie_Toxic", "", DamageType::Poison},
             {owner::MERCENARIES, 0, 0, "Merc_Mortar", "ID_Gadget", DamageType::Explosion},  // it blew up
             {owner::MERCENARIES, 10, 3, "Merc_Sniper", "ID_Weapon"},
@@ -125,7 +125,7 @@ TEST_CASE_FIXTURE(StoppedFight, "names on the last screen tell by their colour w
   } CASES[]{{1, INT_MAX, true, colors.playerFriendly},
             {1, 2, true, colors.playerInTeamColors[2]},
             {-1, INT_MAX, false, colors.playerEnemy},
-            {4, INT_MAX, false, colors.playerEnemy}};  // his killer
+            {4, INT_MAX, false, colors.playerEnemy}};  // the player's killer
   for (const auto& each : CASES) {
     CAPTURE(each.place);
     CAPTURE(each.party);

@@ -43,7 +43,7 @@ void GameWinScreen::Initialize() {
   animate(said);
 }
 
-// The winner sees first how he won.
+// A winner sees the end of the fight before the words cover it.
 void GameWinScreen::animate(const Words& words) {
   m_ShowSequence.kill();
   const float start = words.isWon ? 1.6f : 0;
@@ -72,7 +72,8 @@ void GameWinScreen::onDisabled() {
 }
 
 void GameWinScreen::onFrame() {
-  // The next screen would be refused as long as this one comes in, which a long absence doesn't shorten.
+  // The next screen would be refused while this one still comes in. If the player was away for long, the timer would be
+  // over before that.
   if (!m_GuiModule->isScreenStateMachineInIdleState() || m_Timer <= 0) return;
   m_Timer -= Time::unscaledDelta();
   if (m_Timer <= 0) goOn();

@@ -20,7 +20,7 @@ class GameWinScreen : public GUIScreen {
 
  private:
   struct Words {
-    std::string above, result;  // none: the last picture says it all
+    std::string above, result;  // empty: nothing is written over the last picture
     bool isWon = false, hasGlow = true;
     float seconds = 4;
   };

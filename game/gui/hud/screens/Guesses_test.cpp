@@ -1,4 +1,5 @@
-// Over a slow line a match is guessed: what comes true is shown once, and what does not leaves nothing behind.
+// Over a slow line a device guesses how the match goes on: what comes true is shown once, and what doesn't leaves
+// nothing behind.
 #include <doctest/doctest.h>
 
 #include "engine/core/Engine.h"
@@ -30,7 +31,7 @@ struct SlowLine {
   explicit SlowLine(const std::string& mode = "Plunder") : choice{.mode = mode, .seed = 1, .recording = true} {
     engine.drawEach = 0;
     engine.step(1 / 60.0);
-    match.sessions.erase(match.sessions.begin());  // the scene lets it go on
+    match.sessions.erase(match.sessions.begin());  // from here on, the scene runs this session
     inMatch<Game::MatchRunner>().run(own);
   }
   engine::Scene& scene() { return *engine.scenes.find("GameScene1"); }
@@ -47,7 +48,7 @@ struct SlowLine {
   Gui::LooseMatch loose{choice, {.isPerson = false}};  // brings the scene
 };
 
-// There, time stands still in a fight.
+// A fight over a slow line, in which time stands still after 12 seconds.
 struct GuessedFight : SlowLine {
   GuessedFight() : SlowLine("Deathmatch") {
     for (int i = 0; i < 60 * 12; i++) step();
@@ -55,7 +56,7 @@ struct GuessedFight : SlowLine {
     REQUIRE(moment->verified.Number < moment->now.Number);
   }
   Frame& guess() { return static_cast<Frame&>(own.predicted()); }
-  // After one more picture of the same moment.
+  // The entity's view, after one more frame of the same moment.
   Game::SimObjectPooled* viewOf(EntityRef entity) {
     inMatch<Game::MatchRunner>().viewUpdated(*moment);
     return inMatch<Game::ViewUpdater>().GetByEntityRef(entity);
@@ -197,7 +198,7 @@ TEST_CASE_FIXTURE(GuessedFight,
     PooledItem kind;
     bool stays;
   } ENDS[]{{PooledItem::IngameGrenade, true}, {PooledItem::RotatingAxe, false}};
-  std::vector<EntityRef> crates;  // that become others
+  std::vector<EntityRef> crates;  // that become the things below
   for (auto [entity, crate] : moment->verified.each<::SmallCrate>()) crates.push_back(entity);
   for (const auto& end : ENDS) {
     CAPTURE(nameOf(end.kind));

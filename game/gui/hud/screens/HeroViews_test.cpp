@@ -168,7 +168,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a hero turns around within some pictures, not i
   auto* clone = inMatch<Game::GamePool>().Rent<Game::SimObjectPooled>("PlayerClone");
   clone->SetRotation(45);
   const engine::Object& itsBody = *clone->object().find("Body");
-  CHECK(itsBody.localRotation().degrees().y == doctest::Approx(45));  // so it comes into view
+  CHECK(itsBody.localRotation().degrees().y == doctest::Approx(45));  // a view that isn't shown yet turns at once
   clone->object().setActive(true);
   for (Game::SimObjectPooled* view : {hero, clone}) {
     const engine::Object& body = *view->object().find("Body");

@@ -22,7 +22,7 @@
 using namespace QV;
 
 namespace {
-// Nobody in it can hide.
+// All heroes of this fight are the same one, who can't hide.
 struct FightOfAres : StoppedFight {
   FightOfAres() : StoppedFight({.seed = 7, .heroes = std::vector(12, PlayerAbility::HammerTime)}) {}
 };
@@ -61,7 +61,7 @@ TEST_CASE_FIXTURE(FightOfAres, "an enemy in a house is seen by whoever is inside
       engine.step(1 / 60.0);
     }
     const bool isSeen = inMatch<Game::ViewUpdater>().GetByEntityRef(enemy);
-    CHECK(isSeen != camera.isHidden(Game::Moment(loose.match().session()), enemy));  // on the map
+    CHECK(isSeen != camera.isHidden(Game::Moment(loose.match().session()), enemy));  // the map asks for that
     return isSeen;
   };
   const Vec2 aside = rotate(door.outward, fixed::HALF_PI);
@@ -74,7 +74,7 @@ TEST_CASE_FIXTURE(FightOfAres, "an enemy in a house is seen by whoever is inside
   CHECK(isSeenFrom(afar));
 
   CHECK_FALSE(isSeenFrom(house.box.center + aside * (house.box.size.y + 2)));
-  inMatch<Game::PlayerCamera>().StartKillCam(Game::toWorld(house.box.center), false, false);  // he has won there
+  inMatch<Game::PlayerCamera>().StartKillCam(Game::toWorld(house.box.center), false, false);  // the match ended there
   engine.step(1 / 60.0);
   CHECK(inMatch<Game::ViewUpdater>().GetByEntityRef(enemy));
 }
@@ -126,7 +126,7 @@ TEST_CASE("the map in the corner turns see-through while an enemy stands beneath
   engine.drawEach = 0;
   Gui::LooseMatch loose({.mode = "Deathmatch", .map = "2v2_Map_2", .seed = 3}, {});  // no houses hide anybody
   for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) engine.step(1 / 60.0);
-  for (int i = 0; i < 60 * 6; i++) engine.step(1 / 60.0);  // what introduces the match goes first
+  for (int i = 0; i < 60 * 6; i++) engine.step(1 / 60.0);  // until the introduction is over
   const auto& camera = *engine.scenes.find("GameScene1")->all<Game::PlayerCamera>().front();
   auto& services = Corvane::Core::Project::current().container();
   const engine::Object* map = services.get<Corvane::Core::GUIModule>().menu()->object().find("MinimapWidget/Frame");

@@ -67,7 +67,7 @@ static bool hasLanded(const Game::MatchView& match) {
 }
 
 void Hud::introduce(const Game::MatchView& match) {
-  const bool isBack = match.game.initialTick() > 0;  // in a fight that he knows, and that goes on
+  const bool isBack = match.game.initialTick() > 0;  // the player returns to a fight that he knows
   if (std::exchange(m_GameplayIntroPlayed, true) || isBack) return;
   struct Intro {
     GameType type;
@@ -113,7 +113,8 @@ void Hud::present(std::string_view picture, const std::string& text) {
   }
 }
 
-// Names and bars leave the sky to the introduction. Whoever stands among enemies needs them at once.
+// The introduction hides the heroes' names and bars. Once the player's hero has landed among enemies, he needs them at
+// once.
 void Hud::showSignsToLanded(const Game::MatchView& match) {
   if (m_AreSignsWaiting && hasLanded(match)) showSigns();
 }
@@ -130,7 +131,7 @@ std::vector<Group*> Hud::waiting() const {
   return groups;
 }
 
-// Whatever comes instead isn't to be covered.
+// The introduction mustn't cover the screen that comes next.
 void Hud::onDisabled() {
   GUIScreen::onDisabled();
   m_InitialSequence.kill();

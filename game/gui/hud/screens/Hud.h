@@ -17,7 +17,7 @@ class GameplayCard;
 class HudControlsGui;
 class TapIndicator;
 
-// Which game types have it: `KillFeed KillFeedGui + ShownIn gameTypes=[Deathmatch Payload]`
+// Shows its object in some game types only: `KillFeed KillFeedGui + ShownIn gameTypes=[Deathmatch Payload]`
 class ShownIn : public engine::Component {
  public:
   void Construct(Game::SimGuiUpdater& updater) {
@@ -28,10 +28,10 @@ class ShownIn : public engine::Component {
 
  private:
   std::vector<GameType> m_GameTypes;
-  bool m_IsDecided = false;  // once for a match: lessons may hide it later
+  bool m_IsDecided = false;  // once for a match, as lessons may hide the object later
 };
 
-// Stands on a group of a widget around the HUD that waits with it until the match has been introduced.
+// Marks a group outside of the HUD that, like the HUD's own, stays hidden until the match has been introduced.
 class WaitsForIntro : public engine::Component {};
 
 class Hud : public Corvane::Core::GUIScreen {
@@ -48,7 +48,7 @@ class Hud : public Corvane::Core::GUIScreen {
   FIELDS(m_MainElements, m_Intro, m_OpacityElements, m_MoveIndicator, m_DummyControls, m_Controls, m_RunAwayFromZone)
 
  protected:
-  void emptyTexts() override {}  // it goes on while it is hidden
+  void emptyTexts() override {}  // keeps its texts, as the match goes on while the HUD is hidden
 
  private:
   void lay(const Game::MatchView& match);
@@ -61,9 +61,9 @@ class Hud : public Corvane::Core::GUIScreen {
 
   engine::OptionalRef<IGameFlow> m_GameFlow;
   engine::Ref<Game::HudCamera> m_HudCamera;
-  engine::Ref<engine::Group> m_MainElements;  // how the match stands; they wait for the introduction
+  engine::Ref<engine::Group> m_MainElements;  // the score and the like; hidden until the match has been introduced
   engine::Ref<GameplayCard> m_Intro;
-  engine::Ref<engine::Group> m_OpacityElements;  // that dim while the hero steers something else
+  engine::Ref<engine::Group> m_OpacityElements;  // dimmed while the hero steers something else
   engine::Ref<TapIndicator> m_MoveIndicator;
   engine::Ref<engine::Group> m_DummyControls;  // show where a thumb may rest
   engine::Ref<HudControlsGui> m_Controls;

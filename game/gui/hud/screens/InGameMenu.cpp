@@ -27,8 +27,8 @@ class InGameMenu : public Listener {
   void onDestroyed() override { disposables.Dispose(); }
 
  private:
-  void endScreenChange();                   // a running one, at once
-  template <class Screen> Screen& ready();  // to be shown now
+  void endScreenChange();                   // a change that is under way ends at once
+  template <class Screen> Screen& ready();  // ends a change first: the screen can be shown at once
   void ShowEndGameScreen(const EndGameScreenData& data);
   Task<> ShowEndGameScreenInTime(EndGameScreenData data);
   bool isEndShown() const;
@@ -52,7 +52,7 @@ COMPONENT(InGameMenu)
 void InGameMenu::Construct(PlayerInput::PlayerInput& input) { m_VirtualButton.emplace(input, INT_MIN); }
 
 void InGameMenu::onCreated() {
-  // Under the loading cover, so that nobody waits for it while he lands.
+  // The HUD is built under the loading cover, or the player would wait for it while he lands.
   hear<AllResourcesLoaded>([this](auto&) { (void)m_Menu->Get<Hud>(); });
   hear<ShowSpawnPickEvent>([this](auto&) { ready<PickSpawnScreen>().ShowScreen(); });
   hear<HideSpawnPickEvent>(
@@ -95,7 +95,7 @@ void InGameMenu::startKillCam(Vector3 place, bool isShorter, bool timescale) {
 void InGameMenu::onSomeoneDied(const SomeoneDiedEvent& death) {
   if (m_Control && !m_Control->isGameInProgress() && !m_Control->gameWaitingNextRound()) return;  // the end tells it
   if (death.killed.isLocal) return onDied(death);
-  // The last of his team is gone, and with him the player's hope to be revived.
+  // The last of the player's team is gone: nobody can revive him any more.
   const auto* team = dynamic_cast<const TeamDeathmatchDieData*>(death.modeSpecificData.get());
   if (team && team->fromLocalPlayerTeam && team->localPlayerKillType) ShowEndGameScreen(EndGameScreenData(*team));
 }
@@ -130,14 +130,14 @@ void InGameMenu::ShowEndGameScreen(const EndGameScreenData& data) {
 
 void InGameMenu::OnShowGameEnd(const ShowGameEndEvent& end) {
   const EndGameScreenData data(end);
-  endScreenChange();  // whoever has just begun to watch others waits on no end screen any longer
-  // Whoever waits on an end screen already sees the last table there.
+  endScreenChange();  // a player who was going over to watch others has left his end screen now
+  // An end screen that is already open gets the last table. Only EndGameScreen has no table, and stays as it is.
   if (dynamic_cast<EndScreen*>(m_GuiModule->currentScreen.get())) {
     if (!dynamic_cast<EndGameScreen*>(m_GuiModule->currentScreen.get())) ShowEndGameScreen(data);
     return;
   }
   ready<GameWinScreen>().ShowScreen(data);
-  // Where one comes back to life again and again, the last death decides little: who lost isn't kept with it.
+  // Where players come back to life again and again, the last death decides little: a loser sees it only briefly.
   const bool isRace =
       isAboutCoins(data.gameType) || data.gameType == GameType::HeadHunter || data.gameType == GameType::Payload;
   startKillCam(end.lastDiePosition, isRace && !data.isWon(), true);

@@ -23,7 +23,7 @@ static constexpr std::string_view SCENE = "GameScene1";
 
 template <class T> static T& inMatch() { return *Engine::current().scenes.find(SCENE)->all<T>().front(); }
 
-// All look as if they had played for a while.
+// Gives the players flags, titles and streaks, as if they had played for a while.
 static void dress(RuntimeConfig& config) {
   int number = 0;
   for (BotPreset& bot : config.bots) {
@@ -62,13 +62,14 @@ LooseMatch::~LooseMatch() {
   if (m_Runner) m_Runner->stop();
 }
 
-// From the map's scene, where its parts have their names. It would build itself in many pictures; here nobody waits.
+// The objects of the map's scene, where its parts have their names. Without its Map, which would build it in many
+// frames: here it is built at once.
 static Object& emptyMap(const std::string& name) {
-  const auto file = Content::find(name.substr(0, name.find('#')), ".scene");  // variants share it
+  const auto file = Content::find(name.substr(0, name.find('#')), ".scene");  // a map's variants share its scene
   if (!file) return Object::create("Map");
   const Template::Root root = Template::build(*file).front();
   root.object->get<Game::Map>()->remove();
-  root.object->get<Corvane::Core::Scene>()->remove();  // nobody installs it
+  root.object->get<Corvane::Core::Scene>()->remove();  // nothing here would start its services
   root.object->setActive(root.isOn);
   return *root.object;
 }
@@ -81,7 +82,7 @@ void LooseMatch::show() {
   if (m_Player.thumbs > 0) Object::create("Thumbs").add<ScriptedThumbs>().thumbs = m_Player.thumbs;
 }
 
-// One a tick: a later one would take the place of the first.
+// One command in each tick: a second one would take the place of the first.
 void LooseMatch::sendDue() {
   Frame& now = m_Match->frame();
   auto due = std::ranges::find_if(m_Player.commands,
@@ -92,7 +93,7 @@ void LooseMatch::sendDue() {
   m_Player.commands.erase(due);
 }
 
-// Whatever shows the fight with all that a player needs gives way. Bots have no screen.
+// CinematicScreen takes the place of the HUD and of the spectators' screen. In a match of bots, neither of them opens.
 void LooseMatch::film() {
   auto* gui = Corvane::Core::Project::current().container().find<Corvane::Core::GUIModule>();
   if (!gui || !gui->menu() || !gui->isScreenStateMachineInIdleState()) return;
@@ -103,7 +104,8 @@ void LooseMatch::film() {
 }
 
 void LooseMatch::EndGame(bool keepInGameScene) {
-  if (keepInGameScene) m_Match->session().shutdown();  // its last pictures have no match behind them, as for players
+  // The last frames of the scene have no match behind them, as for players.
+  if (keepInGameScene) m_Match->session().shutdown();
   else Engine::current().quit();
 }
 

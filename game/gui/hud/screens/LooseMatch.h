@@ -18,12 +18,12 @@ namespace QV::Gui {
 class LooseMatch : public engine::Referable, public Game::IMatchControl {
  public:
   struct Player {
-    bool isPerson = true;                // else a bot plays the first slot, too
-    int thumbs = 0;                      // of a script that plays in the person's place, through the glass
-    double from = 0;                     // seconds of the match that nobody sees; only for bots
-    Verdict verdict{};                   // how it ends for him
-    std::vector<TimedCommand> commands;  // of developers, sent in his name
-    bool isFilmed = false;               // with a screen for that in place of the HUD
+    bool isPerson = true;  // else a bot plays the first slot, too
+    int thumbs = 0;        // if any, a script plays in the person's place, with so many thumbs on the screen
+    double from = 0;       // seconds of the match that are skipped; only for bots
+    Verdict verdict{};     // how it ends for him
+    std::vector<TimedCommand> commands;  // developers' commands, sent in the player's name
+    bool isFilmed = false;               // CinematicScreen takes the place of the HUD
   };
   LooseMatch(MatchChoice choice, Player player);  // starts the project, and loads the scene of a match
   ~LooseMatch() override;                         // may go before the scene, or after it
@@ -32,17 +32,17 @@ class LooseMatch : public engine::Referable, public Game::IMatchControl {
   bool isGameInProgress() const override { return !m_Match->isOver() && !m_Match->frame().Global().gameEnded; }
   bool gameWaitingNextRound() const override { return !m_Match->isOver() && m_Match->frame().Global().gameEnded; }
   void giveUp() override {}
-  void EndGame(bool keepInGameScene) override;  // whoever leaves it leaves the program
+  void EndGame(bool keepInGameScene) override;  // when the player leaves the match, the program ends
 
  private:
   void show();
   void sendDue();
   void film();
   Player m_Player;
-  int32_t m_LastSent = -1;  // in which tick
+  int32_t m_LastSent = -1;  // the tick of the last command
   std::unique_ptr<HeadlessMatch> m_Match;
   engine::Ref<Game::MatchRunner> m_Runner;
-  engine::Ref<Game::LocalInput> m_Input;  // asked each tick: to look for it took longer than the match
+  engine::Ref<Game::LocalInput> m_Input;  // kept, as a search for it in each tick took longer than the match
 };
 
 }  // namespace QV::Gui

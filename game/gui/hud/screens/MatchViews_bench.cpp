@@ -38,7 +38,7 @@ struct Crowd {
   }
 
   static void gather(Frame& f) {
-    // Around the first hero, on whom the camera hangs; all of it is in the picture.
+    // Around the first hero, whom the camera follows; all of it is in the picture.
     auto at = [](int i, int row) {
       const int place = (i + row * 4 + row / 2) % (row * 8);
       return Vec2{Fixed(place % row * 2 - row), Fixed(place / row * 2 - 8)};

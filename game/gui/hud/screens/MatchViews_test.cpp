@@ -92,7 +92,8 @@ TEST_CASE_FIXTURE(StoppedFight, "ground that burns is heard as long as it burns,
   }
   loose.match().session().shutdown();
   engine.step(1 / 60.0);
-  CHECK(std::ranges::none_of(engine::AudioSource::heard(), &engine::Voice::isLooped));  // its last pictures are silent
+  // The last frames of a match are silent.
+  CHECK(std::ranges::none_of(engine::AudioSource::heard(), &engine::Voice::isLooped));
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a hero's ability has the sound of its name, unless its shots or the rules are heard") {
@@ -125,7 +126,7 @@ TEST_CASE_FIXTURE(StoppedFight, "whatever somebody summoned flashes and is heard
            {InvisibilityPole, sourceCode::WEAPON, "InvisibilityPoleDie", 1},
            {EntityTypes::Drone, sourceCode::WEAPON, "Explosion", 1},
            {Spiderling, sourceCode::WEAPON, "Explosion", 1},
-           {Spiderling, sourceCode::NOT_KILLED, "Explosion", 0},  // its blast is told, too
+           {Spiderling, sourceCode::NOT_KILLED, "Explosion", 0},  // its blast has an event of its own
            {TauntStationPole, sourceCode::NOT_KILLED, "TauntStationPoleDie", 0},
            {SimpleNPC, sourceCode::WEAPON, "Explosion", 0}};
   const Vec2 place = moment->now.get<Transform2D>(inMatch<Game::PlayerCamera>().showedFor)->Position;
@@ -313,7 +314,7 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever comes back into a match sees nothing of
       view->Spawn(*moment);
       view->UpdateItem(*moment);
       CHECK(isSeen(view->object()) == (hp > 0));
-      view->Free();  // the next one may be the same
+      view->Free();  // the pool may hand out the same view again
     }
 }
 
@@ -353,7 +354,8 @@ TEST_CASE_FIXTURE(EarlyFight, "the screen gives way to each shot of whom one wat
   auto& camera = inMatch<Game::PlayerCamera>();
   auto kickOf = [&](bool isOwn, int guesses) {
     engine.step(1);
-    camera.ShowForPlayer(camera.showedFor, camera.showedForPlayer, isOwn, camera.showedForTeam, true);  // at rest
+    // Brings the camera to rest.
+    camera.ShowForPlayer(camera.showedFor, camera.showedForPlayer, isOwn, camera.showedForTeam, true);
     EventQueue events;
     for (int i = 0; i < guesses; i++)
       events.add(
@@ -366,7 +368,7 @@ TEST_CASE_FIXTURE(EarlyFight, "the screen gives way to each shot of whom one wat
   };
   const float kick = kickOf(true, 1);
   CHECK(kick > 0);
-  CHECK(kickOf(false, 2) == doctest::Approx(kick));  // of others, better guesses come
+  CHECK(kickOf(false, 2) == doctest::Approx(kick));  // others' shots are guessed anew, but shake the screen once
   camera.ForceSetRotated(true);
   CHECK(kickOf(true, 1) == doctest::Approx(-kick));
 }

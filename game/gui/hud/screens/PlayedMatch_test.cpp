@@ -1,4 +1,4 @@
-// Two thumbs play a match through the glass, from the first step to the last screen.
+// Two thumbs play a match on the touch screen, from the first step to the last screen.
 #include <doctest/doctest.h>
 
 #include "engine/core/Engine.h"
@@ -38,7 +38,7 @@ struct Played {
   engine::Engine engine;
   LooseMatch loose;
   std::string screens;                                 // in the order in which they came
-  bool isOver() const { return engine.isQuitting(); }  // by the last Continue
+  bool isOver() const { return engine.isQuitting(); }  // the last Continue ends the program
 
   explicit Played(std::string_view mode, Verdict verdict = Verdict::Open, std::optional<HeroName> hero = {},
                   int seed = 3, std::optional<FrameSnapshot> snapshot = {})
@@ -200,7 +200,8 @@ TEST_CASE("whoever begins to watch others in the moment in which they end it is 
 
 TEST_CASE("Back leads nobody out whom his partner may still revive") {
   Played played("TeamDeathmatch");
-  QV::StartedMode flow(modeOf("TeamDeathmatch"));  // as `watch` has it: who runs the match stays the same
+  // A mode is chosen, as in ./run watch; LooseMatch still controls the match.
+  QV::StartedMode flow(modeOf("TeamDeathmatch"));
   Corvane::Core::Project::current().container().bind(flow);
   played.land();
   played.send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
@@ -303,7 +304,7 @@ TEST_CASE(
   struct Case {
     const char* mode;
     bool isDead;
-    float before;  // seconds until the next round; 3 before, the field is cleared
+    float before;  // seconds until the next round; 3 seconds before it, the field is cleared
     std::string screens;
   };
   for (const Case& each : {Case{"Teambattle", false, 5, "RoundEndScreen PickSpawnScreen TapToLandScreen Hud "},
@@ -381,7 +382,7 @@ TEST_CASE("what is told after something else is still true by then, or isn't tol
   const auto play = [&](int seconds) {
     for (int i = 0; i < 60 * seconds; i++) {
       for (auto [entity, crate] : played.loose.match().frame().each<BonusCrate>())
-        crate.toFallTimer = 10;  // none comes by itself
+        crate.toFallTimer = 10;  // no crate comes by itself
       played.step();
       const std::string text = textIn(card, "LocalizedText");
       if (std::exchange(last, text) != text) told += text + "; ";
@@ -392,7 +393,7 @@ TEST_CASE("what is told after something else is still true by then, or isn't tol
   told.clear();
   bus.Publish(CrateCommingSoonEvent());
   play(1);
-  bus.Publish(ZombieHordeSoonEvent());  // has risen when the crate has been told
+  bus.Publish(ZombieHordeSoonEvent());  // the horde is there before the crate's announcement is over
   DeathmatchDieData death;
   death.place = 10;
   bus.Publish(LivingPlayersChange(10));
@@ -607,7 +608,7 @@ TEST_CASE("the hook's button stays while it cools down") {
   for (int i = 0; !isBesideRoof(wall); i++) wall = {i % 100 - 50, i / 100 - 50};
   const auto& button = *engine::Engine::current().scenes.find("GameScene1")->find("Controls/Hook/Look");
   const int ready = frame.Number + 2 * frame.updateRate();
-  std::string seen;  // once in a second
+  std::string seen;  // the button's opacity, once a second
   for (int i = 1; i <= 60 * 4; i++) {
     place = wall;
     frame.need<PlayerCharacter>(who).canHookOnFrame = ready;
@@ -758,7 +759,7 @@ TEST_CASE("the last screen tells how it ended for the player") {
     const auto& screen = services.get<Corvane::Core::GUIModule>().currentScreen->object();
     CHECK(screen.find("Title")->get<engine::Label>()->text() ==
           services.get<Corvane::Core::LocalizationModule>().LocalizeFormat(each.title, 1));
-    const engine::Object* team = screen.find("Team");  // he stands among the winners, or doesn't
+    const engine::Object* team = screen.find("Team");  // the winners' cards; the player has the first one if he has won
     if (team && team->children()[0]->isSwitchedOn())
       CHECK((team->children()[0]->find("Name")->get<engine::Label>()->text() == "you") ==
             (each.verdict == Verdict::Won));

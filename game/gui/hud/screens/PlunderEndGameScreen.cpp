@@ -12,7 +12,7 @@ void PlunderEndGameScreen::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &PlunderEndGameScreen::OnUpdateGame, 10);
 }
 
-// While others go on, the ladder goes on, too.
+// While others still play, the ladder shows how many coins they have now.
 void PlunderEndGameScreen::OnUpdateGame(const Game::MatchView& match) {
   if (m_Data.showGameEndEvent) return;
   std::vector<LadderRow::Player> players;
@@ -32,7 +32,7 @@ void PlunderEndGameScreen::OnUpdateGame(const Game::MatchView& match) {
   m_Rows->show<LadderRow>(players);
 }
 
-// Whoever is out leaves, also while others go on.
+// Once the match is over for the player, the button leaves it, also while others still play.
 void PlunderEndGameScreen::OnContinueClick() { m_Data.showGameEndEvent ? leave() : EndScreen::OnContinueClick(); }
 
 const char* PlunderEndGameScreen::bottomText(int place) {
@@ -72,7 +72,8 @@ static Group& faderOf(Object& part) {
   return group ? *group : part.add<Group>();
 }
 
-// One after the other, and the way out last. The killer's picture goes first.
+// The parts of the result come in one after the other, the button that leaves last. A killer who is still shown goes
+// first.
 void PlunderEndGameScreen::presentResult(bool afterKiller) {
   auto appears = [](Object& part, float seconds) {
     faderOf(part).setAlpha(0);
@@ -95,7 +96,7 @@ void PlunderEndGameScreen::presentResult(bool afterKiller) {
   m_Result.join(appears(m_Badge->object(), 0.3f));
   m_Result.wait(0.2f).append(appears(m_Winner->object(), 0.35f));
   m_Result.append(flyIn(*m_Continue->object().parent()->rect(), {0, -600}, 0.4f).ease(Ease::OutBack, 1.1f));
-  m_Result.unscaled();  // the last picture of the match may still run slowly
+  m_Result.unscaled();  // the match may still run in slow motion
 }
 
 void PlunderEndGameScreen::onDisabled() {
@@ -107,7 +108,7 @@ void PlunderEndGameScreen::onDisabled() {
 void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
   std::vector<LadderRow::Player> players;
   int localPlace = INT_MAX;
-  bool hasFinished = true;  // whoever is first has, even if he fell
+  bool hasFinished = true;  // else the player was eliminated; the first has finished even if he fell
   for (const auto& entry : end.playersForPlaces) {
     const auto* player = dynamic_cast<const PlunderEndGamePlayerData*>(entry.get());
     if (!player) continue;

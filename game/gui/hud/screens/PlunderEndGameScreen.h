@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// Where coins count.
+// The end screen of modes in which coins count.
 class PlunderEndGameScreen : public EndScreen {
  public:
   void Initialize() override;

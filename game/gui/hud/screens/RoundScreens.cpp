@@ -29,7 +29,8 @@ void RoundEndScreen::ShowScreen(const ShowRoundEndTeamBattle& data) {
   (void)ShowInternally(0);
 }
 
-// After the last picture of the round. Whoever lands in the next one by then, or is out, isn't disturbed.
+// Waits until the last picture of the round has been seen. A player who lands in the next round by then, or is out,
+// isn't disturbed.
 Task<> RoundEndScreen::ShowInternally(float waited) {
   while (waited < 1 || !m_GuiModule->isScreenStateMachineInIdleState()) {
     co_await nextFrame();
@@ -82,7 +83,7 @@ void RoundEndScreen::showTeamBattle() {
   });
 }
 
-// The player himself stands first, then who goes on, then the last ones to leave.
+// The player himself stands first, then those who go on, then the others: who fell last stands first.
 void RoundEndScreen::showTournament() {
   using Line = ShowRoundEndTournament::Line;
   std::vector<const Line*> lines, in;
@@ -174,7 +175,7 @@ void RoundEndScreen::showDuel(const std::vector<const ShowRoundEndTournament::Li
   PlaySound(SoundEntryBase::named("RoundEndOneVsOne.FinaleSound"));
 }
 
-// It turns in once the two have run to their places.
+// The sign "VS" turns in once both heroes have run to their places.
 void RoundEndScreen::announceVersus() {
   constexpr float RUN = 1;  // seconds
   Object& sign = m_Versus->object();
@@ -199,7 +200,7 @@ void RoundEndScreen::OnBack() {
   if (m_Exit->isSwitchedOn() && m_Control) m_Control->EndGame(false);
 }
 
-// ---- Joy
+// ---- For those who survived
 
 void SurvivedScreen::ShowScreen(const ShowRoundEndTournament& data) {
   m_Data = data;

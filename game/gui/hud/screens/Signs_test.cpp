@@ -157,7 +157,7 @@ TEST_CASE_FIXTURE(StoppedFight, "over any car one sees when its nitro is ready a
 
 TEST_CASE_FIXTURE(StoppedFight, "whoever comes later doesn't cover the player's own health") {
   int crowds = 0, covered = 0;
-  const auto isOwn = [](const Graphic::HealthBarSimple* bar) {  // or of something that he has set up
+  const auto isOwn = [](const Graphic::HealthBarSimple* bar) {  // the player's, or of something that he has set up
     return bar->object().find("Fill")->get<engine::Image>()->color() == Graphic::ColorPreset::get().localHealthBarColor;
   };
   for (int i = 0; i < 60 * 10; i++) {
@@ -235,7 +235,7 @@ TEST_CASE_FIXTURE(EarlyFight,
       for (int i = 0; i < 2; i++) hit(other, nobody, 23);
   CHECK(shown("11").empty());
   CHECK(shown("23").size() == 5);
-  hit(others[7], nobody, 214);  // tells more than they do
+  hit(others[7], nobody, 214);  // a large number takes the place of a small one
   CHECK(shown("214").size() == 1);
   CHECK(shown("23").size() == 4);
   hit(camera.showedFor, camera.showedForPlayer, 7);

@@ -17,12 +17,12 @@ namespace QV::Gui {
 COMPONENT(PickSpawnScreen)
 COMPONENT(TapToLandScreen)
 
-// None: he has not come yet.
+// None, if the player hasn't come yet.
 static const RuntimePlayer* dataOf(const Game::MatchView& match, const PlayerHolder& holder) {
   return holder.state == PlayerState::NotConnected ? nullptr : match.frame.GetPlayerOrBotDataWithCheck(holder.player);
 }
 
-// One of the player's team.
+// The card of somebody in the player's team.
 class PickSpawnPlayerInfo : public Component {
  public:
   NEEDS(m_Localization)
@@ -57,7 +57,7 @@ class PickSpawnPlayerInfo : public Component {
   Ref<Label> m_Name, m_HeroName, m_HeroLevel;
   Ref<WinStreakGui> m_WinStreak;
   Ref<LocalizationModule> m_Localization;
-  PlayerRef m_Shown = owner::NONE;  // who fills it, as long as it is seen
+  PlayerRef m_Shown = owner::NONE;  // whom the card shows, as long as it is seen
 };
 COMPONENT(PickSpawnPlayerInfo)
 
@@ -100,7 +100,7 @@ void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
     return &member == members[0] ? Graphic::ColorPreset::get().gold
                                  : m_Resources->GetTeamPlayerColor(true, match, member.player);
   };
-  auto choosing = members;  // the others fight, somewhere else by now
+  auto choosing = members;  // those who have landed are somewhere else by now
   std::erase_if(choosing, [&](const PlayerHolder* member) {
     return member != members[0] && member->state != PlayerState::NotSpawned;
   });
@@ -118,7 +118,7 @@ void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
   showCounter(int(std::ceil(Game::real(match.frame.Config().ToPrespawnTime(match.frame, *members[0])))));
 }
 
-// What parts of the map are called. At its edges a name would have no room.
+// Names of the map's parts, except near its edges: a name would have no room there.
 void PickSpawnScreen::showPlaces() {
   constexpr float INNER = 0.45f;
   std::vector<std::pair<Vector2, const Game::MapPlace*>> places;
@@ -133,7 +133,7 @@ void PickSpawnScreen::showPlaces() {
   });
 }
 
-// Teams land at their own end.
+// The area in which the player's team may land.
 void PickSpawnScreen::showArea(const Game::MatchView& match, const PlayerHolder& local) {
   const auto& areas = mapData(match.frame).playerSpawnAreasByTeam;
   m_SpawnArea->object().setActive(local.spawnAreaIndex < areas.size());
@@ -154,7 +154,7 @@ void PickSpawnScreen::showCounter(int seconds) {
   PlaySound(m_CountDownSound);
 }
 
-// ---- The place itself
+// ---- The place on which the player lands
 
 void TapToLandScreen::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &TapToLandScreen::OnUpdateGame);

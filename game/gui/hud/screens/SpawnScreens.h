@@ -22,7 +22,8 @@ class PickSpawnScreen : public GUIScreen {
   FIELDS(m_Frame, m_Map, m_Places, m_Markers, m_SpawnArea, m_Mates, m_Counter, m_CountDownSound)
 
  private:
-  std::vector<const PlayerHolder*> team(const Game::MatchView& match) const;  // himself, then who has come
+  // The player himself, then those of his team who have come.
+  std::vector<const PlayerHolder*> team(const Game::MatchView& match) const;
   void showPlaces();
   void showArea(const Game::MatchView& match, const PlayerHolder& local);
   void showCounter(int seconds);

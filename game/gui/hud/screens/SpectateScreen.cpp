@@ -29,7 +29,7 @@ void SpectateScreen::ShowAfter(const EndGameScreenData& death) {
   m_Forgotten = fadeTo(*m_BeatenBy, 0, 0.3f).delay(LENGTH);
 }
 
-// As long as his team fights on, he would lose what the match brings him.
+// While the player's team fights on there is no exit: he would lose what the match brings him.
 void SpectateScreen::OnBack() {
   if (m_Exit->isSwitchedOn() && m_Control) m_Control->EndGame(false);
 }
@@ -45,16 +45,17 @@ void SpectateScreen::OnUpdateGame(const Game::MatchView& match) {
   showRespawn(match);
 }
 
-// Where heroes come back, their bodies wait for it, and the camera would wait beside them. Elsewhere it is soon free.
+// In modes in which heroes come back, a fallen one lies there until then, and the camera would wait beside him: after
+// some seconds it goes over to a teammate.
 void SpectateScreen::leaveFallen(const Game::MatchView& match) {
   constexpr int STAYS = 3;  // seconds
   const auto* live = match.get<LiveData>();
   if (m_ShownFor != match.shown || !live || live->hp > 0) m_LastAlive = match.frame.Number;
   const bool isLong = match.frame.Number >= m_LastAlive + STAYS * match.frame.updateRate();
-  if (isLong && match.frame.Config().AllowRespawn()) ShowNextSpectate(match, true);  // among enemies he would be lost
+  if (isLong && match.frame.Config().AllowRespawn()) ShowNextSpectate(match, true);  // not to enemies: he would be lost
 }
 
-// The next one after whom one sees, and after the last the first.
+// Shows the next living hero after the one on the screen; after the last comes the first.
 bool SpectateScreen::ShowNextSpectate(const Game::MatchView& match, bool onlyTeamMates) {
   std::vector<std::pair<EntityRef, PlayerRef>> heroes;
   for (auto [entity, character, live] : match.frame.each<PlayerCharacter, LiveData>())
@@ -72,7 +73,7 @@ bool SpectateScreen::ShowNextSpectate(const Game::MatchView& match, bool onlyTea
 
 void SpectateScreen::showPlayer(const Game::MatchView& match) {
   const auto* live = match.get<LiveData>();
-  // Just before he comes back himself, nobody is to be seen.
+  // Just before the player himself comes back, no hero is on the screen.
   m_Exit->setActive(live ? !CompareHelpers::IsInSameTeam(match.frame, match.local, live->myOwner)
                          : !match.frame.Config().AllowRespawn());
   if (live && live->myOwner == match.local) live = nullptr;  // whoever has just fallen sees himself until he is gone

@@ -40,7 +40,7 @@ class SpectateScreen : public GUIScreen {
   OptionalRef<Game::IMatchControl> m_Control;
   bool m_ChangePlayer = false;
   std::optional<EntityRef> m_ShownFor;
-  int32_t m_LastAlive = 0;  // the frame in which whom one sees still was, or came into view
+  int32_t m_LastAlive = 0;  // the frame in which the hero on the screen was last alive, or came into view
 };
 
 }  // namespace QV::Gui

@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// How far the machine was pushed, and whither: as on the fight's own panel.
+// How far the payload was pushed, and by which side, as on the panel at the top of the match.
 class EndPayloadGui : public Component {
  public:
   void show(const Events::PayloadEndGameData& data);
@@ -15,7 +15,7 @@ class EndPayloadGui : public Component {
   Ref<Label> m_Number;
 };
 
-// Where two sides count: who killed the player, and later who won, above the ladders of both.
+// The end screen of modes with two sides: who killed the player, and later who won, above the ladders of both sides.
 class TDMEndGameScreen : public EndScreen {
  public:
   void Construct(Game::SimGuiUpdater& updater);
@@ -31,7 +31,7 @@ class TDMEndGameScreen : public EndScreen {
   void showScore(const Events::TeamEndGameDataBase& data);
   Ref<Label> m_Title, m_LeftScore, m_RightScore;
   Ref<Object> m_Timer, m_GameEndMvp, m_Kills;
-  Ref<Image> m_Counted;  // kills, or how long places were held
+  Ref<Image> m_Counted;  // the icon of what is counted: kills, or how long places were held
   Ref<Object> m_Race;    // how near to its goal each side came
   Ref<Image> m_LeftWay, m_RightWay;
   Ref<EndPayloadGui> m_Payload;
