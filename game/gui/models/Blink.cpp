@@ -23,7 +23,7 @@ void Blink::onFrame() {
   if (Object* eyes = get<Figure>()->joint("Eyes")) eyes->setLocalScale({1, mix(1.f, SLIT, clamp01(shut)), 1});
   if (shut > 0) return;
   constexpr float AGAIN = 0.12f;
-  constexpr int ONE_IN = 4;  // comes twice
+  constexpr int ONE_IN = 4;  // one blink in so many comes twice
   m_IsSecond = !m_IsSecond && Random::between(0, ONE_IN) == 0;
   m_Time = m_IsSecond ? -AGAIN : -untilNext();
 }

@@ -56,7 +56,7 @@ void CrateImage::fall() {
   m_Sequence.unscaled();
 }
 
-// Something in it wants to get out.
+// The crate hops, as if something in it wanted to get out.
 void CrateImage::wait() {
   constexpr float EVERY = 1.3f, HOP = 0.12f;
   Object& crate = m_Figure->object();
@@ -93,7 +93,7 @@ void CrateImage::struggle(CrateAnimation how) {
           .insert(attempt.at, moveLocalTo(crate, {0, attempt.height, 0}, UP).ease(Ease::OutQuad))
           .insert(attempt.at + UP, moveLocalTo(crate, {}, UP).ease(Ease::InQuad))
           .insert(attempt.at + 2 * UP, scaleTo(crate, FLAT, LAND));
-    if (how == CrateAnimation::jumpRotate) {  // once around in all
+    if (how == CrateAnimation::jumpRotate) {  // the three attempts turn it around once
       constexpr float THIRD = 120;
       m_Sequence.insert(attempt.at, turnBy(crate, {0, THIRD, 0}, 2 * UP).ease(Ease::OutQuad));
     }

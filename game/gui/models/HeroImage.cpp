@@ -84,15 +84,15 @@ void HeroImage::onResized() {
   if (isActive()) fitSides();
 }
 
-// On a narrow screen the eye takes in more, so that nobody's elbows are cut off.
+// On a narrow screen the camera takes in more, so that nobody's elbows are cut off.
 void HeroImage::fitSides() {
-  constexpr float ELBOWS = 1.2f;  // they stick out once he holds a weapon
+  constexpr float ELBOWS = 1.2f;  // a hero with a weapon is wider by this factor
   if (!world()) return;
   if (!m_Eye) {
     m_Eye = world()->below<Camera>();
     m_FieldOfView = m_Eye->fieldOfView();
   }
-  float widest = 0;  // at the distance of 1
+  float widest = 0;  // half the width that the camera must take in, at the distance of 1
   for (const Place& place : m_Places) {
     if (!place.figure || !place.dressed) continue;
     const float half = place.figure->mesh()->high().x * place.figure->object().localScale().x * ELBOWS;
@@ -116,7 +116,7 @@ Figure* HeroImage::nextToFidget() {
   return seen.empty() ? nullptr : seen[size_t(Random::between(0, int(seen.size())))];
 }
 
-// One of them now and then, and never just after a change.
+// One of the heroes fidgets now and then, but never just after one has changed.
 void HeroImage::onFrame() {
   constexpr float LEAST = 5, MOST = 10;  // seconds
   constexpr int WAYS = 3;
@@ -133,7 +133,7 @@ static Material::Values lightOn(const HeroLook& look) {
 }
 
 void HeroImage::dress(Place& place) {
-  if (!place.figure || !place.look) return;  // it is as the stage has it
+  if (!place.figure || !place.look) return;  // the figure stays as the stage has it
   place.figure->object().setActive(true);
   auto before = std::exchange(place.dressed, place.look);
   if (place.look == before) return;
@@ -152,7 +152,7 @@ void HeroImage::dress(Place& place) {
   if (auto* ring = world()->find("Ring")) ring->get<GroundSprite>()->setColor(look.color);
   auto* animator = place.figure->get<Animator>();
   animator->set("happy", place.mood);
-  if (isSame && before->weapon != look.weapon) return animator->trigger("swap");  // which calls for the weapon
+  if (isSame && before->weapon != look.weapon) return animator->trigger("swap");  // this move calls arm()
   arm(place);
   if (!isSame && m_Way > 0) runIn(place);
 }

@@ -20,7 +20,7 @@ namespace QV::Gui {
 struct HeroLook {
   std::string skin, weapon;  // meshes; no weapon: empty hands
   bool isDual = false;       // one weapon in each hand
-  float weaponType = 0;      // by which he holds it
+  float weaponType = 0;      // decides how he holds it
   engine::Color color;       // of his rarity
   bool isOwned = true;       // else he stands in the dark
   bool operator==(const HeroLook&) const = default;
@@ -36,17 +36,17 @@ struct HeroLook {
 //   Hero HeroImage world=HomeStage way=60 clicked=showHero
 //
 // A stage has as many places as Figures; those that are empty at first are switched off. The stage exists only while
-// the image is seen: what is asked for before that happens then.
+// the image is seen: what is asked for earlier happens then.
 class HeroImage : public engine::WorldImage {
  public:
   void show(const HeroLook& hero, int place = 0);
   void clear(int place);
-  void cheer(int place = 0, bool isHappy = true) { feel(place, isHappy); }  // as long as he is seen
-  void droop() { feel(0, -1); }                                             // as long, too: he has lost
+  void cheer(int place = 0, bool isHappy = true) { feel(place, isHappy); }  // until the image is hidden
+  void droop() { feel(0, -1); }                                             // he has lost; until then, too
   void sendAway(int place);                                                 // he runs off, the way that he came
-  void takeStage(int place);                                                // he cheers in the middle, once he is alone
+  void takeStage(int place);                                                // moves him to the middle, where he cheers
   engine::Event<> clicked;
-  engine::Event<int> flung;  // by a quick finger, to see the next one (1) or the one before (-1)
+  engine::Event<int> flung;  // a quick finger wants to see the next hero (1) or the one before (-1)
 
   void onCreated() override;
   void onEnabled() override;
@@ -57,7 +57,7 @@ class HeroImage : public engine::WorldImage {
 
  protected:
   engine::Figure* figureAt(int place) { return this->place(place).figure; }
-  virtual engine::Figure* nextToFidget();  // none: nobody does
+  virtual engine::Figure* nextToFidget();  // who makes the next small move; none: nobody
 
  private:
   void feel(int place, float mood);
@@ -79,7 +79,7 @@ class HeroImage : public engine::WorldImage {
   void fling(float pixels, double began);
 
   std::vector<Place> m_Places;
-  float m_Way = 0;  // from which a hero comes running when he is first seen
+  float m_Way = 0;  // a hero who is first seen comes running from so far behind his place; 0: he stands there
   engine::Ref<engine::Camera> m_Eye;
   float m_FieldOfView = 0;  // as the stage has it
   float m_Yaw = 0;

@@ -13,7 +13,7 @@
 
 using namespace QV::Gui;
 
-// On the stage of the main screen, whose one place lies in its middle.
+// The stage is the main screen's: its one place lies in the middle.
 TEST_CASE("a hero puts one weapon away before he takes another, and cheers as long as he is seen") {
   HeardLog log;
   Engine engine;
@@ -55,7 +55,7 @@ TEST_CASE("a hero puts one weapon away before he takes another, and cheers as lo
   image.object().setActive(false);
   image.setWorld("bg-menu-christmas");  // as a new season may want it
   image.object().setActive(true);
-  CHECK(image.texture() != former);  // nobody draws into that one any more
+  CHECK(image.texture() != former);  // nothing draws into the former texture any more
   CHECK(image.world()->below<Figure>()->meshName() == "Zoe");
   CHECK(log.problems.empty());
 }
@@ -191,7 +191,7 @@ TEST_CASE("a finger turns a hero, a quick one flings him away, and a tap is a cl
 }
 
 TEST_CASE("whoever stands about fidgets in three ways, and stands again") {
-  constexpr size_t BODY = 2;  // of his moves' layers
+  constexpr size_t BODY = 2;  // a layer of Menu.moves
   Engine engine;
   auto& hero = Object::create("Hero").add<Figure>();
   hero.setMesh("Leon");

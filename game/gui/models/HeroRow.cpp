@@ -11,7 +11,7 @@ namespace QV::Gui {
 COMPONENT(HeroRow)
 
 static constexpr float BEHIND = 3.4f;   // neighbours stand so far behind the one in the middle
-static constexpr float IN_VIEW = 1.6f;  // steps from it
+static constexpr float IN_VIEW = 1.6f;  // steps from the middle: heroes farther away aren't shown
 
 // ---- Who stands where
 
@@ -104,7 +104,7 @@ void HeroRow::onDisabled() {
   HeroImage::onDisabled();
 }
 
-// The neighbours go with the window's sides.
+// The neighbours stay at the window's sides.
 void HeroRow::onResized() {
   HeroImage::onResized();
   if (isActive()) place();
@@ -142,8 +142,8 @@ void HeroRow::drag(float pixels) {
 // A finger that rested before it left the row doesn't fling it.
 void HeroRow::release(float pixels) {
   constexpr float SLOWEST = 0.4f;        // steps a second
-  constexpr float LEAST_PER_FRAME = 30;  // parts of an inch
-  constexpr float SHORT = 0.7f;          // steps of a finger that wants the next one, however quick it is
+  constexpr float LEAST_PER_FRAME = 30;  // a finger that moves less than this part of an inch in a frame doesn't fling
+  constexpr float SHORT = 0.7f;  // steps; after a shorter way the finger wants the next hero, however quick it was
   if (!world() || m_Heroes.empty()) return;
   float way = 0, seconds = 0;
   for (size_t k = 0; k < m_Samples.size(); k++) {
@@ -168,7 +168,7 @@ void HeroRow::release(float pixels) {
 }
 
 void HeroRow::tap(Vector2 where) {
-  constexpr float MIDDLE = 0.25f, SECONDS = 0.25f;  // so far to both sides of it, as a part of the window
+  constexpr float MIDDLE = 0.25f, SECONDS = 0.25f;  // so far to each side of the middle, as a part of the width
   const float side = where.x / float(Screen::get().width) - 0.5f;
   if (std::abs(side) < MIDDLE) return clicked();
   m_IsLed = false;

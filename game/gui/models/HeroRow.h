@@ -4,15 +4,15 @@
 
 namespace QV::Gui {
 
-// Heroes side by side; the one in the middle is meant. A finger pushes the row, a quick one flings it past several, and
-// a tap beside the middle leads to the neighbour. A row that is wider than the window has no ends.
+// Heroes side by side; the one in the middle is chosen. A finger pushes the row, a quick one flings it past several,
+// and a tap beside the middle leads to the neighbour. A row that is wider than the window has no ends.
 //
 //   Model HeroRow world=HeroRowStage clicked=openDetails chosen=choose
 class HeroRow : public HeroImage {
  public:
-  void show(std::vector<HeroLook> heroes, int chosen);  // if it was another one, the row goes there
+  void show(std::vector<HeroLook> heroes, int chosen);  // if another hero is in the middle, the row rolls to this one
   int active() const;
-  engine::Event<int> chosen;  // a finger has brought another one into the middle
+  engine::Event<int> chosen;  // a finger has brought another hero into the middle
 
   void onCreated() override;
   void onEnabled() override;
@@ -21,7 +21,7 @@ class HeroRow : public HeroImage {
   FIELDS(chosen)
 
  protected:
-  engine::Figure* nextToFidget() override;  // the others are cut off
+  engine::Figure* nextToFidget() override;  // only the hero in the middle: the others are cut off
 
  private:
   struct Sample {
@@ -32,7 +32,7 @@ class HeroRow : public HeroImage {
   bool isEndless() const;
   float offsetOf(int hero) const;  // from the middle, in steps from one hero to the next
   float stepLength() const;        // in the stage's units
-  float stepsAcross() const;       // the window's width at the heroes' feet
+  float stepsAcross() const;       // the window's width, in steps
   void moveTo(float position);
   void place();
 
@@ -45,12 +45,12 @@ class HeroRow : public HeroImage {
   std::vector<HeroLook> m_Heroes;
   std::vector<int> m_Shown;  // which hero stands on each place of the stage; -1: none
   float m_At = 0;            // the hero in the middle, and how far the row is past him
-  int m_Told = 0;            // who is known to stand there
-  bool m_IsLed = false;      // the window leads the row, no finger
+  int m_Told = 0;            // who is in the middle, as far as the window knows
+  bool m_IsLed = false;      // the window moves the row, not a finger
   std::vector<Sample> m_Samples;
-  float m_FirstPicture = 0;  // seconds: in it the finger came, and was drawn already
+  float m_FirstPicture = 0;  // seconds that the frame took in which the finger came down
   engine::Tween m_Scroll;
-  std::optional<float> m_StepTo;  // where a tap leads the row; the next one goes on from there
+  std::optional<float> m_StepTo;  // where a tap leads the row; the next tap goes on from there
 };
 
 }  // namespace QV::Gui

@@ -27,7 +27,7 @@ struct RowOfHeroes {
     row->chosen.add(&*row, [this](int hero) { heard.push_back(hero); });
     run.wait(0.2);
   }
-  // Whoever stands exactly in the middle of the stage; none: nobody does.
+  // The mesh of the hero who stands exactly in the middle of the stage; empty: nobody does.
   std::string middle() {
     for (auto* figure : row->world()->all<Figure>(Search::ActiveOnly))
       if (std::abs(figure->object().localPosition().x) < 0.001f) return figure->meshName();
@@ -76,7 +76,7 @@ TEST_CASE("whatever a finger does to a row of heroes, one of them rests in the m
 }
 
 TEST_CASE("in a row of heroes only the one in the middle fidgets") {
-  constexpr size_t BODY = 2;  // of his moves' layers
+  constexpr size_t BODY = 2;  // a layer of Menu.moves
   RowOfHeroes it(4);
   int times = 0;
   for (int i = 0; i < 100; i++) {

@@ -10,7 +10,7 @@ class OfferDialog : public GUIDialog {
  public:
   NEEDS(m_Offers, m_PlayerManager)
   void ShowFor(const Events::OpenOffer& wanted) {
-    if (!offerOf(wanted.fullId)) return;  // it went while he pressed
+    if (!offerOf(wanted.fullId)) return;  // the offer ended while the player pressed
     m_FullId = wanted.fullId;
     m_Offers->SetSpecialOfferShown(m_FullId);
     ShowDialog();
@@ -22,7 +22,7 @@ class OfferDialog : public GUIDialog {
     auto refresh = [this](auto&) { isRunning() ? Initialize() : HideDialog(); };
     hear<Events::ShopUpdated>(refresh);
     hear<Events::ShopTimePass>(refresh);
-    // What is always there runs on, but he has what he came for.
+    // An offer that is always there runs on after it was bought, but the player has what he came for.
     hear<Server::BuySpecialOfferAction>([this](const auto& bought) {
       const auto offer = offerOf(m_FullId);
       if (offer && offer->fullId() == bought.slot() && !m_Offers->record().GetOffer(bought.slot())) HideDialog();
@@ -31,7 +31,7 @@ class OfferDialog : public GUIDialog {
   FIELDS(m_Look)
 
  private:
-  // Opened by its name alone, it shows what is always there.
+  // Without an offer's id the dialog shows the XP doublers, which are always there.
   std::optional<Meta::SpecialOfferClient> offerOf(const std::string& fullId) const {
     return fullId.empty() ? m_Offers->GetXpDoublerOffer() : m_Offers->GetOffer(fullId);
   }

@@ -18,7 +18,7 @@ OPERATION(OfferLookGui, look)
 OPERATION(OfferLookGui, buy)
 OPERATION(BatchOfferRecordGui, press)
 
-// On a white tag, a word in its own colour couldn't be read.
+// Names stand on a white tag, where coloured words couldn't be read.
 static std::string withoutColors(std::string text) {
   for (size_t begin, end; (begin = text.find('<')) != text.npos && (end = text.find('>', begin)) != text.npos;)
     text.erase(begin, end - begin + 1);
@@ -89,13 +89,13 @@ void OfferLookGui::show(const Meta::SpecialOfferClient& offer) {
   });
 }
 
-// What comes first is what it is about; the others lie below.
+// The first reward is what the offer is about; the others lie below it.
 void OfferLookGui::showSingle() {
   std::vector<RewardDataRaw> rewards = m_Offer->rewards();
   const RewardDataRaw promised = rewards.front();
   for (RewardDataRaw& reward : rewards) reward = Meta::rewardToCome(reward, m_PlayerManager->data, *m_LegendsManager);
   const RewardDataRaw main = rewards.front();
-  if (main != promised) m_Value->show(0);  // it was reckoned with what he has by now
+  if (main != promised) m_Value->show(0);  // the value counts a reward that the player has by now
   rewards.erase(rewards.begin());
   m_Thing->show(main);
   const RewardLook& look = m_Thing->look();
@@ -107,7 +107,8 @@ void OfferLookGui::showSingle() {
   const Meta::PlayerLegend* hero = look.hero ? m_LegendsManager->GetPlayerLegend(main.param) : nullptr;
   m_Name->setText(hero ? hero->name() : look.name);
   m_Kind->object().setActive(m_Kind->text() != m_Name->text());
-  const bool isMoney = main.type == RewardType::Currency;  // whose colour is the ground's, too
+  // Money lies on a ground of its own colour, on which words in that colour couldn't be read.
+  const bool isMoney = main.type == RewardType::Currency;
   const std::string description = m_IsDialog ? m_Offer->descriptionLocalized() : m_Offer->miniDescription();
   m_Description->setText(main != promised ? instead(promised, main)
                          : isMoney        ? withoutColors(description)
@@ -131,7 +132,7 @@ void OfferLookGui::showSingle() {
   }
 }
 
-// What he has by now comes as something else, and he hears of it before he pays.
+// The player gets money in place of what he has by now: this tells him before he pays.
 std::string OfferLookGui::instead(const RewardDataRaw& promised, const RewardDataRaw& comes) const {
   const auto look = RewardLook::of(promised, *m_LegendsManager);
   const RewardDataRaw& money = comes.subRewards.empty() ? comes : comes.subRewards.front();
@@ -165,12 +166,12 @@ void OfferLookGui::showStats(const RewardDataRaw& reward) {
   const WeaponConcreteTier* weapon = m_LegendsManager->weapons().GetWeaponTierByName(weaponId);
   if (!hero || !weapon) return m_Stats->object().setActive(false);
   std::vector<WeaponStat> stats = weaponStats(*hero, *weapon, *m_LegendsManager);
-  if (!m_IsDialog) stats.resize(1);  // a card tells its firepower
+  if (!m_IsDialog) stats.resize(1);  // a card shows only the first one, the firepower
   m_Stats->show<WeaponStatGui>(stats);
 }
 
 void OfferLookGui::look() {
-  if (m_Offer->offerType() == Meta::OfferType::CurrencyPack) return buy();  // there is no more to tell of it
+  if (m_Offer->offerType() == Meta::OfferType::CurrencyPack) return buy();  // a dialog would tell no more of money
   m_EventAggregator->Publish(Events::OpenOffer{m_Offer->fullId()});
 }
 

@@ -12,8 +12,8 @@
 
 namespace QV::Gui {
 
-// A special offer, as a card of the shop and as a dialog: one large thing or hero, and what comes with it. Where they
-// stand says the template.
+// A special offer, as a card of the shop and as a dialog: one large thing or hero, and what comes with it. The template
+// says where they stand.
 class OfferLookGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager, m_Offers, m_PlayerManager)
@@ -43,8 +43,8 @@ class OfferLookGui : public GUIElement {
   Ref<Meta::PlayerManager> m_PlayerManager;
   std::optional<Meta::SpecialOfferClient> m_Offer;
   bool m_IsDialog = false;       // where things are bought; a card only leads there
-  Ref<RemoteImage> m_Ground;     // a picture of its own, which few offers have
-  Ref<Object> m_NoAds;           // it ends advertisements after battles, too
+  Ref<RemoteImage> m_Ground;     // the offer's own picture; few have one
+  Ref<Object> m_NoAds;           // says that the offer also ends advertisements after battles
   Ref<Object> m_Single, m_Mega;  // one thing, or several that are sold one by one
   Ref<Image> m_Light;            // behind a hero, in the colour of his rarity
   Ref<HeroImage> m_Hero;
@@ -54,22 +54,23 @@ class OfferLookGui : public GUIElement {
   Ref<Tiles> m_Rewards, m_Parts;
   Ref<PriceButtonGui> m_Price;
   Ref<ShopValueHexaPartGui> m_Value;
-  std::vector<Ref<TimeUpdater>> m_Left;  // of one thing, and of several
-  std::vector<Ref<Object>> m_OneTime;    // likewise
+  std::vector<Ref<TimeUpdater>> m_Left;  // time left: one label in m_Single, one in m_Mega
+  std::vector<Ref<Object>> m_OneTime;    // says that the offer comes only once: in both, too
   Ref<RankGui> m_Rank;                   // that the offer rewards
-  Ref<Object> m_Skin;                    // which one a hero wears, if it isn't his first
+  Ref<Object> m_Skin;                    // names the skin that a hero wears, if it isn't his first
   Ref<Label> m_SkinKind, m_SkinName;
   OptionalRef<Object> m_Skills;  // of a hero who is new; only where there is room for them
   OptionalRef<HeroAbilityGui> m_Active, m_Passive;
   OptionalRef<HeroWeaponGui> m_Weapon;
   Ref<Tiles> m_Stats;            // of a weapon that comes alone
-  OptionalRef<Object> m_Words;   // make room for them
-  OptionalRef<Object> m_ForAds;  // in place of the thing, what one needn't watch them for any more
+  OptionalRef<Object> m_Words;   // move up to make room for a weapon's stats
+  OptionalRef<Object> m_ForAds;  // shown in place of the thing, if the offer ends all advertisements
+  // what the player then gets without watching them
   OptionalRef<ScrollingRewardsGui> m_OfAds;
   OptionalRef<ColoredParticles> m_Sparks;  // rise behind a hero
   Tween m_Hovering;                        // of money
   Vector2 m_ThingAt;
-  OptionalRef<Object> m_Closer;  // where a touch opens what there is to know of the thing or hero
+  OptionalRef<Object> m_Closer;  // a touch here tells more of the thing or hero
 };
 
 // One of several things that are sold one by one. What is bought keeps its place.

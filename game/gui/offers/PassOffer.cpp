@@ -23,7 +23,7 @@ static std::vector<RewardDataRaw> rewardsOf(const Meta::SeasonPassManager& pass,
   return rewards;
 }
 
-// Who joins the player on the way, what else there is, and until when. Whoever has the pass already sees what its
+// The hero whom the pass brings, what else is in it, and the time left. Whoever has the pass already sees what its
 // bundle adds.
 class PassLookGui : public GUIElement {
  public:
@@ -42,7 +42,8 @@ class PassLookGui : public GUIElement {
     auto rewards =
         rewardsOf(*m_SeasonPassManager, isOwned ? Meta::ExampleRewardType::OnlyPlus : Meta::ExampleRewardType::Both);
     rewards = Meta::rewardsToCome(rewards, m_PlayerManager->data, *m_LegendsManager);
-    std::ranges::stable_partition(rewards, [](const RewardDataRaw& reward) {  // what can be seen as a thing says more
+    // Things come first: they say more than titles and icons.
+    std::ranges::stable_partition(rewards, [](const RewardDataRaw& reward) {
       return reward.type != RewardType::PlayerTitle && reward.type != RewardType::PlayerIco;
     });
     showFirst(rewards);
@@ -59,7 +60,7 @@ class PassLookGui : public GUIElement {
     const Meta::SeasonUiSettings& look = m_SeasonManager->rawData().seasonUiSettings;
     return look.themeColor.value_or(look.gradientColors.empty() ? m_UsualColor : look.gradientColors.front());
   }
-  // Whom it brings stands there himself, or the best thing if it brings nobody. Neither is among the others then.
+  // Shows the hero whom the pass brings, or its first reward if it brings nobody, and takes that one off `rewards`.
   void showFirst(std::vector<RewardDataRaw>& rewards) {
     auto first = std::ranges::find(rewards, RewardType::HeroSkin, &RewardDataRaw::type);
     std::optional<RewardLook> look;
@@ -83,7 +84,7 @@ class PassLookGui : public GUIElement {
   Ref<HeroImage> m_Hero;
   Ref<RewardThingGui> m_Thing;
   OptionalRef<ScrollingRewardsGui> m_Rewards;
-  OptionalRef<Label> m_More;  // what the cheapest pass lacks, or how many tiers the bundle adds to it
+  OptionalRef<Label> m_More;  // tells how many tiers the bundle adds, or that all rewards come with the larger pass
 };
 COMPONENT(PassLookGui)
 
@@ -93,7 +94,7 @@ class PassPartGui : public GUIElement {
   NEEDS(m_PassSeller, m_SeasonPassManager, m_LegendsManager, m_PlayerManager)
   void Initialize() override {
     object().setActive(m_PassSeller->canBuy(m_IsBundle));
-    const bool hasRewards = !m_IsBundle || m_SeasonPassManager->isPlusVariant();  // else it adds tiers alone
+    const bool hasRewards = !m_IsBundle || m_SeasonPassManager->isPlusVariant();  // other bundles add tiers alone
     m_Examples->object().setActive(hasRewards);
     if (hasRewards) showRewards();
     m_Name->setText(!m_IsBundle                   ? translated("ID_Pass")
@@ -162,7 +163,7 @@ class PassOfferDialog : public GUIDialog {
   Ref<Meta::PassSeller> m_PassSeller;
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
   Ref<PassLookGui> m_Look;
-  Ref<PassPartGui> m_Pass, m_Bundle;  // with the second one, tiers are reached at once
+  Ref<PassPartGui> m_Pass, m_Bundle;  // the bundle also reaches some tiers at once
 };
 COMPONENT(PassOfferDialog)
 OPENED_BY(PassOfferDialog, Events::OpenPassOffer)

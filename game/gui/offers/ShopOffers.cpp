@@ -1,4 +1,4 @@
-// What the player was offered, in the shop's screen.
+// Sections of the shop's screen: special offers, offers that are always there, and the first purchase's bonus.
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/offers/OfferLookGui.h"
 #include "game/gui/widgets/ShopSectionGui.h"
@@ -38,7 +38,7 @@ class ShopOffersGui : public ShopSectionGui {
 };
 COMPONENT(ShopOffersGui)
 
-// One that is always there: XP doublers, or until it is bought, no more ads.
+// An offer that is always there: XP doublers, or the end of all advertisements until that is bought.
 class ShopSingleOfferGui : public ShopSectionGui {
  public:
   NEEDS(m_Offers, m_XpPoolManager)
@@ -75,7 +75,7 @@ class ShopSingleOfferGui : public ShopSectionGui {
 COMPONENT(ShopSingleOfferGui)
 OPERATION(ShopSingleOfferGui, press)
 
-// What the first payment brings besides, for some days.
+// What the player's first purchase brings on top, for some days.
 class ShopBonusGui : public ShopSectionGui {
  public:
   NEEDS(m_ShopManager)

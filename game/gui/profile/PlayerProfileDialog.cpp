@@ -1,5 +1,5 @@
-// A player among others: who he is, how strong, and with whom he plays. Friends and clans add what they know of him by
-// a line of the template each (ProfilePartGui.h).
+// A player's profile: who he is, how strong, and with whom he plays. Friends and clans add their parts to it by a line
+// each in the template (ProfilePartGui.h).
 #include "framework/gui/Uncover.h"
 #include "game/flow/events/OpenProfile.h"
 #include "game/flow/events/OpenProgressWindows.h"
@@ -34,7 +34,7 @@ class ProfileFigureGui : public GUIElement {
 };
 COMPONENT(ProfileFigureGui)
 
-// What counts of him, in this season or since he began.
+// A player's figures, of this season or since he began.
 class ProfileFiguresGui : public GUIElement {
  public:
   void show(const PlayerProfileData& profile, bool season) {
@@ -67,11 +67,11 @@ class ProfileFiguresGui : public GUIElement {
 };
 COMPONENT(ProfileFiguresGui)
 
-// Whom he plays most, with which weapon and where.
+// The hero whom the player plays most, his weapon, and the mode.
 class ProfileFavouritesGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager, m_ModeSlotsManager)
-  // None, if the tables don't know his hero, or he has none.
+  // Returns how the hero looks; nothing, if the player has none or the tables don't know him.
   std::optional<HeroLook> show(const PlayerProfileData& profile, bool season) {
     const std::string id = profile.GetFavouriteHero(season);
     const Meta::PlayerLegend* hero = m_LegendsManager->GetPlayerLegend(id);
@@ -111,7 +111,7 @@ class PlayerProfileDialog : public GUIDialog {
     m_Profiles->Failed.add(this, [this](const std::string& id) { heardOf(id, true); });
   }
 
-  // Also while another profile is shown.
+  // Works also while another profile is shown.
   void ShowFor(const Events::OpenProfile& wanted) {
     forget();
     m_PlayerId = wanted.playerId;

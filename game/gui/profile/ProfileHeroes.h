@@ -7,7 +7,8 @@ namespace QV::Gui {
 
 // What a player has made of one of his heroes.
 struct ProfileHero {
-  const Meta::PlayerLegend* hero;  // who he is; what is asked of him as the player's own doesn't count here
+  // For his name, rarity and looks alone: his level and gear here are those of the player who reads the profile.
+  const Meta::PlayerLegend* hero;
   Meta::PlayerProfileHeroData data;
 
   std::string skinName() const { return hero->GetSkinNameForVariant(data.skin); }
@@ -33,7 +34,7 @@ class ProfileHeroesGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager)
   void show(const Meta::PlayerProfileData& profile, bool season);
-  void beginAt(float head) { m_List->setEnds(head, m_List->after()); }  // so much lies above them
+  void beginAt(float head) { m_List->setEnds(head, m_List->after()); }  // pixels above them
   void UpdateHeroSelected(std::string heroId);                          // empty: none of them
   void setAlpha(float alpha);                                           // of their cards
   int count() const { return int(m_Heroes.size()); }

@@ -56,7 +56,7 @@ void SimpleBoosterSlotGui::show(const Meta::PlayerProfileHeroData::Booster& worn
   m_Name->setText(text.name);
 }
 
-void ProfileLoadoutGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }  // a pod may come later
+void ProfileLoadoutGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }  // a pod's look may still be on its way
 void ProfileLoadoutGui::Initialize() {
   if (!m_Hero) return;
   const Meta::PlayerLegend& hero = *m_Hero->hero;

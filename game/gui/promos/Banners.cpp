@@ -1,4 +1,4 @@
-// What a window may show beside its own matter, for whoever would like it to be easier.
+// Banners that windows show beside their own matter: each leads to something in the shop that makes the game easier.
 #include "framework/gui/WindowKit.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/shop/offers/OffersManager.h"

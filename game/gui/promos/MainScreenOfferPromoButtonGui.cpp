@@ -10,8 +10,8 @@
 
 namespace QV::Gui {
 
-// What the player has been offered, one after the other; then, for whoever isn't one, that he can become a VIP. A
-// larger party needs its place.
+// The player's special offers, one after the other; then, unless he is one, that he can become a VIP. A party of three
+// needs the button's place.
 class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
  public:
   NEEDS(m_Offers, m_PlayerManager, m_LegendsManager, m_Vip, m_Party)
@@ -26,7 +26,7 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
   FIELDS(m_Thing, m_Value, m_Caption, m_Left)
 
  private:
-  const Meta::SpecialOfferClient* offerAt(size_t index) const {  // none: the subscription
+  const Meta::SpecialOfferClient* offerAt(size_t index) const {  // none: the subscription's card
     return index < m_All.size() ? &m_All[index] : nullptr;
   }
   size_t Load() override {
@@ -69,7 +69,7 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
   Ref<RewardThingGui> m_Thing;
   Ref<ShopValueHexaPartGui> m_Value;
   Ref<Label> m_Caption;
-  Ref<TimeUpdater> m_Left;  // not for what is always there
+  Ref<TimeUpdater> m_Left;  // hidden for offers that don't end
 };
 COMPONENT(MainScreenOfferPromoButtonGui)
 OPERATION(MainScreenOfferPromoButtonGui, press)

@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// Whether the player goes on with somebody with whom he has played elsewhere.
+// Asks whether the player goes on with an account that he has played with elsewhere.
 class AccountRestoreDialog : public GUIDialog {
  public:
   NEEDS(m_GameAccountManager)

@@ -1,4 +1,5 @@
-// What others see of the player: his name, his picture, his title and his flag. A press on one of them chooses it.
+// How others see the player: his name, picture, title and flag. A press on one of the pictures, titles or flags chooses
+// it.
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/OpenProfile.h"
 #include "game/gui/widgets/NameChangeCoreGui.h"
@@ -8,7 +9,7 @@
 namespace QV::Gui {
 using Inventory = Meta::PlayerCustomizationInventory;
 
-// As others see him now.
+// The player as others see him now.
 class ProfileCardGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager, m_Inventory)
@@ -41,7 +42,7 @@ class EditProfileDialog : public GUIDialog {
     if (wanted.tab) get<GUITabs>()->OpenTab(int(*wanted.tab));
     ShowDialog();
   }
-  // Others see at once what he has changed.
+  // Sends the changes at once, so that others see them.
   void DisconnectEvents() override {
     if (!m_ServerModule->isProcessing()) (void)m_ServerModule->requestBuffer.SentCurrentBufferAsync();
   }
@@ -67,7 +68,7 @@ class EditProfileNameTab : public GUITab {
 };
 COMPONENT(EditProfileNameTab)
 
-// One of a kind, of which the player has some and wears one.
+// A picture, title or flag. The player has some of each kind, and wears one.
 struct ProfileItem {
   int id;
   bool isOwned, isChosen;
@@ -110,7 +111,7 @@ class EditProfileFlagRecordGui : public EditProfileRecordGui {
 };
 COMPONENT(EditProfileFlagRecordGui)
 
-// Those that he hasn't won yet stay a secret.
+// Titles that the player hasn't won yet stay a secret.
 class EditProfileTitleRecordGui : public EditProfileRecordGui {
  public:
   NEEDS(m_Localization, m_Inventory)

@@ -24,7 +24,7 @@ class LanguageSelectDialog : public GUIDialog {
     if (entry->name == m_Localization->currentLanguage().name) co_return;
     auto wait = Wait();
     co_await m_PlayerManager->ChangeLanguage(entry->name);
-    Initialize();  // another one is the chosen one now
+    Initialize();  // marks the new language
   }
   FIELDS(m_Languages)
 

@@ -30,7 +30,7 @@ void PlayerAccountInfo::show(const FirebaseAccount& account, const Meta::Databas
   m_Switch->setActive(!isMain);
 }
 
-// Nobody can come back to a guest: so he is asked first.
+// Nobody can come back to a guest's account: so the player is asked first.
 void PlayerAccountInfo::switchTo() {
   if (m_GameAccountManager->isGuest()) m_EventAggregator->Publish(Events::AccountRestoreOffer{m_Player, m_ForAccount});
   else m_GameAccountManager->SwitchAccount(m_ForAccount);

@@ -36,7 +36,7 @@ class SettingsDialog : public GUIDialog {
     hear(m_PlayerManager->data.NameChanged, [this](auto&) { Initialize(); });
     hear(m_Settings->OnSettingsChanged, [this] { Initialize(); });
     hear(m_SupportDesk->unreadMessagesChanged, [this] { Initialize(); });
-    hear<GuiWindowHiddenEvent>([this](auto&) { showPlatform(); });  // he may come back from his accounts
+    hear<GuiWindowHiddenEvent>([this](auto&) { showPlatform(); });  // that window may have changed his accounts
   }
   void setSfx(bool isOn) { m_Settings->setSfx(isOn); }
   void setMusic(bool isOn) { m_Settings->setMusic(isOn); }
@@ -56,7 +56,7 @@ class SettingsDialog : public GUIDialog {
          m_Version, m_Linked, m_Answers)
 
  private:
-  // Whether he is signed in there, and his account can be found again on another phone.
+  // Tells whether the player is signed in to the platform, so that his account can be found again on another phone.
   void showPlatform() {
     bool isLinked = false;
     for (const ILoginProvider* platform : m_Authentication->loginProviders())

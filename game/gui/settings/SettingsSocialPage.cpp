@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// The player's account, and those of others with whom he can go on here.
+// The account that is played now, and others on this device to which the player can switch.
 class SettingsSocialPage : public GUIDialog {
  public:
   NEEDS(m_GameAccountManager, m_Authentication)

@@ -1,4 +1,4 @@
-// The calendars that run, whoever has them. A press opens their windows.
+// Calendars that run now, of all features that have some. A press on one opens its window.
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/LiveEventLook.h"
 #include "game/gui/widgets/RewardStrips.h"

@@ -27,7 +27,8 @@ class ShopConfirmPurchaseDialog : public GUIDialog {
     m_Thing->object().setActive(!isFan);
     m_Face->show(look.mesh);
     for (auto& card : m_Cards) card->setColor(look.color);
-    m_Title->setText(m_Wanted.reward.type == RewardType::BoosterCard ? look.title : look.name);  // whose it is
+    // A booster's title tells whose it is.
+    m_Title->setText(m_Wanted.reward.type == RewardType::BoosterCard ? look.title : look.name);
     m_Title->setColor(look.rarity > 0 ? look.color : *paletteColor("white"));
     m_Amount->setText(look.amount > 0 ? rewardAmount(m_Wanted.reward, look, *m_Localization) : "");
     m_Effect->setText(look.effect);

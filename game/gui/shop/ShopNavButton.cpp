@@ -10,7 +10,7 @@
 
 namespace QV::Gui {
 
-// The way to the shop tells what is free or on sale there, and how long money holds more.
+// The button that leads to the shop. It tells what is free or on sale there, and how long packs of money hold more.
 class ShopNavButton : public BottomButtonGui {
  public:
   NEEDS(m_ShopManager, m_Offers, m_PlayerManager)

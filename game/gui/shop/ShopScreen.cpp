@@ -50,7 +50,7 @@ class ShopScreen : public GUIScreen {
     else menu().open("MainScreen");
   }
 
-  void FirstInitialize() override {  // by now there are layouts, which come first
+  void FirstInitialize() override {  // only now, so that layouts are done when keepPlace() runs
     Engine::current().at(Stage::Layout).add(this, [this] {
       if (object().isActive()) keepPlace();
     });
@@ -91,7 +91,7 @@ class ShopScreen : public GUIScreen {
 
  private:
   static constexpr float JUMP = 0.6f;      // seconds
-  static constexpr float SEEN_FROM = 200;  // units of a part
+  static constexpr float SEEN_FROM = 200;  // units of a section that must be in view, or it doesn't count as seen
 
   using Card = std::pair<const ShopSectionGui*, std::string>;
   struct Extent {
@@ -108,7 +108,7 @@ class ShopScreen : public GUIScreen {
     return found;
   }
 
-  bool showSections() {             // true: one has come or gone
+  bool showSections() {             // true: a section has come or gone
     constexpr double OFTEN = 0.25;  // seconds
     m_LooksAgainAt = Time::unscaledNow() + OFTEN;
     bool hasChanged = false;
@@ -120,7 +120,8 @@ class ShopScreen : public GUIScreen {
     return hasChanged;
   }
 
-  // A short one comes into the middle, a long one begins at the top. One that isn't there: the top of all.
+  // A short section comes into the middle, a long one begins at the top. If the wanted one isn't there, the shop's top
+  // is shown.
   void goToSection(std::optional<ShopSection> wanted, float seconds) {
     auto found = std::ranges::find_if(
         m_Sections, [&](auto& each) { return each->object().isSwitchedOn() && each->section() == wanted; });
@@ -133,8 +134,8 @@ class ShopScreen : public GUIScreen {
     m_View->scrollTo(*m_Sight, seconds);
   }
 
-  // When something comes or goes, what he looks at stays where it is: the card in the middle, or if that has gone, the
-  // next one to it. Whoever is at the top sees what is new there.
+  // When cards come or go, what the player looks at stays where it is: the card in the middle, or if that has gone, the
+  // one next to it. Only at the top does he see what is new there.
   void keepPlace() {
     Rect& content = m_View->content();
     const Matrix toContent = content.object().world().inverse();
@@ -164,7 +165,8 @@ class ShopScreen : public GUIScreen {
     return m_View->object().world().inverse().point(rect.object().world().point({0, y, 0})).y;
   }
 
-  // The tab of what lies in the middle; at either end of the way, that of the first or the last one.
+  // Chooses the tab of the section in the middle of the view; at the shop's top and bottom, that of the first and last
+  // one.
   void follow() {
     constexpr float END = 0.02f;
     const Rect& view = *m_View->object().rect();
@@ -193,15 +195,15 @@ class ShopScreen : public GUIScreen {
 
   Ref<Object> m_Back;
   Ref<ScrollView> m_View;
-  Ref<Rect> m_Sight;  // what it is to show
+  Ref<Rect> m_Sight;  // lies over what m_View is to scroll to
   std::vector<Ref<ShopCaterogyGui>> m_Tabs;
   std::vector<Ref<ShopSectionGui>> m_Sections;  // also those that aren't there now
   std::set<const ShopSectionGui*> m_Seen;       // since the screen opened
-  std::map<Card, Extent> m_Places;              // in the last picture
-  std::optional<ShopSection> m_Wanted;          // to begin with
+  std::map<Card, Extent> m_Places;              // of the last frame
+  std::optional<ShopSection> m_Wanted;          // where the screen begins
   Ref<GUIScreen> m_ReturnScreen;
   double m_LooksAgainAt = 0;
-  bool m_IsNew = false;  // nothing has its place yet
+  bool m_IsNew = false;  // just opened: nothing has its place yet
 };
 COMPONENT(ShopScreen)
 OPERATION(ShopScreen, goTo)

@@ -35,10 +35,10 @@ void FriendRecordGui::show(const FriendData& player, int64_t now) {
   UpdateLook(player, FriendVariant::Main);
   m_SortTime = now;
   const DatabasePlayerInfo* member = mate(player.playerId);
-  // Whoever isn't back from their battle may be elsewhere by now.
+  // A member who isn't back from the party's battle may be elsewhere by now.
   const bool isOnline = player.IsOnline(now), isSent = m_FriendsManager->HaveSendInvite(player.playerId),
              isInParty = member && member->isOnline;
-  // Whoever is the guest of a party has no seats to give. With those whom he awaits in vain he may begin another one.
+  // A guest of a party has no seats to give, but may invite members for whom he waits in vain to a party of his own.
   const bool canInvite = m_GameFlowManager && (m_GameFlowManager->isFree() || m_GameFlowManager->inTeamIndex() == 0 ||
                                                (member && m_GameFlowManager->mayJoin()));
   auto& row = *get<PlayerRowGui>();
@@ -87,7 +87,7 @@ Task<> FriendRecordGui::answer(bool isFriend) {
   setAnswerable(false);
   if (isFriend) co_await m_FriendsManager->SendAcceptFriendRequest(playerId);
   else co_await m_FriendsManager->SendDenyFriendRequest(playerId);
-  if (m_Friend.playerId == playerId) setAnswerable(true);  // also where his list of friends is full
+  if (m_Friend.playerId == playerId) setAnswerable(true);  // the request may stay, as when a list of friends is full
 }
 void FriendRecordGui::setAnswerable(bool isAnswerable) {
   m_Accept->setInteractable(isAnswerable);

@@ -1,6 +1,6 @@
 #pragma once
-// A player in a list of the social windows: a friend, somebody who wants to be one, or who invites to his party. Each
-// has what can be done with him at the right end of his row, `Row friend-row`.
+// A player in a list of the social windows: a friend, somebody who wants to be one, or who invites to his party.
+// Buttons at the right end of his row offer what can be done with him: `Row friend-row`.
 
 #include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/PlayerRowGui.h"
@@ -20,7 +20,7 @@ class FriendRecordGui : public GUIElement {
  public:
   NEEDS(m_FriendsManager, m_GameFlowManager, m_Party)
 
-  void show(const Meta::FriendData& player, int64_t now);  // by which he is online or not
+  void show(const Meta::FriendData& player, int64_t now);  // `now` decides whether he is online
   void show(const Meta::FriendRequestData& player);
   void show(const Meta::FriendPartyInviteData& player);
 
@@ -31,7 +31,7 @@ class FriendRecordGui : public GUIElement {
 
  private:
   void UpdateLook(const Meta::FriendDataBase& player, FriendVariant variant);
-  void showTrophies(const Meta::FriendDataBase& player);  // as his status
+  void showTrophies(const Meta::FriendDataBase& player);  // in place of his status
   void setAnswerable(bool isAnswerable);
   const Meta::DatabasePlayerInfo* mate(const std::string& playerId) const;  // none: he isn't in the player's party
 

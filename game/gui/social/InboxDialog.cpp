@@ -11,8 +11,8 @@
 namespace QV::Gui {
 using Letter = Meta::InboxManager::Letter;
 
-// Letters of our own are in the player's language. What differs from one to the next comes beside the text: ["2",
-// "IV"].
+// A text that begins with ID_ is translated: letters of our own come in the player's language. `details` holds the
+// values to put into it: ["2", "IV"].
 static std::string written(const std::string& text, const LocalizationModule& localization,
                            const std::string& details = "") {
   if (!text.starts_with("ID_")) return text;
@@ -22,12 +22,12 @@ static std::string written(const std::string& text, const LocalizationModule& lo
   return localization.LocalizeFormat(text, values[0], values[1]);
 }
 
-// As the player's calendar had it.
+// The day on which the letter was written, by the player's own clock.
 static std::string dateOf(const Letter& letter, const Server::ServerTime& time) {
   return NumberFormatting::FormatDate(time.ConvertToLocal(letter->created));
 }
 
-// A letter in the list: what is in it is its picture.
+// A letter in the list. Its first gift is its picture.
 class InboxMessageGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager)
@@ -79,7 +79,7 @@ class MessageContentGui : public GUIElement {
     const bool isOpened = letter && !object().isSwitchedOn();
     m_Letter = letter;
     if (isOpened)
-      for (Label* line : {m_Title.get(), m_From.get()}) line->setText("");  // also the same letter is written anew
+      for (Label* line : {m_Title.get(), m_From.get()}) line->setText("");  // written anew at each opening
     object().setActive(letter != nullptr);
     if (!isOpened) return;
     get<Group>()->setAlpha(0);
@@ -107,12 +107,12 @@ class MessageContentGui : public GUIElement {
   FIELDS(m_Title, m_From, m_Paper, m_Body, m_RewardsPart, m_Rewards, m_Claim, m_Done, m_Left)
 
  private:
-  // Each line in the same time, however long it is.
+  // Shows a line letter by letter, each line in the same time, however long it is.
   static void write(Label& line, const std::string& text, float delay) {
     constexpr float SECONDS = 0.4f;
     reveal(line, text, SECONDS / std::max(1.f, float(text.size())), delay);
   }
-  // Few stand in the middle; of many, two rows are seen.
+  // A few rewards stand in the middle; of many, two rows are seen.
   void showRewards() {
     constexpr int COLUMNS = 4;
     constexpr float BELOW_TEXT = 60, ONE_ROW = 630, ANOTHER = 300;

@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// The way to the letters, on the main screen. It counts those that wait.
+// The main screen's button that opens the letters. It counts those that wait for the player.
 class LettersButton : public GUIElement {
  public:
   NEEDS(m_InboxManager)

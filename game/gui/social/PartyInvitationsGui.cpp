@@ -3,7 +3,7 @@
 
 namespace QV::Gui::Social {
 
-// Who invites the player to his party: `Invitations party-invitations`
+// Friends who invite the player to their parties: `Invitations party-invitations`
 class PartyInvitationsGui : public GUIElement {
  public:
   NEEDS(m_FriendsManager)

@@ -7,7 +7,7 @@
 
 namespace QV::Gui::Social {
 
-// In the profile of somebody else: to ask for his friendship, to accept it or to end it.
+// Buttons in somebody else's profile: to ask for his friendship, to accept it or to end it.
 class ProfileFriendGui : public ProfilePartGui {
  public:
   NEEDS(m_FriendsManager, m_PlayerManager)

@@ -8,7 +8,7 @@
 
 namespace QV::Gui::Social {
 
-// What runs for some days. A press opens its window.
+// An event that runs for some days. A press opens its window.
 class SocialEventPanelGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager)

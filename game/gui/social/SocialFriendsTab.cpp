@@ -4,7 +4,7 @@
 
 namespace QV::Gui::Social {
 
-// Those who are there come first.
+// The player's friends. Those who are online come first.
 class SocialFriendsTab : public GUITab {
  public:
   NEEDS(m_FriendsManager)
@@ -38,8 +38,8 @@ class SocialFriendsTab : public GUITab {
     m_Friends->show(int(friends.size()),
                     [friends, now](int i, Object& row) { row.get<FriendRecordGui>()->show(friends[size_t(i)], now); });
   }
-  // A friend who has just come can be invited at once. Whoever goes offline is seen to do so, also when the server has
-  // nothing new.
+  // Keeps the list up to date: a friend who has just come can be invited at once, and one who goes offline is shown so,
+  // also when the server has nothing new.
   Routine refresh() {
     constexpr float GLANCE = 0.5f, INTERVAL = 30;  // seconds
     co_await seconds(GLANCE);                      // whoever only leafs through the tabs asks for nothing

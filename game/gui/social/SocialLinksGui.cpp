@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// Where players meet outside the game. A page without an address has no button.
+// Buttons to the pages where players meet outside the game. A page without an address has no button.
 class SocialLinksGui : public GUIElement {
  public:
   NEEDS(m_Links)

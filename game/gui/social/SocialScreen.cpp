@@ -6,7 +6,7 @@
 
 namespace QV::Gui::Social {
 
-// The player's clan, what runs for some days, and his friends.
+// The player's clan, events that run for some days, and his friends.
 class SocialScreen : public GUIScreen {
  public:
   NEEDS(m_FriendsManager, m_ClanManager)
@@ -37,7 +37,7 @@ class SocialScreen : public GUIScreen {
 COMPONENT(SocialScreen)
 OPENED_BY(SocialScreen, Events::OpenSocial)
 
-// The way there.
+// The button that opens the social screen.
 class SocialNavButton : public BottomButtonGui {
  public:
   NEEDS(m_FriendsManager)

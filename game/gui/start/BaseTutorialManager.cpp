@@ -50,7 +50,7 @@ void BaseTutorialManager::endPointing() {
 }
 
 void BaseTutorialManager::showStickHand(bool mayShow, double patience) {
-  mayShow = mayShow && m_Hud->isActive();  // he may be looking at the map
+  mayShow = mayShow && m_Hud->isActive();  // the player may be looking at the map
   if (!mayShow || m_Mover->isInTap) m_StickRestsSince = Time::now();
   const bool isShown = mayShow && !m_Mover->isInTap && Time::now() - m_StickRestsSince > patience;
   m_Overlay->SetMovementHand(isShown, middleOf(*m_Stick));
@@ -74,12 +74,12 @@ bool BaseTutorialManager::dashesByButton() const {
 // Whoever doesn't get the swipe is shown that a button does the same.
 void BaseTutorialManager::teachDash() {
   constexpr float PATIENCE = 2;  // seconds, also while the match stands still
-  const bool hasKey = Device::get().hasKeyboard && m_SettingsManager->dashButtonOn();  // it presses that button
+  const bool hasKey = Device::get().hasKeyboard && m_SettingsManager->dashButtonOn();  // a key presses the dash button
   if (hasKey) m_Overlay->SetMiddleText(translated("ID_BOOTCAMP_KEYS_Dash"));
   m_SwipeDash->setEnabled(true);
   if (dashesByButton()) return pointAt("Dash");
   m_Overlay->ShowSwipeReminder(true);
-  m_SwipeDash->mayTakeTime = true;  // he follows the hand that shows it
+  m_SwipeDash->mayTakeTime = true;  // the player's finger follows the hand that shows the swipe
   if (!m_SettingsManager->dashButtonOn()) return;
   HeldControl button = control("Dash");
   button.allow(true);
@@ -97,7 +97,7 @@ void BaseTutorialManager::pause() {
   m_IsPaused = true;
   Time::setScale(0);
   m_Overlay->SetShade(true);
-  if (!m_Hud->isActive()) m_Hud->ShowScreen();  // he was looking at the map
+  if (!m_Hud->isActive()) m_Hud->ShowScreen();  // the player was looking at the map
   m_SwipeDash->setEnabled(false);
   for (auto* button : m_Menu->object().all<PlayerInput::ButtonInGame>()) {
     HeldControl held(button->object());

@@ -37,7 +37,7 @@ class BaseTutorialManager : public Component {
   void onDestroyed() override { m_SimEvents.clear(); }
 
  protected:
-  virtual void CheckAndActivate() = 0;  // the match has its first frame
+  virtual void CheckAndActivate() = 0;  // called when the match has its first frame
 
   template <class Event, class Teacher> void hear(void (Teacher::*handler)(const Event&, int32_t tick)) {
     auto* teacher = static_cast<Teacher*>(this);
@@ -52,11 +52,12 @@ class BaseTutorialManager : public Component {
   void pointAt(std::string_view control);            // a frame around it, and a hand that taps
   void pointAt(Object& control);
   void endPointing();
-  void showStickHand(bool mayShow, double patience);  // once he hasn't touched the stick for so many seconds
-  bool dashesByButton() const;                        // as the tables want it; else he learns the swipe
+  // A hand over the stick, once the player hasn't touched it for `patience` seconds.
+  void showStickHand(bool mayShow, double patience);
+  bool dashesByButton() const;  // if tables and settings say so; else the player learns the swipe
   bool isLeftHanded() const { return m_SettingsManager->leftHandMode(); }
   GadgetButtonGui* grenadeButton() const;   // the one that has a grenade now
-  void onDash(std::function<void()> call);  // however he does it
+  void onDash(std::function<void()> call);  // whether by button or by swipe
   void teachDash();
   bool isAlive() const;
 
@@ -79,7 +80,7 @@ class BaseTutorialManager : public Component {
   std::vector<EventSubscription> m_SimEvents;
   Ref<LocalizationModule> m_Localization;
   Ref<SettingsManager> m_SettingsManager;
-  std::vector<HeldControl> m_Denied;  // in the pause
+  std::vector<HeldControl> m_Denied;  // controls that the pause has switched off
   Ref<Object> m_Stick;
   double m_StickRestsSince = 0;
   Tween m_DashDelayedHighlight;

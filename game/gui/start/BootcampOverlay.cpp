@@ -51,7 +51,7 @@ void BootcampOverlay::Initialize() {
   m_Highlighters->show(0, {});
 }
 
-// The tooltip gives way to what concerns everybody.
+// The tooltip gives way to the match's announcements.
 void BootcampOverlay::ConnectEvents() {
   hear<InGameInfoAnimChangedEvent>([this](const InGameInfoAnimChangedEvent& info) {
     if (!m_RaidInfo) return;
@@ -103,7 +103,7 @@ void BootcampOverlay::SetMainCompleted(bool hideAfter) {
 
 void BootcampOverlay::CompleteCheckmarks(int completed) { m_PanelMessageGui->InitializeCheckMark(completed); }
 
-// Whatever else was to follow is forgotten.
+// Texts that were still to come are forgotten.
 void BootcampOverlay::slideAway(float after, std::function<void()> then) {
   m_DelayedAnimate.kill();
   m_PanelMessageGui->ForgetNext();
@@ -126,7 +126,7 @@ void BootcampOverlay::SetMiddleText(const std::string& text) {
   m_MiddleText->setText(text);
   m_MiddleDelay.kill();
   Object& plate = *m_MiddleText->object().parent();
-  const bool mustWait = !text.empty() && m_IntroductionVariant->alpha() > 0;  // that card lies where it comes
+  const bool mustWait = !text.empty() && m_IntroductionVariant->alpha() > 0;  // the introduction still lies in its way
   plate.setActive(!text.empty() && !mustWait);
   if (mustWait)
     m_MiddleDelay = delayedCall(this, SHOW_HIDE_ANIMATION_TIME, [&plate] { plate.setActive(true); }).unscaled();
@@ -191,7 +191,7 @@ void BootcampOverlay::ShowRaidInfoTooltip(Vector3 position) {
   constexpr float LENGTH = 5;  // seconds
   if (!m_RaidInfo) m_RaidInfoEnd = delayedCall(this, LENGTH, [this] { HideRaidInfoTooltip(); });
   m_RaidInfo = position;
-  const std::string title = translated("ID_XMode", translated("ID_PlunderSmp"));  // rivals can be hurt
+  const std::string title = translated("ID_XMode", translated("ID_PlunderSmp"));  // the mode where rivals can be hurt
   m_SpecialElementsOverlay->ShowTooltip(*this, {position.xy(), position.xy()},
                                         translated("ID_TUTORIAL2_RAID_BEATPLAYERS_HINT"),
                                         {.isImportant = true, .title = title, .id = RAID_PLAYERS_TOOLTIP_ID});

@@ -11,10 +11,10 @@
 namespace QV::FTUE {
 using namespace Gui;
 
-// Draws a figure of eight over the stick.
+// A hand that draws a figure of eight over the stick.
 class MovingHandPartGui : public Component {
  public:
-  static Vector2 GetInfinityPoint(float t);  // 2 wide and 1 high, once around from 0 to 1
+  static Vector2 GetInfinityPoint(float t);  // the figure is 2 wide and 1 high; t goes from 0 to 1
   void SetState(bool show);
   void onEnabled() override;
   void onDisabled() override;
@@ -45,7 +45,7 @@ class BootcampOverlay : public GUIOverlay {
   // ---- The guide
   void AnimateShow(const std::string& text, int checkMarks, bool showTapToContinue = false);
   void AnimateCompleteSequence(const std::string& text, int checkMarks,
-                               bool showTapToContinue = false);  // what was said is done
+                               bool showTapToContinue = false);  // first ticks off what was said before
   void AnimateHide();
   void CompleteCheckmarks(int completed);
   void SetMainCompleted(bool hideAfter);
@@ -58,9 +58,9 @@ class BootcampOverlay : public GUIOverlay {
   void SetShade(bool isShown);  // dims all but what is framed
   void SetMovementHand(bool show, Vector3 position = {});
   void ShowSwipeReminder(bool show);
-  void SetLeftHand(bool show) { m_HandLeft->setActive(show); }  // in the introduction: it takes two of them
+  void SetLeftHand(bool show) { m_HandLeft->setActive(show); }  // in the introduction, for those who need both hands
   void SetMirrored(bool isMirrored) { m_Picture->setLocalScale({isMirrored ? -1.f : 1.f, 1, 1}); }
-  void ShowRaidInfoTooltip(Vector3 position);  // who has most coins
+  void ShowRaidInfoTooltip(Vector3 position);  // tells, beside the list of coins, that rivals can be beaten
   void HideRaidInfoTooltip();
   BootcampInputHelperGui& handHelper() { return *m_InputHelper; }
 
@@ -84,7 +84,7 @@ class BootcampOverlay : public GUIOverlay {
   Ref<BootcampInputHelperGui> m_InputHelper;
   Ref<Object> m_SwipePoint;
   std::vector<Ref<Object>> m_Framed;
-  std::vector<Ref<Canvas>> m_Lifted;  // that framed controls have while the rest is dimmed
+  std::vector<Ref<Canvas>> m_Lifted;  // of framed controls, above the shade
   bool m_IsShaded = false;
   BootcampVariant m_CurrentVariant = BootcampVariant::Nothing;
   GUIReference<SpecialElementsOverlay> m_SpecialElementsOverlay;

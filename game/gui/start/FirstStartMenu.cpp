@@ -13,7 +13,7 @@
 namespace QV::FTUE {
 using namespace Gui;
 
-// His record alone says what comes next, each time anew: whoever stops in the middle goes on there.
+// The player's record alone says what comes next, each time anew: whoever stops in the middle goes on there.
 class FirstStartMenu : public GUIMenu {
  public:
   NEEDS(m_GameFlow, m_PlayerManager, m_LegendsManager, m_ModeSlotsManager, m_SoundsManager)
@@ -53,7 +53,7 @@ void FirstStartMenu::onStarted() {
 
 void FirstStartMenu::StartFlow() {
   const Meta::PlayerData& player = m_PlayerManager->data;
-  if (m_GameFlow->isInGameState()) return;  // its end leads on
+  if (m_GameFlow->isInGameState()) return;  // the end of the battle leads on
   if (!m_LegendsManager->havePickedStartHero()) return show("PickHeroScreen");
   if (player.playedTutorials() < 1) return void(play(m_ModeSlotsManager->GetTutorial()));
   if (!m_ModeSlotsManager->isStartModePicked()) return show("StyleChoiceScreen");
@@ -74,11 +74,11 @@ Task<> FirstStartMenu::play(std::shared_ptr<const GameModeSetting> mode) {
   co_await until([this] { return m_PlayerManager->data.battleReport->modeInReport().empty(); });
   bool isIn = co_await m_GameFlow->StartGameMode(mode);
   if (isIn) co_return;
-  co_await unscaledSeconds(1);  // he has read why, and wants to try again
+  co_await unscaledSeconds(1);  // the player has read why, and wants to try again
   StartFlow();
 }
 
-// One that couldn't even be loaded is tried again when he has read that.
+// A battle that couldn't even be loaded is tried again, once the player has read that.
 Task<> FirstStartMenu::goOnAfterBattle() {
   co_await until([this] { return !m_GameFlow->isInGameState() && m_GameFlow->canAutoRetryEddorDialog(); });
   StartFlow();

@@ -15,7 +15,7 @@
 
 namespace QV::Gui {
 
-// One of those to choose from.
+// A hero whom the player can choose.
 class PickHeroSegmentGui : public GUIElement {
  public:
   void show(Meta::PlayerLegend& hero, float delay) {
@@ -73,7 +73,7 @@ class PickHeroScreen : public GUIScreen {
     for (auto& segment : m_HeroSegments)
       segment->picked.add(this, [this](Meta::PlayerLegend& hero) { (void)pick(hero); });
   }
-  // They come in another order each time, so that no place has an advantage.
+  // Heroes stand in another order each time, so that no place has an advantage.
   void Initialize() override {
     m_Page->setInteractable(true);
     m_Title->setText(translated("ID_PickYourHero"));
@@ -115,7 +115,7 @@ class PickHeroScreen : public GUIScreen {
     if (!isPicked) co_return Initialize();
     m_EventAggregator->Publish(Events::StartHeroPicked{&hero});
   }
-  // The light behind a hero. On the stage he has the name of his place here.
+  // Turns the light behind a hero up or down. On the stage, the hero's object has the name that his segment has here.
   void shine(size_t place, float alpha, float seconds) {
     const std::string& name = m_HeroSegments[place]->object().name();
     Object* hero = m_Heroes->world() ? m_Heroes->world()->find(name) : nullptr;
@@ -136,7 +136,7 @@ class PickHeroScreen : public GUIScreen {
   Ref<Label> m_Title;
   Ref<HeroImage> m_Heroes;
   std::vector<Ref<PickHeroSegmentGui>> m_HeroSegments;
-  std::vector<Tween> m_Lights;  // of each of them, growing or fading
+  std::vector<Tween> m_Lights;  // behind each hero, growing or fading
   Ref<SoundEntryBase> m_WelcomeSound, m_PickedSound;
 };
 COMPONENT(PickHeroScreen)

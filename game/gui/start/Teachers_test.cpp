@@ -1,5 +1,5 @@
-// The teachers of both tutorial battles, on the screen of a real match. They lead through each of their steps, also
-// through those that its rules pass over.
+// The teachers of both tutorial battles, on the screen of a real match. Events tell them of each step, also of those
+// that the match's rules would pass over.
 #include <doctest/doctest.h>
 
 #include "engine/core/Device.h"
@@ -82,7 +82,7 @@ TEST_CASE("whoever is to swipe can do nothing else, and only where he is shown t
       EventTutorialProgress{TutorialProgress::WAIT_BEFORE_GRENADE_STEP, TutorialProgress::DASH_GRENADE_STEP, 1});
   lesson.run.wait(1);
   CHECK(lesson.said() == "A grenade! Swipe to dash away");
-  CHECK(lesson.seen<DashButton>().get<engine::Group>()->isInteractable());  // it does the same
+  CHECK(lesson.seen<DashButton>().get<engine::Group>()->isInteractable());  // the button does the same
   engine::Input::touch(1, engine::TouchPhase::Began, {200, 400});
   lesson.run.wait(0.8f);  // as slowly as the hand that shows it
   CHECK(engine::Time::scale() == 0);
@@ -127,7 +127,7 @@ TEST_CASE("whoever is to get into a car is shown the button while he stands besi
   const Vec2 beside = place, car = place + Vec2{0, 3};
   VehicleSystem::SpawnVehicle(f, car, 0);
   CHECK(TutorialStage::goal(f) == car);
-  lesson.run.wait(1);  // it isn't seen at once
+  lesson.run.wait(1);  // the car isn't seen at once
   for (const bool isBeside : {true, false, true}) {
     CAPTURE(isBeside);
     place = isBeside ? beside : beside - Vec2{0, 6};

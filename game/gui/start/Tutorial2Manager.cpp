@@ -41,7 +41,7 @@ class Tutorial2Manager : public BaseTutorialManager {
   double m_PausedAt = 0;
   int m_DashUsed = 0;
   ::Tutorial2Progress m_Phase{};
-  bool m_MustThrow = false;  // nobody was near yet
+  bool m_MustThrow = false;  // the grenade, as soon as somebody is near
 };
 COMPONENT(Tutorial2Manager)
 
@@ -57,7 +57,7 @@ void Tutorial2Manager::CheckAndActivate() {
   start(land());
 }
 
-// He lands where his first coins lie: the match takes the place first, and the wish to land some seconds later.
+// The player lands where his first coins lie: the match takes the place first, and the wish to land some seconds later.
 Routine Tutorial2Manager::land() {
   for (; m_Game; co_await seconds(0.5)) {
     const Frame& f = Game::Moment(*m_Game).now;
@@ -106,13 +106,13 @@ void Tutorial2Manager::announceEnemies() {
   m_AnyTouch->setEnabled(true);
 }
 
-// A thumb that was on its way already is no answer.
+// A touch right after the announcement ends nothing: the thumb was on its way already.
 void Tutorial2Manager::endEnemyPause() {
   constexpr double TO_READ = 0.8;  // seconds
   if (Time::unscaledNow() < m_PausedAt + TO_READ) return;
   m_AnyTouch->setEnabled(false);
   endLesson();
-  delayedCall(this, 0.7f, [this] {  // where the guide's words have been
+  delayedCall(this, 0.7f, [this] {  // the coins come where the guide's words have been
     control("Coins").show(true);
     const auto corners = control("Coins").object().find("Records")->rect()->worldCorners();
     m_Overlay->ShowRaidInfoTooltip((corners[0] + corners[3]) / 2);
@@ -134,7 +134,7 @@ void Tutorial2Manager::holdBack(bool isHeld) {
   for (const char* name : {"Gadget1", "Gadget2", "Dash"}) control(name).allow(!isHeld);
 }
 
-// He has a grenade, and throws it once there is somebody to throw it at.
+// The player has a grenade, and learns to throw it once there is somebody to throw it at.
 void Tutorial2Manager::WaitForGrenadeAim(const Game::MatchView& match) {
   const auto* aimer = match.get<GrenadeAimer>();
   const auto* hero = match.get<PlayerAbilityManager>();

@@ -1,4 +1,5 @@
-// The teacher of the first battle. Its rules know how far the player is; he says what each step means on the screen.
+// The teacher of the first battle. The match's rules know how far the player is; the teacher shows what each step asks
+// of him.
 #include "framework/modules/FPSModule.h"
 #include "game/flow/events/AnalyticsEvent.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
@@ -40,7 +41,7 @@ class TutorialManager : public BaseTutorialManager {
   Ref<PlayerInput::PlayerInput> m_PlayerInput;
   OptionalRef<FPSModule> m_FPSModule;
   TutorialProgress m_ProgressStep{};
-  double m_BootcampStartTime = -1;  // when he was first told to walk
+  double m_BootcampStartTime = -1;  // when the player was first told to walk; -1: not yet
   size_t m_timeEventCount = 0;
   bool m_KnowsGrenade = false, m_IsAtCar = false;
 };
@@ -81,7 +82,7 @@ void TutorialManager::OnTutorialProgress(const EventTutorialProgress& event, int
     delayedCall(this, 1, [this, parts = event.newSteps] {
       if (m_ProgressStep == MOVE_STEP) say(MOVE_STEP, parts);
     });
-  } else if (event.newStep == GADGET_TAKE_STEP) {  // it still flies out of the zombie
+  } else if (event.newStep == GADGET_TAKE_STEP) {  // the gadget still flies out of the zombie
     constexpr float UNTIL_IT_LIES = 0.8f;
     delayedCall(this, UNTIL_IT_LIES, [this, parts = event.newSteps] {
       if (m_ProgressStep == GADGET_TAKE_STEP) say(GADGET_TAKE_STEP, parts);
@@ -96,9 +97,9 @@ void TutorialManager::OnTutorialProgress(const EventTutorialProgress& event, int
       float(seconds)});
 }
 
-// ---- What he says
+// ---- What the teacher says
 
-// How a thing is done, beside what is to be done.
+// Tells how a step is done, while the guide says what is to be done.
 static const char* hintFor(TutorialProgress step) {
   if (Device::get().hasKeyboard) switch (step) {
       case MOVE_STEP: return "ID_BOOTCAMP_KEYS_Walk";
@@ -138,7 +139,7 @@ void TutorialManager::say(TutorialProgress step, int parts) {
   isUrgent ? m_Overlay->AnimateShow(translated(id), parts) : m_Overlay->AnimateCompleteSequence(translated(id), parts);
 }
 
-// ---- What he lets the player use
+// ---- What the teacher lets the player use
 
 void TutorialManager::showControls(TutorialProgress step) {
   const auto give = [&](std::string_view name, bool isHis) {
@@ -147,11 +148,11 @@ void TutorialManager::showControls(TutorialProgress step) {
     held.allow(isHis);
   };
   const auto from = [&](std::string_view name, TutorialProgress first) { give(name, step >= first); };
-  const bool isAboutCar = step >= CRAFT_CAR && step <= KILL_BOSS;  // only what it takes does anything
+  const bool isAboutCar = step >= CRAFT_CAR && step <= KILL_BOSS;  // only what the car needs does anything
   from("Shoot", MOVE_TOWARDS_1ST_ZOMBIE_STEP);
   from("Gadget1", GADGET_TAKE_STEP);
   from("Gadget2", GADGET_TAKE_STEP);
-  give("Ability", step >= MOVE_ARENA_STEP && !isAboutCar);  // and before that when it is taught
+  give("Ability", step >= MOVE_ARENA_STEP && !isAboutCar);  // teach() shows it earlier, for its own lesson
   from("Dash", DASH_GRENADE_STEP);
   from("Craft", CRAFT_CAR);
   from("EnterCar", ENTER_CAR);
@@ -160,7 +161,7 @@ void TutorialManager::showControls(TutorialProgress step) {
   from("WayPointers", REVIVE_ALLY);
   m_Menu->Get<WeaponInfoWidget>()->forceHidden = step < MOVE_TOWARDS_1ST_ZOMBIE_STEP;
   m_SwipeDash->contolState = step >= DASH_GRENADE_STEP ? Game::ControlState::Allowed : Game::ControlState::Deny;
-  if (step == SWIPE_STEP) {  // he can only dash, and only where he is shown to
+  if (step == SWIPE_STEP) {  // the player can only dash, and only where the hand shows
     control("Dash").show(true);
     control("Dash").allow(true);
     m_SwipeDash->contolState = Game::ControlState::Limited;
@@ -169,7 +170,7 @@ void TutorialManager::showControls(TutorialProgress step) {
   m_Mover->denyControl = step == SWIPE_STEP || step == GADGET_USE_STEP || step == CRAFT_CAR;
 }
 
-// ---- What he shows
+// ---- What the teacher shows
 
 void TutorialManager::teach(TutorialProgress step) {
   switch (step) {
@@ -191,7 +192,7 @@ void TutorialManager::teach(TutorialProgress step) {
     case GADGET_USE_STEP: pointAt("Gadget1"); break;
     case ABILITY_STEP:
       delayedCall(this, 1.25f, [this] {
-        if (m_ProgressStep != ABILITY_STEP) return;  // all are beaten already
+        if (m_ProgressStep != ABILITY_STEP) return;  // all enemies are beaten already
         control("Ability").show(true);
         control("Ability").allow(true);
         pause();
@@ -208,17 +209,17 @@ void TutorialManager::teach(TutorialProgress step) {
   }
 }
 
-// One lies where the arena begins. He may take it at once, in the fight, or never.
+// A grenade lies where the arena begins. The player may take it at once, in the fight, or never.
 void TutorialManager::teachGrenade() {
   GadgetButtonGui* button = grenadeButton();
   if (!button) return;
-  if (m_ProgressStep == WAIT_BEFORE_GRENADE_STEP) return m_Overlay->SetMiddleText("");  // he has understood
+  if (m_ProgressStep == WAIT_BEFORE_GRENADE_STEP) return m_Overlay->SetMiddleText("");  // the player has found it
   m_KnowsGrenade = true;
   m_Overlay->SetMiddleText(translated("ID_BOOTCAMP_MIDDLETEXT_TapGrenade"));
   pointAt(button->object());
 }
 
-// It is there while he stands beside the car.
+// The button is there while the player stands beside the car.
 Routine TutorialManager::pointAtCarButton() {
   Ref<PlayerInput::ButtonInGame> button = control("EnterCar").object().below<PlayerInput::ButtonInGame>();
   for (; button && m_ProgressStep == ENTER_CAR; co_await nextFrame()) {
@@ -228,7 +229,7 @@ Routine TutorialManager::pointAtCarButton() {
   m_IsAtCar = false;
 }
 
-// ---- How he gets on with the stick
+// ---- How the player gets on with the stick
 
 Events::AnalyticsEvent TutorialManager::measured(std::string name) const {
   const auto* fps = m_FPSModule ? m_FPSModule->GetCounter<FPSCounter>() : nullptr;
@@ -259,7 +260,7 @@ void TutorialManager::markTime() {
   m_EventAggregator->Publish(event);
 }
 
-// Whoever doesn't move though he should sees how to.
+// A player who doesn't move though he should sees how to.
 void TutorialManager::onFrame() {
   if (!m_Game) return;
   markTime();

@@ -35,7 +35,7 @@ class TutorialPathDrawer : public Visible {
   EntityRef m_Coin;
   int m_LastCheckFrame = 0;
   std::optional<Vec2> m_Goal;
-  double m_NextPathTime = 0;  // a new goal is first to be found by the player's own eyes
+  double m_NextPathTime = 0;  // no way is drawn before: first the player looks for a new goal by himself
 };
 COMPONENT(TutorialPathDrawer)
 
@@ -59,7 +59,7 @@ void TutorialPathDrawer::OnUpdateGame(const Game::MatchView& match) {
   for (Vec2 corner : corners) m_Way.push_back(Game::toWorld(corner));
 }
 
-// In the arena, whoever is to be beaten may be anywhere.
+// In the arena, enemies may be anywhere. If none is on the screen, the way leads to the nearest one.
 std::optional<Vec2> TutorialPathDrawer::unseenMercenary(const Game::MatchView& match, Vec2 from) const {
   const auto* script = match.frame.Global().modeSpecific.get<TutorialSpecificData>();
   if (!script || script->progress != TutorialProgress::KILL_NPC_STEP) return {};
@@ -79,7 +79,7 @@ bool TutorialPathDrawer::isOnScreen(Vec2 place) const {
   return pixel.z > 0 && x > SIDE && x < 1 - SIDE && y > BOTTOM && y < 1 - TOP;
 }
 
-// Looked for now and then; meanwhile it may have been taken.
+// The coin is looked for only now and then; in between, it may have been taken.
 std::optional<Vec2> TutorialPathDrawer::nearestCoin(const Game::MatchView& match, Vec2 from) {
   constexpr int CHECK_EVERY = 15;  // frames of the match
   const Frame& f = match.frame;
@@ -100,7 +100,7 @@ std::optional<Vec2> TutorialPathDrawer::nearestCoin(const Game::MatchView& match
   return place ? std::optional(place->Position) : std::nullopt;
 }
 
-// Arrows that wander along it.
+// Arrows that wander along the way.
 void TutorialPathDrawer::show(Sight& sight, const Camera&) {
   constexpr float STEP = 1.9f, FIRST = 1.8f, LAST = 1.2f, SPEED = 3, LONGEST = 26;  // units, and units a second
   float next = FIRST + float(std::fmod(Time::unscaledNow() * SPEED, STEP)), behind = 0, whole = 0;

@@ -8,7 +8,7 @@
 namespace QV::FTUE {
 using namespace Gui;
 
-// Acts once, on the first of its steps.
+// Acts once, when the first of m_Steps begins.
 class TutorialStepBase : public Component {
  public:
   NEEDS(m_SoundsManager)

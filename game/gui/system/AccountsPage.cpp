@@ -8,8 +8,8 @@ namespace QV::Gui {
 using namespace engine;
 using namespace Corvane::Core;
 
-// Who is signed in on this device, for whoever looks into a player's trouble. What fails here must leave him his
-// account.
+// Tells who is signed in on this device, for whoever looks into a player's trouble. What fails here must leave the
+// player his account.
 class AccountsPage : public Component {
  public:
   NEEDS(m_Accounts)

@@ -12,7 +12,7 @@ namespace QV::Gui {
 // nothing.
 class AdDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
-  bool NeedBlockRefresh() const override { return true; }  // closed before its end, it would pay for nothing
+  bool NeedBlockRefresh() const override { return true; }  // else it may be closed early, and the player gets nothing
   NEEDS(m_VideoPlayer, m_LegendsManager)
   void ShowFor(const Events::ShowAd&) {
     const auto& heroes = m_LegendsManager->availableLegends;
@@ -31,17 +31,17 @@ class AdDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     if (left <= 0) end(true);
   }
   void OnBack() override { end(false); }
-  void ConnectEvents() override { menu().liftWaits(true); }  // of whoever sells something for it
+  void ConnectEvents() override { menu().liftWaits(true); }  // the sale that waits for its end blocks all touches
   void DisconnectEvents() override {
     menu().liftWaits(false);
-    if (m_VideoPlayer) m_VideoPlayer->finish(false);  // others may have closed it before its end
+    if (m_VideoPlayer) m_VideoPlayer->finish(false);  // something else may have closed it before its end
   }
   FIELDS(m_Hero, m_Name, m_Bar)
 
  private:
   static constexpr double SECONDS = 5;
   void end(bool isWatched) {
-    if (isBusy()) return;  // it comes or goes
+    if (isBusy()) return;  // it is just opening or closing
     HideDialog();
     m_VideoPlayer->finish(isWatched);
   }

@@ -11,8 +11,8 @@
 
 namespace QV::Gui {
 
-// A drum with all sorts of effects runs until it stops at the one that was drawn. Of a hero who hunts everybody one
-// sees who he is.
+// A drum with all sorts of effects runs until it stops at the one that was drawn. If that is a hero who hunts
+// everybody, the hero himself is shown.
 class BattleEffectAnimatedLotteryGui : public BattleEffectGui {
  public:
   NEEDS(m_PlayerManager, m_LegendsManager, m_Room, m_SoundsManager)
@@ -59,7 +59,7 @@ class BattleEffectAnimatedLotteryGui : public BattleEffectGui {
   std::vector<Ref<Image>> m_Slots;
   Ref<Group> m_Texts;
   Ref<MeshImage> m_Boss;
-  float m_AnimationDelay = 0;  // so much longer than the others it runs
+  float m_AnimationDelay = 0;  // seconds that its drum runs longer than the first one
   Ref<SoundEntryBase> m_EffectLockSound;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::LegendsManager> m_LegendsManager;

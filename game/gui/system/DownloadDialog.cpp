@@ -1,4 +1,4 @@
-// Content that must come first: may it, how far is it, and shall it be tried again?
+// Asks whether content that must come first may be downloaded, shows how far it is, and offers to try again.
 #include "engine/interface/Image.h"
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/WindowKit.h"
@@ -14,7 +14,7 @@ class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_Download = event.download;
     m_Download->isShown = true;
     ShowDialog();
-    if (isActive()) Initialize();  // it was there for the last one
+    if (isActive()) Initialize();  // it was open for the last download
   }
   void Initialize() override {
     const DownloadState state = m_Download ? m_Download->state : DownloadState::Finished;
@@ -41,8 +41,8 @@ class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     if (m_Download->state == DownloadState::Finished) closeAtOnce();
     else if (m_Download->state != m_State) Initialize();
   }
-  // Other windows may take its place. Whoever asked for the download waits for an answer; while this one fades away,
-  // the next may already be asked for.
+  // Other windows may take this one's place. An open question is then refused, as whoever asked for the download waits
+  // for an answer. That happens before this window fades away: meanwhile the next download may be asked for.
   void Hide() override {
     if (m_Download) {
       m_Download->isShown = false;
@@ -59,7 +59,7 @@ class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   FIELDS(m_Text, m_Size, m_Progress, m_Answers, m_Yes, m_No)
 
  private:
-  // Or in a later frame: a close that waits for other windows could meet the next download.
+  // Closes now, or from a later frame: a close that waits for other windows could meet the next download.
   void closeAtOnce() {
     if (m_GuiModule->isDialogInIdleState()) HideDialog();
   }

@@ -25,7 +25,7 @@ void LoadingOverlay::showBehindDialogs() {
   object().setSiblingIndex(0);
 }
 
-// Told every few seconds, it begins anew only for other words.
+// Called every few seconds. The cover begins anew only for other names.
 void LoadingOverlay::showWaitingFor(const std::string& names) {
   const bool areKnown = std::exchange(m_Awaited, names) == names;
   if (!areKnown || m_LocalizationId != WAITING_LOC) Show(WAITING_LOC);

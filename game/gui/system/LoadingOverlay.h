@@ -20,12 +20,13 @@ class LoadingOverlay : public Corvane::Core::GUIOverlay {
   static constexpr const char *CONNECTING_LOC = "ID_Connecting", *WAITING_LOC = "ID_WaitingForOthers";
   void Show(const std::string& localizationId, bool instant = false);
   void showBehindDialogs();                       // without a word
-  void showWaitingFor(const std::string& names);  // empty: for others
+  void showWaitingFor(const std::string& names);  // empty: names nobody
   void HideIfShowedFor(const std::string& localizationId);
   void Leave();
   void Initialize() override;
   void ConnectEvents() override;
-  bool isIncludedInBackButtonSystem() const override { return !m_LocalizationId.empty(); }  // else it lies behind all
+  // Without a text, the cover lies behind all dialogs, and the back key is theirs.
+  bool isIncludedInBackButtonSystem() const override { return !m_LocalizationId.empty(); }
   FIELDS(m_Heroes, m_Game, m_Title, m_Progress, m_Turning, m_Circle, m_Percent)
 
  private:
@@ -37,8 +38,8 @@ class LoadingOverlay : public Corvane::Core::GUIOverlay {
   engine::OptionalRef<Meta::SeasonManager> m_SeasonManager;
   engine::Ref<engine::WorldImage> m_Heroes;
   engine::Ref<engine::Label> m_Game, m_Title, m_Percent;
-  engine::Ref<engine::Object> m_Progress;  // a part of the whole, else
-  engine::Ref<engine::Object> m_Turning;   // nobody knows how long it takes
+  engine::Ref<engine::Object> m_Progress;  // if it is known how far loading is
+  engine::Ref<engine::Object> m_Turning;   // if it isn't
   engine::Ref<engine::Image> m_Circle;
 };
 

@@ -20,7 +20,7 @@ using Networking::LobbyPlayerData;
 
 class LobbySeatGui : public Component {
  public:
-  // Those who are new come one after the other, one in each picture: a face takes a while to paint.
+  // New players appear one after the other, one in each frame: a face takes a while to paint.
   void show(const LobbyPlayerData* player, int& newcomers) {
     if (player) {
       m_Face->setMesh(player->playerSkinIco);
@@ -89,7 +89,7 @@ class LobbyOverlay : public GUIOverlay {
       if (isActive() && !isOnTheWay()) OnConnectedPlayersChanged();
     });
   }
-  void ShowFor(const Networking::RealtimeRoomEntered&) {  // with a team, for its own room and then for the match's
+  void ShowFor(const Networking::RealtimeRoomEntered&) {  // a team enters its own room, then the match's
     isOverlayShown() ? showEffects() : ShowOverlay();
   }
   void Initialize() override {
@@ -103,7 +103,7 @@ class LobbyOverlay : public GUIOverlay {
     OnConnectedPlayersChanged();
   }
   void ConnectEvents() override {
-    hear<Networking::TeamBattleConnectionProgress>([this](auto& progress) {  // also once his team is whole
+    hear<Networking::TeamBattleConnectionProgress>([this](auto& progress) {  // comes also once the team is whole
       if (!progress.missing.empty()) m_Count->setText(translated("ID_WaitingForX", progress.missing));
     });
   }
@@ -111,7 +111,8 @@ class LobbyOverlay : public GUIOverlay {
          m_BattleEffectsSpinSound)
 
  private:
-  // With his team, into the match's room. There he belongs to nobody until its master has seen him.
+  // Whether the player is on his way with his team, into the match's room. There he has no team until the room's master
+  // has seen him.
   bool isOnTheWay() const {
     constexpr uint8_t NO_TEAM = 255;
     const auto& players = m_RealtimeConnection->GetConnectedPlayerList();
@@ -129,7 +130,7 @@ class LobbyOverlay : public GUIOverlay {
     m_Map->setText(translated(map.mapLocId));
   }
 
-  // What changes this battle is drawn by lot; to newcomers it is only said.
+  // The effects that change this battle come out of drums that run; newcomers see them at once, without the sound.
   void showEffects() {
     constexpr int SKIP_LOTTERY_ANIM_FOR_BATTLES = 1;
     const BattleEffect first = m_RealtimeConnection->battleEffect1(), second = m_RealtimeConnection->battleEffect2();
@@ -142,7 +143,7 @@ class LobbyOverlay : public GUIOverlay {
 
   bool isTeamForming() const {
     const auto* battle = dynamic_cast<const Networking::RealtimeTeamBattle*>(m_RealtimeConnection->battleObserver());
-    if (battle && !battle->isSearchingForTeam()) return false;  // it is whole, though some are still on their way
+    if (battle && !battle->isSearchingForTeam()) return false;  // the team is whole, though some are still on their way
     const auto& players = m_RealtimeConnection->GetConnectedPlayerList();
     return playersInTeam() > 1 && int(players.size()) < playersInTeam() &&
            std::ranges::all_of(players, &LobbyPlayerData::isMyTeam);
@@ -179,7 +180,7 @@ class LobbyOverlay : public GUIOverlay {
     showTeams();
   }
 
-  // In the order in which they came, the player's own first.
+  // Teams in the order in which they came, the player's own first.
   std::vector<TeamLobbyGuiRecord::Team> teams() const {
     std::vector<TeamLobbyGuiRecord::Team> teams;
     for (const LobbyPlayerData& player : m_RealtimeConnection->GetConnectedPlayerList()) {
@@ -233,7 +234,7 @@ class LobbyOverlay : public GUIOverlay {
   Ref<SoundsManager> m_SoundsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   int m_Connected = 0;
-  bool m_WasForming = false;  // since others were counted last
+  bool m_WasForming = false;  // the player's team is getting together, or has just done so
   Tween m_Counting;
 };
 COMPONENT(LobbyOverlay)

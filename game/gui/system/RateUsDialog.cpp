@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// The player's own hero asks whether he likes the game. Whoever does is led to the store.
+// The player's hero asks him whether he likes the game. If he does, he is led to the store.
 class RateUsDialog : public GUIDialog {
  public:
   using RateRestult = Meta::RateUsManager::RateRestult;

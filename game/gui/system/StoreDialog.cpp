@@ -31,14 +31,14 @@ class StoreDialog : public GUIDialog {
   }
   void OnBack() override { finish(false); }
   void DisconnectEvents() override {
-    if (m_Store) m_Store->finish(false);  // others may have closed it
+    if (m_Store) m_Store->finish(false);  // something else may have closed it
   }
   void pay() { finish(true); }
   FIELDS(m_Title, m_Price, m_Note, m_Pay)
 
  private:
   void finish(bool isSure) {
-    if (isBusy()) return;  // it comes or goes
+    if (isBusy()) return;  // it is just opening or closing
     m_Store->finish(isSure);
     HideDialog();
   }

@@ -55,18 +55,18 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
 };
 COMPONENT(SystemMenu)
 
-// His battle is, and nothing is left to come back for. A result alone doesn't say so: he may watch his friends. Nor
-// does an end screen: where one lives again, it comes with each death.
+// Whether the player's battle is over, and nothing is left to come back for. A result alone doesn't say so: he may
+// watch his friends. Nor does an end screen: where heroes live again, it comes with each death.
 bool SystemMenu::isOver() const {
   const GUIScreen* shown = m_GuiModule->newScreen;
   return m_GameFlow->isResultTold() && shown && shown->object().name().ends_with("EndGameScreen");
 }
 
 void SystemMenu::listen() {
-  // The lobby opens itself; what it waits for hides it.
+  // The lobby opens itself. It is hidden when what it waits for has come.
   hear<Networking::RealtimeRoomEntered>([this](auto&) { HideLoading(); });
   hear<Networking::StartConnecting>([this](auto&) { loading().Show(LoadingOverlay::CONNECTING_LOC); });
-  hear<Networking::TeamBattleConnectionProgress>([this](auto& progress) {  // also in the lobby, once all are there
+  hear<Networking::TeamBattleConnectionProgress>([this](auto& progress) {  // the lobby shows it by itself
     if (progress.waitingForFriends && loading().isOverlayShown()) loading().showWaitingFor(progress.missing);
   });
   hear<Events::StartLoading>([this](auto& event) {
@@ -86,7 +86,7 @@ void SystemMenu::listen() {
   hear<SceneLoadedEvent>([this](auto& event) {
     if (event.sceneName == "MainMenu") hideLobby();
   });
-  // He was led home twice, and the home that stands there doesn't open again.
+  // If the player is led home twice, the home that is there already doesn't open again.
   hear<SceneAlreadyLoadedEvent>([this](auto& event) {
     if (event.sceneName != "MainMenu") return;
     m_EventAggregator->Publish(Events::LoadingFinished{});
@@ -112,8 +112,9 @@ void SystemMenu::listen() {
   });
 }
 
-// Without a word, he would be another guest each time. An empty file fits on a full disk, too. Told before the loading
-// cover is there, it would lie under it, and errors would wait for ever until it is read.
+// On a full disk no account can be kept: without this message, the player would wonder why he is another guest each
+// time. The value is written for the test, as an empty file fits on a full disk, too. The message must come after the
+// loading cover: below it nobody could read it, and errors would wait for that for ever.
 void SystemMenu::tellOfFullDisk() {
   m_Core->settings.set("hasStarted", "yes");
   if (!m_Core->settings.save())
@@ -121,7 +122,8 @@ void SystemMenu::tellOfFullDisk() {
         GenericDialogData::CreateDialog("ID_StorageFull", "ID_StorageFullDesc", "ID_Ok", nullptr));
 }
 
-// However he leaves it, also by the back key, he is led on: there may be nothing else to be seen.
+// However the player closes the message, also by the back key, `answered` leads him on: there may be nothing else to be
+// seen.
 void SystemMenu::error(const char* text, const char* button, std::function<void(bool isConfirmed)> answered,
                        const std::string& title) {
   hideLobby();

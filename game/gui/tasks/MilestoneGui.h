@@ -10,7 +10,7 @@ class MeshImage;
 namespace QV::Gui {
 class RewardGui;
 
-// Who gives the tasks of a group, and what he adds for so many of them.
+// The character who gives a group's tasks, and the milestones: what he adds for so many of them.
 class MilestoneGui : public GUIElement {
  public:
   NEEDS(m_Assignments)
@@ -29,7 +29,7 @@ class MilestoneGui : public GUIElement {
   Ref<Label> m_What;
   Ref<Image> m_Filled;
   Ref<Tiles> m_Points;
-  Ref<Object> m_Way, m_Prize, m_Glow;  // one of the first two is seen
+  Ref<Object> m_Way, m_Prize, m_Glow;  // either m_Way or m_Prize is seen
   Ref<RewardGui> m_Gift;
   Ref<SoundEntryBase> m_ClaimSound;
 };

@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// Another task in place of one: free, for gold or for a video.
+// Gives the player another task in place of one: free, for gold or for a video.
 class SkipTaskDialog : public GUIDialog {
  public:
   NEEDS(m_Assignments, m_AdsManager)

@@ -29,13 +29,13 @@ void TaskRecordGui::show(Task task, Claim claim) {
   m_Sign->object().setActive(isForClass);
   if (isForClass) m_Sign->setSprite("class-" + m_Task->condition.name);
   m_Text->object().rect()->setOffsets({isForClass ? 70.f : 0.f, -126}, {0, -22});
-  // Whatever stands at its right end, the text makes room for it.
+  // The text makes room for what stands at the row's right end.
   constexpr float HEIGHT = 214, LEFT = 212, CLAIM = 290, SKIP = 168, NOTHING = 30;
   m_Middle->rect()->setOffsets({LEFT, -HEIGHT}, {canClaim ? -CLAIM : isSkippable ? -SKIP : -NOTHING, 0});
   showWay();
 }
 
-// A task that was begun shows it, even if it is only a hundredth.
+// The bar of a task that was begun is never empty, even if only a hundredth is done.
 void TaskRecordGui::showWay() {
   constexpr float LEAST = 0.1f;
   const float part = m_Task->percentageProgress();

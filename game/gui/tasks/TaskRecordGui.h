@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-struct OpenSkipTask {  // the player would rather have another one
+struct OpenSkipTask {  // the player would rather have another task
   Meta::AssignmentGroup::Assignment task;
 };
 
@@ -14,7 +14,7 @@ class TaskRecordGui : public GUIElement {
   using Task = Meta::AssignmentGroup::Assignment;
   using Claim = std::function<void(TaskRecordGui&, const Task&)>;
 
-  void show(Task task, Claim claim = nullptr);  // without it, the task is only looked at
+  void show(Task task, Claim claim = nullptr);  // without `claim`, the task is only looked at
   void ShowClaimedAnim();
   const Object& rewardPlace() const { return m_Amount->object(); }
   void press();
@@ -30,7 +30,7 @@ class TaskRecordGui : public GUIElement {
   Claim m_OnClaim;
   Tween m_Flash;
   Ref<Label> m_Amount, m_Text, m_BarText;
-  Ref<Image> m_Sign, m_Filled, m_White;  // sign: of the class that it is for
+  Ref<Image> m_Sign, m_Filled, m_White;  // m_Sign: of the class of heroes that the task is for
   Ref<Object> m_Middle, m_Claim, m_Skip, m_PassGround, m_Pass, m_Glow;
 };
 

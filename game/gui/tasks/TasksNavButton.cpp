@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// The way to the tasks tells how many of them are done, or new.
+// The button that opens the tasks. It tells how many of them are done, or new.
 class TasksNavButton : public BottomButtonGui {
  public:
   NEEDS(m_Assignments)

@@ -76,7 +76,7 @@ class TasksScreen : public GUIScreen {
  protected:
   void Show() override {
     const bool isHereAgain =
-        m_ShownGroup && !m_GuiModule->currentScreen;  // his data came anew, at midnight for example
+        m_ShownGroup && !m_GuiModule->currentScreen;  // the player's data came anew, at midnight for example
     if (!isHereAgain) choose();
     GUIScreen::Show();
   }
@@ -97,20 +97,21 @@ class TasksScreen : public GUIScreen {
   AssignmentGroup* m_ListedGroup = nullptr;  // whose tasks the list has
   bool m_HasPass = false;                    // when its tasks were shown
   Tween m_Fade;
-  Ref<Object> m_Pass, m_Due;  // the pass, to which experience flies, and that it has a reward
+  Ref<Object> m_Pass, m_Due;  // the pass, to which experience flies; the mark that a reward waits there
   Ref<Label> m_Title;
   Ref<TimeUpdater> m_ResetText;
   Ref<MilestoneGui> m_Milestones;
-  Ref<Group> m_Content;  // what fades when others come
+  Ref<Group> m_Content;  // fades when other tasks come
   Ref<RowList> m_Tasks;
-  Ref<Object> m_Task, m_OfPass, m_Rest;  // its rows
+  Ref<Object> m_Task, m_OfPass, m_Rest;  // kinds of rows
   std::vector<Ref<TaskCategoryGui>> m_Categories;
   Ref<SoundEntryBase> m_ClaimSound;
 };
 COMPONENT(TasksScreen)
 OPERATION(TasksScreen, openPass)
 
-// What is due comes before what is new, and in each, a month before a day.
+// Chooses which tasks are shown first: those with something to claim before new ones, and in both cases the month's
+// before the day's.
 void TasksScreen::choose() {
   const auto groups = m_Assignments->groups;
   const auto find = [](auto from, auto to, auto is) {
@@ -137,7 +138,7 @@ void TasksScreen::fill() {
   showTasks();
 }
 
-// The old ones fade out, and nothing can be pressed meanwhile.
+// The old tasks fade out, and nothing can be pressed meanwhile.
 void TasksScreen::fillAnew(float delay) {
   constexpr float SECONDS = 0.15f;
   if (!m_Content->isInteractable()) return;

@@ -14,12 +14,13 @@ class SeasonManager;
 namespace QV::Gui {
 using namespace engine;
 
-// What changes a whole match: its sign and, where there is room, its name and what it does. `None` isn't seen.
+// An effect that changes a whole match: its sign and, where there is room, its name and what it does. `None` isn't
+// seen.
 class BattleEffectGui : public Component {
  public:
   NEEDS(m_Localization, m_Tables, m_SeasonManager)
   virtual void Initialize(BattleEffect effect);
-  void nameBoss(const std::string& hero);  // the one who hunts everybody; with other effects there is none
+  void nameBoss(const std::string& hero);  // the hero who hunts everybody; with other effects, it does nothing
   FIELDS(m_Icon, m_ColoredElements, m_EffectName, m_EffectDescription)
 
  private:

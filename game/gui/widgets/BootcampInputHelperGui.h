@@ -26,7 +26,7 @@ class BootcampInputHelperGui : public Component {
   Ref<Image> m_Trail;
   Ref<Object> m_Point;           // where a swipe begins
   Ref<Object> m_Target;          // to be tapped
-  std::function<void()> m_Next;  // while it fades out
+  std::function<void()> m_Next;  // waits until the hand has faded out
   bool m_IsHiding = false;
   TweenManager m_Tweens;
 };

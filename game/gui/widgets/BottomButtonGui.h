@@ -7,8 +7,8 @@ class SettingsManager;
 
 namespace QV::Gui {
 
-// A way through the menu, in the bar at its bottom. A feature that opens later, or has something new, brings a class of
-// its own:
+// A button in the bar at the bottom of the menu, which leads to a screen. A feature that opens later, or has something
+// new, brings a class of its own:
 //
 //   Tasks nav-button TasksNavButton screen=TasksScreen
 //

@@ -64,7 +64,7 @@ class ClanLevelXpBarGui : public engine::Component {
   engine::Ref<Meta::ClanManager> m_ClanManager;
 };
 
-// Who a clan is. A template takes what it has room for.
+// A clan's emblem and name, and what else a template has room for.
 class ClanRecordCoreGui : public engine::Component {
  public:
   NEEDS(m_Localization)
@@ -78,8 +78,8 @@ class ClanRecordCoreGui : public engine::Component {
   engine::Ref<ClanEmblemGui> m_Emblem;
   engine::Ref<engine::Label> m_Name;
   engine::OptionalRef<engine::Object> m_Flag;
-  engine::OptionalRef<engine::Label> m_Level, m_Members,
-      m_Needs;  // the last: the level of whoever joins without asking
+  // m_Needs: from this level on, players join without asking
+  engine::OptionalRef<engine::Label> m_Level, m_Members, m_Needs;
   engine::OptionalRef<ClanDivisionInfoGui> m_Division;
   engine::OptionalRef<ClanLevelXpBarGui> m_Way;
 };

@@ -12,7 +12,7 @@ void CrateParticlesGui::show(const std::string& crateId) {
 void CrateParticlesGui::onEnabled() {
   GUIElement::onEnabled();
   if (m_CrateId.empty()) return;
-  constexpr float DOTS = 18, STARS = 7;  // a second, around the finest
+  constexpr float DOTS = 18, STARS = 7;  // particles a second, around the finest crates
   const DataPresets::CratePreset& crate = CratesGui::GetPreset(m_CrateId);
   m_Dots->get<Particles>()->setRate(DOTS * crate.particlesStrength);
   m_Stars->get<Particles>()->setRate(STARS * crate.particlesStrength);

@@ -8,7 +8,8 @@ namespace QV::Gui {
 // A sign of `worn-gear`: how good the piece in that slot is; none: the slot is empty.
 void showWornGear(Object& sign, const AttachmentRaw* piece);
 
-// A hero's gear at a glance, a sign for each slot. A press opens it. Without DoInit, it is that of the selected hero.
+// A hero's gear at a glance, a sign for each slot. A press opens the gear. Without DoInit, the selected hero's is
+// shown.
 class GearMiniEquipBoxGui : public GUIElement {
  public:
   NEEDS(m_Gear, m_LegendsManager)

@@ -8,7 +8,7 @@
 
 namespace QV::Gui {
 
-// A label that says what it is called, or what it lies below.
+// A label whose text is the name of its own object, or of the one that it lies below.
 class GalleryName : public GUIElement {
  public:
   void Initialize() override { get<Label>()->setText((m_IsOwn ? &object() : object().parent())->name()); }
@@ -19,7 +19,7 @@ class GalleryName : public GUIElement {
 };
 COMPONENT(GalleryName)
 
-// What comes in only once does it again and again.
+// Switches samples off and on: what comes in only once is seen again and again.
 class GalleryReplay : public Component {
  public:
   void onEnabled() override { start(replay()); }

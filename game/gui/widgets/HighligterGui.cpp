@@ -21,7 +21,7 @@ static Area coveredBy(const Rect& part) {
   return all;
 }
 
-// As its plate is, the first of its pictures.
+// A part is as slanted as its plate, which is the first of its pictures.
 static float slantOf(const Rect& part) {
   const std::vector<Image*> pictures = part.object().all<Image>(Search::ActiveOnly);
   return pictures.empty() ? 0 : pictures.front()->slant();
@@ -50,7 +50,7 @@ void HighligterGui::Initialize(Rect& targetRectTransform, Type type, bool repeat
 
 void HighligterGui::place() {
   constexpr float BEYOND = 110;  // units that the outer frame is larger
-  constexpr float EDGE = 14;     // a frame leaves what stands at the edge of a button to be seen
+  constexpr float EDGE = 14;     // units around a button: the frame doesn't cover what stands at its edge
   const Object& target = m_Target->object();
   object().setPosition(target.world().point({m_Middle.x, m_Middle.y, 0}));
   const Vector2 size = m_Size * target.localScale().xy();  // rows of a list still grow as it opens

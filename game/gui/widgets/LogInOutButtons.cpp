@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// Signs the player in to a game platform, or out again. One that this build doesn't offer has no button.
+// Signs the player in to a game platform, or out again. A platform that this build doesn't offer has no button.
 class BaseLogInOutButton : public GUIElement {
  public:
   void Construct(Authentication& authentication) {

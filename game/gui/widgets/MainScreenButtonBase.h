@@ -3,14 +3,14 @@
 
 namespace QV::Gui {
 
-// What a feature shows at the side of the main screen. Its room has the class, MainScreen.template the line:
+// A feature's button at the side of the main screen. The feature's folder has the class, MainScreen.template the line:
 //
 //   Pass side-button MainScreenSeasonPassButton clicked=open(SeasonPassScreen)
 //     Icon sprite=ticket
 //     Caption "ID_Pass"
 class MainScreenButtonBase : public GUIElement {
  public:
-  // Else it isn't there. The screen asks again at each MainScreenButtonsChanged (HomeEvents.h).
+  // false: the button isn't there. The screen asks again at each MainScreenButtonsChanged (HomeEvents.h).
   virtual bool isUnlocked() const { return true; }
   void SetNotification(bool isActive) {
     if (m_Notification) m_Notification->setActive(isActive);

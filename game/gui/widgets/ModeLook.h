@@ -7,7 +7,7 @@
 
 namespace QV::Gui {
 
-// White, if the table has none that can be read.
+// The mode's colour in menus; white, if the table has none that can be read.
 inline engine::Color colorOf(const GameModeSetting& mode) {
   engine::Color color;
   try {
@@ -17,7 +17,7 @@ inline engine::Color colorOf(const GameModeSetting& mode) {
   return color;
 }
 
-// One for each who plays on a side.
+// Shows a head for each player of a team.
 inline void showHeads(const GameModeSetting& mode, Corvane::Core::Tiles& heads) {
   heads.show(mode.isForFriends() ? mode.config.TeamSize : 1, [&mode](int i, engine::Object& head) {
     const auto& colors = Graphic::ColorPreset::get();

@@ -1,5 +1,5 @@
 #pragma once
-// What may be a name, of a player or of a clan.
+// Tells whether a text may be the name of a player or of a clan.
 
 #include "framework/gui/WindowKit.h"
 #include "framework/texts/FontPreloadManager.h"
@@ -14,7 +14,7 @@ class NameChangeBase : public GUIElement {
   std::string IsNameOk(const std::string& newName) const;
 
  protected:
-  static std::string withoutEnd(const std::string& text);  // blanks that he hasn't gone on after
+  static std::string withoutEnd(const std::string& text);  // without blanks at the end: the player may still write on
   Server::NameLength m_Length = Server::PLAYER_NAME;
   std::optional<FontPreloadManager> m_FontPreloadManager;
 };

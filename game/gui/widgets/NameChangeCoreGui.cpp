@@ -20,7 +20,7 @@ void NameChangeCoreGui::FirstInitialize() {
 void NameChangeCoreGui::Initialize() {
   m_InputField->setText(m_PlayerManager->data.playerName());
   OnUpdateNickname();
-  m_NameInfoText->setText("");  // he has done nothing wrong yet
+  m_NameInfoText->setText("");  // the player has done nothing wrong yet
 }
 
 void NameChangeCoreGui::OnUpdateNickname() {

@@ -24,7 +24,7 @@ class NameChangeCoreGui : public NameChangeBase {
   void Initialize() override;
   void change();  // for its button
 
-  Event<> Continue;  // he has a name now
+  Event<> Continue;  // the player has a name now
   FIELDS(m_InputField, m_NameInfoText, m_CharCountInfoText, m_ChangeButton, m_NeedChange)
 
  private:
@@ -34,7 +34,7 @@ class NameChangeCoreGui : public NameChangeBase {
   Ref<TextField> m_InputField;
   Ref<Label> m_NameInfoText, m_CharCountInfoText;
   Ref<Group> m_ChangeButton;
-  bool m_NeedChange = false;  // his present name isn't enough
+  bool m_NeedChange = false;  // the player must choose another name than his present one
 
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<ServerModule> m_ServerModule;

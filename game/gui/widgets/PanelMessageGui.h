@@ -9,7 +9,7 @@ namespace QV::Gui {
 
 class PanelMsgCheckmarkGui : public Component {
  public:
-  void Set(bool complete, bool isSuperWide);  // at once
+  void Set(bool complete, bool isSuperWide);  // without animation
   void AnimateComplete();
   bool state() const { return m_State; }  // done
   void onDisabled() override { m_Tweens.KillTweens(false); }

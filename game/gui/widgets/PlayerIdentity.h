@@ -17,8 +17,8 @@ class RewardGui;
 class PlayerIconGui : public engine::Component {
  public:
   NEEDS(m_Inventory)
-  void Initialize(int iconId);  // below 1: he has chosen none
-  void showOwn();               // the player's
+  void Initialize(int iconId);  // below 1: the default one
+  void showOwn();               // that of the player himself
   FIELDS(m_Picture)
 
  private:
@@ -28,14 +28,14 @@ class PlayerIconGui : public engine::Component {
 
 class FlagGui : public engine::Component {
  public:
-  void Initialize(int flagId);  // 0: he shows none
+  void Initialize(int flagId);  // 0: the player shows none
 };
 
 class PlayerTitleGui : public engine::Component {
  public:
   NEEDS(m_Localization, m_Inventory)
   void Initialize(int titleId);
-  bool isKnown(int titleId) const;  // others may have a newer one than this program, or none
+  bool isKnown(int titleId) const;  // other players may have a newer title than this program, or none
   bool shown() const { return object().isSwitchedOn(); }
 
  private:

@@ -61,7 +61,7 @@ class PlayerInfoWP : public GUIElement {
       m_Elements->ShowFlyingIcon(*screen, screen->object().position(), m_Icon->object(), xp, FlyingIcon::PlayerXp);
     m_Gain = start(showGain());
   }
-  // From what is seen, one level after the other; also what comes meanwhile.
+  // Counts up from what is seen, one level after the other, also experience that comes meanwhile.
   Routine showGain() {
     constexpr float DELAY = 0.8f, SHORTEST = 0.1f, LONGEST = 0.25f, SHRINK = 0.1f, GROW = 0.25f;
     for (bool isMore = true; isMore;) {

@@ -18,7 +18,7 @@ void PlayerRowGui::show(const Card& player) {
 }
 
 void PlayerRowGui::showActivity(int64_t seconds, bool isInBattle) {
-  constexpr int64_t ONLINE = 300, IN_BATTLE = 600;  // a battle is longer than what one hears of him meanwhile
+  constexpr int64_t ONLINE = 300, IN_BATTLE = 600;  // players in a battle are heard of less often
   if (seconds >= (isInBattle ? IN_BATTLE : ONLINE))
     return showStatus(
         m_Localization->LocalizeFormat("ID_XTimeAgo", NumberFormatting::FormatTimeShort(int(seconds), *m_Localization)),
@@ -33,7 +33,7 @@ void PlayerRowGui::showStatus(const std::string& text, Color color) {
   arrange();
 }
 
-// His name, his title and his status: as many lines as there are, in the middle of the row.
+// The player's name, title and status: as many lines as there are, in the middle of the row.
 void PlayerRowGui::arrange() {
   constexpr float FIRST[] = {0, 28, 38};  // by the number of lines
   const bool hasTitle = m_Title->shown(), hasStatus = !m_Status->text().empty();

@@ -14,13 +14,13 @@ class PopupElementGui : public GUIOverlay {
   FIELDS(m_Plate, m_Highlight)
 
  protected:
-  virtual bool isOfScreen() const { return true; }  // false: it is about something else, and stays
-  virtual void end() { HideOverlay(); }             // it was seen long enough
+  virtual bool isOfScreen() const { return true; }  // false: the note is about something else, and stays
+  virtual void end() { HideOverlay(); }             // called when the note was seen long enough
 
  private:
   float wayOut() const;
 
-  Ref<Rect> m_Plate;  // lies where it stays
+  Ref<Rect> m_Plate;  // the template puts it where the note stays
   Ref<Image> m_Highlight;
   Ref<GUIScreen> m_Screen;
   std::optional<Vector2> m_Rest;

@@ -61,14 +61,14 @@ void ProgressScrollCore::put(Rect& part, float height) {
   if (std::ranges::find(m_OverRows, &part, &Ref<Rect>::get) == m_OverRows.end()) m_OverRows.push_back(part);
 }
 
-// New rows come last, and would cover them.
+// New rows come last, and would cover the parts that put() has laid over them.
 void ProgressScrollCore::onLateFrame() {
   const Object& last = *object().children().back();
   if (std::ranges::any_of(m_OverRows, [&](auto& part) { return &part->object() == &last; })) return;
   for (auto& part : m_OverRows) part->object().setSiblingIndex(-1);
 }
 
-// The player's own face.
+// The mark on the track: the player's own face.
 class WayMarker : public GUIElement {
  public:
   void Initialize() override { m_Face->showOwn(); }
@@ -79,7 +79,7 @@ class WayMarker : public GUIElement {
 };
 COMPONENT(WayMarker)
 
-// ---- Its screens
+// ---- The track's screens
 
 void BigProgressBarScreen::showAt(int level) {
   m_ScrollToReward = level;
@@ -95,7 +95,7 @@ void BigProgressBarScreen::OnBack() {
   else menu().open("MainScreen");
 }
 
-// ---- Its rows
+// ---- The track's rows
 
 void ProgressLineRecordBase::InitializeLevel(int level, bool achieved, bool isCurrentLevel) {
   m_Level->setText(NumberFormatting::Format(level));

@@ -35,7 +35,7 @@ class ProgressScrollCore : public engine::Component {
   engine::Object* rowOf(int level) const { return m_Rows->rowAt(m_Levels - level); }  // none, if it isn't seen
   float heightOf(int level) const;  // of the row's middle over the lower end
 
-  // Below the first level, it is 0. `points`: what the mark says.
+  // `currentLevel` is 0 below the first level. `points`: what the mark says.
   void InitializeBigBar(int currentLevel, float progressToNextLevel, const std::string& points = "");
   void InitializeCameraView(int level);  // puts this level into the middle
   // Another part of the track, such as a button on the bar: it lies over the rows.
@@ -59,7 +59,7 @@ class ProgressScrollCore : public engine::Component {
   std::vector<engine::Ref<engine::Rect>> m_OverRows;
 };
 
-// A whole screen of it. Back leads to where it was opened from.
+// A whole screen with such a track. Back leads to where it was opened from.
 class BigProgressBarScreen : public Corvane::Core::GUIScreen {
  public:
   void OnBack() override;
@@ -67,7 +67,7 @@ class BigProgressBarScreen : public Corvane::Core::GUIScreen {
 
  protected:
   void showAt(int level);  // 0: at the player's own place
-  // After the track was filled. It stands still, unless the screen was opened anew.
+  // To be called after the track was filled. The track stands still, unless the screen was opened anew.
   void InitializeBigBar(int currentLevel, float progressToNextLevel, const std::string& points = "");
   engine::Ref<ProgressScrollCore> m_Track;
 

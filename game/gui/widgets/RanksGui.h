@@ -1,5 +1,5 @@
 #pragma once
-// How a rank is told: 0 to 13, three tiers in each group but the first and the last.
+// Names and looks of ranks. Ranks go from 0 to 13, with three tiers in each group but the first and the last.
 
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
@@ -11,11 +11,11 @@ namespace QV::Gui {
 struct RanksGui {
   static constexpr int MAX_RANK = ::MAX_RANK;
   static RankGroup RankGroupFromRankInt(int rank) { return rankGroupOf(rank); }
-  static int TierFromRank(int rank) {  // 3 is the lowest of a group; -1: it has none
+  static int TierFromRank(int rank) {  // 3 is the lowest tier of a group; -1: the rank has none
     return rank == 0 ? 1 : rank > 0 && rank < MAX_RANK ? 3 - (rank - 1) % 3 : -1;
   }
   static bool IsRankNewRankGroup(int rank) { return rank % 3 == 1; }
-  static int FlipRankIndex(int index) { return MAX_RANK - index; }  // of a list from the best one down
+  static int FlipRankIndex(int index) { return MAX_RANK - index; }  // its place in a list from the best rank down
   static const DataPresets::RankPreset& GetPreset(int rank) {
     return DataPresets::preset<DataPresets::RankPreset>(RankGroupFromRankInt(rank));
   }

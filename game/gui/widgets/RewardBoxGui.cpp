@@ -29,7 +29,7 @@ void RewardBoxGui::Initialize() {
   auto look = shown ? RewardLook::of(*shown, *m_LegendsManager) : std::nullopt;
   object().setActive(look.has_value());
   if (!look) return;
-  look->isOwned &= isToCome();  // else he has it from here
+  look->isOwned &= isToCome();  // else he may have it from this very reward
   paint(*look);
   get<Button>()->setInteractable(m_Pressed || hasDetails(*m_Record));
 }
@@ -39,12 +39,13 @@ void RewardBoxGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }  // so
 void RewardBoxGui::paint(const RewardLook& look) {
   const bool isCrate = m_Record->type == RewardType::Lootbox;
   const std::string amount = isCrate ? "" : look.amountText();
-  const std::string& title = look.isUnknown ? look.name : look.title;  // of any hero's cards, how rare they are
+  const std::string& title = look.isUnknown ? look.name : look.title;  // cards for any hero are named by their rarity
   m_Title->setText((m_State == State::Locked ? "<icon=lock> " : "") + title);
   m_Reward->show(look);
   if (isCrate) m_Sparkle->show(m_Record->param);
   m_Sparkle->object().setActive(isCrate && m_State != State::Claimed);
-  const bool isNamedElsewhere = look.name == title || !m_Title->object().isSwitchedOn();  // or beside the box
+  // The name stands in the title, or beside a box that shows none.
+  const bool isNamedElsewhere = look.name == title || !m_Title->object().isSwitchedOn();
   m_Amount->setText(!amount.empty() || isNamedElsewhere ? amount : look.name);
   m_Count->setText(isCrate && look.amount > 1 ? look.amountText() : "");
   m_Count->object().setActive(!m_Count->text().empty());

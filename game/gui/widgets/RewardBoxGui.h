@@ -11,13 +11,14 @@ namespace QV::Gui {
 // A tap opens what there is to know of it, unless the list wants something else to happen.
 class RewardBoxGui : public GUIElement {
  public:
-  // Shown: as it is, also for whoever has it; all others but the last one are still to come. Offered: for whoever pays
-  // first.
+  // Shown: as it is, also for players who have it. Offered, Locked and Claimable rewards are still to come; an offered
+  // one is taken by another button, such as its price.
   enum class State { Shown, Offered, Locked, Claimable, Claimed };
   NEEDS(m_LegendsManager, m_PlayerManager)
   void show(const Server::RewardDataRaw& reward) { show(reward, State::Shown); }
   void show(const Server::RewardDataRaw& reward, State state, std::function<void()> pressed = nullptr);
-  void tellOfCrate(std::string description, Events::CrateWay way);  // where one gets it, for whoever wants to know
+  // Tells how the player gets the crate, in the window that a tap opens.
+  void tellOfCrate(std::string description, Events::CrateWay way);
   void Initialize() override;
   void ConnectEvents() override;
   void press();

@@ -6,7 +6,8 @@
 
 namespace QV::Gui {
 
-// What may be in a crate, or what a thing looks like from all sides. Of anything else there is no more to know.
+// A tap on a crate tells what may be in it, one on a thing shows it from all sides. Of other rewards there is no more
+// to know.
 inline bool hasDetails(const Server::RewardDataRaw& reward) {
   using enum Server::RewardType;
   constexpr Server::RewardType MORE[] = {Lootbox, HeroSkin, Trail, DropPod, HeroWeapon};

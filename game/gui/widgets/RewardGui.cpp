@@ -10,7 +10,7 @@ namespace QV::Gui {
 
 COMPONENT(RewardGui)
 
-// So a title is as large as it can be: three lines of eight letters fill its place.
+// Breaks a title into lines, so that it can be as large as possible: three lines of eight letters fill its place.
 static std::string inShortLines(const std::string& title) {
   constexpr size_t LETTERS = 8;
   std::istringstream words(title);
@@ -64,13 +64,13 @@ void RewardGui::Initialize() {
   onResized();
 }
 
-// All of it is drawn for one size. In a small one nobody could read a word: a sign stands for it. That he has it
-// already is told as large as all that is read.
+// Everything is drawn for one size, and scaled. In a small picture nobody could read a word: a sign stands for it. The
+// tag that tells that the player has the thing already is kept as large as other texts.
 void RewardGui::onResized() {
   const Vector2 size = object().rect()->size(), drawn = m_Core->object().rect()->size();
   const float scale = std::min(size.x / drawn.x, size.y / drawn.y);
   m_Core->object().setLocalScale(Vector3::one() * scale);
-  constexpr float READABLE = 0.82f;  // so small the tag's letters may become
+  constexpr float READABLE = 0.82f;  // the tag's letters become no smaller than at this scale
   const bool isTooSmall = scale < 0.5f;
   m_Owned->setLocalScale(Vector3::one() * (isTooSmall ? 1 : std::max(1.f, READABLE / scale)));
   m_Word->object().setActive(!isTooSmall);

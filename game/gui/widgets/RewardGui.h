@@ -11,7 +11,7 @@ namespace QV::Gui {
 // A picture of a reward, as large as its rectangle: `Next reward 80x80`
 class RewardGui : public GUIElement {
  public:
-  NEEDS(m_LegendsManager)  // without them only a look is shown
+  NEEDS(m_LegendsManager)  // without it, only a RewardLook can be shown
   void show(const Server::RewardDataRaw& reward);
   void show(const RewardLook& look);
   void Initialize() override;
@@ -29,7 +29,7 @@ class RewardGui : public GUIElement {
   Ref<MeshImage> m_CardFace, m_IconFace, m_Model;  // the first two lie on their grounds
   Ref<Label> m_Word;
   Ref<Object> m_Frame;         // of a special picture of a player
-  Ref<Object> m_Fan, m_Owned;  // more cards behind an unknown one
+  Ref<Object> m_Fan, m_Owned;  // m_Fan: more cards behind that of an unknown hero
 };
 
 }  // namespace QV::Gui

@@ -285,7 +285,8 @@ struct Painter {
 };
 }  // namespace
 
-// Whom he is seen with comes first, then heroes and money, then what makes him stronger.
+// Titles and icons, by which others know the player, come first; then heroes and money, then what makes heroes
+// stronger.
 static int importanceOf(const RewardDataRaw& reward, int rarity) {
   static constexpr std::string_view CURRENCIES[] = {"ScavengeHuntTokens", "Shards", "Atoms", "Bucks", "Gold"};
   switch (reward.type) {

@@ -17,20 +17,20 @@ struct RewardLook {
   std::string effect;  // what a booster does, as neither name nor picture tell it
   engine::Color color;
   int rarity = 0;
-  int importance = 0;  // of several, those with more come first
+  int importance = 0;  // of several rewards, those with more come first
 
   std::string ground;              // what it lies on: Card, Blueprint, Gear, Icon or nothing (reward.template)
-  bool isFramed = false;           // a player's picture, by a frame that few have
+  bool isFramed = false;           // a player's picture that few have: it has a frame
   std::string mesh, sprite, word;  // of these the first that isn't empty
   engine::Color tint{1, 1, 1, 1};  // of the sprite or word
-  bool isPair = false;             // of the mesh
+  bool isPair = false;             // the mesh is shown twice
   std::string sign;                // a small sprite before it
   bool isOwned = false;            // the player has it
   bool isUnknown = false;          // any one of its kind: only its outline is seen
   std::optional<HeroLook> hero;    // where there is room for him, he stands there himself
 
   int amount = 0;     // 0: it is one, or all of it was converted
-  std::string range;  // in place of an amount: one that is still open, "10–20", or isn't a number of things
+  std::string range;  // in place of an amount: "10–20", if that is still open, or what isn't a number of things
   struct Converted {
     std::string currency;
     int amount;

@@ -14,7 +14,7 @@ void ScrollingRewardsGui::show(Rewards rewards) {
   m_IsNew = true;
 }
 
-// How wide they are is known only while they are seen.
+// How wide the boxes are is known only while they are seen.
 void ScrollingRewardsGui::arrange() {
   auto width = [this] {
     m_Boxes->get<Layout>()->rebuild();

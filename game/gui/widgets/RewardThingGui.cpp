@@ -17,7 +17,7 @@ bool RewardThingGui::show(const Server::RewardDataRaw& reward) {
   object().setActive(look.has_value());
   if (!look) return false;
   m_Reward = reward;
-  if (!look->word.empty()) look->tint = Color();  // what it stands on has its colour
+  if (!look->word.empty()) look->tint = Color();  // the ground has the word's colour
   m_Look = *look;
   m_Light->setShadowColor(look->color.withAlpha(0.6f));
   const bool isHero = reward.type == RewardType::HeroSkin || (reward.type == RewardType::HeroCard && !m_HasCards);
@@ -35,7 +35,7 @@ bool RewardThingGui::show(const Server::RewardDataRaw& reward) {
   }
   return true;
 }
-// A look that is newer than the program comes while one sees another in its place.
+// A look that is newer than the program may still be on its way: until it comes, another one is seen in its place.
 void RewardThingGui::ConnectEvents() {
   hear<Meta::LegendsManager>([this](auto& heroes) {
     const auto look = m_Look.mesh.empty() ? std::nullopt : RewardLook::of(m_Reward, heroes);

@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// A reward that stands free in its own light, without a card around it, as what is sold does. A hero's head and a
+// A reward that stands free in its own light, without a card around it, as things in the shop do. A hero's head and a
 // weapon's ends stand out of the rectangle: `Thing reward-thing 290x240`, m_Thing->show(reward)
 class RewardThingGui : public GUIElement {
  public:
@@ -31,9 +31,10 @@ class RewardThingGui : public GUIElement {
   Ref<RewardGui> m_Flat;  // what is no thing by itself, such as a booster's card
 };
 
-// The same with its name below it, or how much of it there is: `Prize shop-reward`, m_Prize->show(reward)
+// A RewardThingGui with its name below it, or how much of it there is: `Prize shop-reward`, m_Prize->show(reward)
 //
-// With a button it opens what there is to know of it; if that is nothing, a touch is for what lies below.
+// With a button on it, a touch opens what there is to know of the reward; if that is nothing, the touch is for what
+// lies below.
 class ShopRewardGui : public GUIElement {
  public:
   void show(const Server::RewardDataRaw& reward);

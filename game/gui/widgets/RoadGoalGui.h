@@ -6,11 +6,11 @@ namespace QV::Gui {
 
 // How far the player is from what a step of the trophy road opens: `UntilOpen road-goal`, m_UntilOpen->show(level)
 //
-// Once he is there it waits on the road, and this is a button that leads to it.
+// Once the player has the trophies, the reward waits on the road, and a button leads there.
 class RoadGoalGui : public GUIElement {
  public:
   NEEDS(m_Road)
-  void show(int level);  // no such level: it isn't there
+  void show(int level);  // without such a level, nothing is seen
   void openRoad();
   FIELDS(m_Way, m_Trophies, m_ToRoad)
 

@@ -1,5 +1,5 @@
 #pragma once
-// A feast of many steps, written down as notes: what moves, from which frame on, how far and how long.
+// A long animation, written down as notes: what moves, from which frame on, how far and how long.
 //
 //   m_Reveal.start(*this, 60);                        frames in a second
 //   Score::begin({{0, *m_Name, Score::Alpha, 0}});    how all stand before
@@ -33,7 +33,7 @@ class Score {
   float seconds(float frames) const { return frames * m_Frame; }
 
   bool isPlaying() const { return m_Sequence.isActive(); }
-  void complete() { m_Sequence.complete(); }  // all of it is there at once, and whatever it still had to call is called
+  void complete() { m_Sequence.complete(); }  // jumps to the end, and makes the calls that were still to come
   void kill() { m_Sequence.kill(); }
 
  private:

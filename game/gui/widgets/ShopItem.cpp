@@ -23,7 +23,7 @@ void ShopItemGui::show(const ShopItem& item) {
 std::string ShopItemGui::whyNoUse() const {
   const Server::RewardDataRaw& reward = m_Item->reward;
   const auto isOwned = [this](const auto& one) { return m_PlayerManager->data.IsRewardOwned(one); };
-  const auto looks = Meta::CrateRewardChances::looksIn(reward.param, *m_LegendsManager);  // of a capsule
+  const auto looks = Meta::CrateRewardChances::looksIn(reward.param, *m_LegendsManager);  // in a capsule
   if (isOwned(reward) || (!looks.empty() && std::ranges::all_of(looks, isOwned))) return translated("ID_Owned");
   const auto slot = reward.type == RewardType::Blueprint ? named<WeaponAttachmentSlot>(reward.param) : std::nullopt;
   const bool isAtTheTop = (reward.type == RewardType::HeroCard && !canUseCards(reward.param)) ||
@@ -31,7 +31,7 @@ std::string ShopItemGui::whyNoUse() const {
   return isAtTheTop ? translated("ID_MaxLevel") : "";
 }
 
-// Of a hero, or of any one of a rarity.
+// `whose` is a hero, or a rarity: the cards are then for any hero who has it.
 bool ShopItemGui::canUseCards(const std::string& whose) const {
   if (const auto* hero = m_LegendsManager->GetPlayerLegend(whose)) return hero->cardsToTheTop() > 0;
   const auto rarity = named<Meta::Rarity>(whose);
@@ -50,7 +50,7 @@ void ShopItemGui::Initialize() {
   const bool isSeen = m_Item && m_Thing->show(toCome());
   object().setActive(isSeen);
   if (!isSeen) return;
-  constexpr float GROUND = 0.5f;  // as bright as the thing's own colour
+  constexpr float GROUND = 0.5f;  // the card has the thing's colour, but darker by this factor
   const Color color = m_Thing->look().color;
   get<Image>()->setColor({color.r * GROUND, color.g * GROUND, color.b * GROUND, 1});
   if (!m_Item->mesh.empty()) m_Thing->setMesh(m_Item->mesh);
@@ -58,12 +58,12 @@ void ShopItemGui::Initialize() {
   showAmount();
   showHero();
   showWhyNot();
-  m_Price->object().setActive(canBuy() || !m_Item->lock.empty());  // what is still locked is looked forward to
+  m_Price->object().setActive(canBuy() || !m_Item->lock.empty());  // a locked thing shows its price all the same
   m_Price->get<Button>()->setInteractable(canBuy());
   m_Price->show(m_Item->cost, m_Item->oldCost);
   get<Button>()->setInteractable(canBuy());
   m_Tag->Initialize(m_Item->tag);
-  m_Left->object().setActive(m_Item->left > 1);  // one of a thing is what everybody expects
+  m_Left->object().setActive(m_Item->left > 1);  // that there is one goes without saying
   m_Left->setText(translated("ID_StockX", m_Item->left));
 }
 
@@ -83,7 +83,7 @@ void ShopItemGui::showAmount() {
   m_Amount->setColor(isMore ? Graphic::ColorPreset::get().shopGreen : *paletteColor("white"));
 }
 
-// How far he and his cards have come.
+// The hero's level, and how many cards he has for the next one.
 void ShopItemGui::showHero() {
   const bool isCards = m_Item->reward.type == RewardType::HeroCard;
   const Meta::PlayerLegend* hero = isCards ? m_LegendsManager->GetPlayerLegend(m_Item->reward.param) : nullptr;

@@ -14,7 +14,7 @@ namespace QV::Gui {
 struct ShopItem {
   Server::RewardDataRaw reward;
   Server::Cost cost;
-  std::function<void()> buy;  // the player is sure
+  std::function<void()> buy;  // called once the player is sure
 
   std::optional<Server::Cost> oldCost;  // before a sale
   std::string title;                    // none: what kind of thing the reward is
@@ -23,11 +23,11 @@ struct ShopItem {
   int64_t availableFrom = 0;  // of the server's clock, in seconds
   int left = -1;              // 0: sold out, -1: as many as he likes
   std::string mesh;           // none: that of the reward
-  float size = 1;             // of the thing: of several, the largest costs most
-  bool asks = true;           // before money of the game is spent, and what may be in a crate; false: buy() does
+  float size = 1;             // scale of the thing: of several packs, the largest costs most
+  bool asks = true;  // a dialog asks before crates are bought, or money of the game is spent; false: buy() asks
 };
 
-// Its card.
+// The card of a ShopItem.
 //
 //   Deals top=0,0 1020x0 Grid columns=3 cell=324,430 spacing=24,42 hugs=yes + Tiles
 //     Deal shop-item                               m_Deals->show<ShopItemGui>(items);

@@ -15,12 +15,12 @@ namespace QV::Gui {
 class ShopSectionGui : public GUIElement {
  public:
   virtual ShopSection section() const = 0;
-  virtual bool isThere() const = 0;                      // asked four times a second: whoever is hidden hears nothing
+  virtual bool isThere() const = 0;                      // asked four times a second, as hidden sections hear no events
   virtual ShopTag tag() const { return ShopTag::None; }  // something in it is free or on sale: its tab says so
   virtual bool hasNews() const { return false; }         // that the player hasn't seen
   virtual int secondsOnSale() const { return 0; }        // of a sale that ends soon; 0: there is none
-  virtual void SetShown() {}                             // it came into view; the screen says so once each time
-  // What lies in it, each by a name of its own: it keeps its place in view when another one comes or goes.
+  virtual void SetShown() {}  // the section came into view, for the first time since the shop opened
+  // The section's cards, each by a name of its own: a card keeps its place in view when others come or go.
   virtual std::vector<std::pair<std::string, const Rect*>> cards() const { return {{"", object().rect()}}; }
 };
 

@@ -14,7 +14,7 @@ class ShopTagGui : public GUIElement {
 // How much more one gets than for the same money elsewhere: "500% value"; or that a calendar unlocks something early.
 class ShopValueHexaPartGui : public GUIElement {
  public:
-  void show(int percent);  // RuningCalendar::EARLY_UNLOCK, else 0 or less: there is nothing to praise
+  void show(int percent);  // 0 or less: nothing is shown, but for RuningCalendar::EARLY_UNLOCK
   FIELDS(m_Burst, m_Text)
 
  private:

@@ -25,7 +25,7 @@ class ClaimSignGui : public GUIElement {
 };
 COMPONENT(ClaimSignGui)
 
-// Tells something about the game while one waits, and then something else.
+// Shows hints about the game while something loads, one after the other.
 class LoadingHint : public GUIElement {
  public:
   void onEnabled() override {
@@ -40,15 +40,15 @@ class LoadingHint : public GUIElement {
   }
   void Initialize() override {
     if (m_SelectedHint == 0) pick();
-    // At the first start his language is still on its way: rather none than one that he can't read.
+    // At the first start the player's language is still on its way: no hint is better than one that he can't read.
     const bool isTranslated = Content::find(localization()->currentLanguage().textFile, ".txt").has_value();
     get<Label>()->setText(isTranslated ? translated("ID_LoadingHint" + std::to_string(m_SelectedHint)) : "");
   }
-  void ConnectEvents() override { refreshOn<Corvane::Core::LanguageChangedEvent>(); }  // it comes while the game starts
+  void ConnectEvents() override { refreshOn<Corvane::Core::LanguageChangedEvent>(); }  // the language may come later
 
  private:
   static constexpr int TOTAL_HINTS = 28;  // ID_LoadingHint1 and so on
-  void pick() {                           // never the same one again
+  void pick() {                           // never the same hint twice in a row
     const int others = m_SelectedHint == 0 ? TOTAL_HINTS : TOTAL_HINTS - 1;
     const int hint = Random::between(1, others + 1);
     m_SelectedHint = m_SelectedHint != 0 && hint >= m_SelectedHint ? hint + 1 : hint;
@@ -97,7 +97,7 @@ class InfoBoxGui : public GUIElement {
 COMPONENT(InfoBoxGui)
 OPERATION(InfoBoxGui, tell)
 
-// In the colour of a place in the player's party.
+// Gives a picture or text the colour of a place in the player's party.
 class PartyIndexToColorComponent : public Component {
  public:
   void onFilled() override {

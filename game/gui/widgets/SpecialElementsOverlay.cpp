@@ -15,7 +15,7 @@ class FlyingIconGui : public SpecialGuiElement {
     const char *sprite, *color;
     int shower;  // the amount for which the most icons fly
   };
-  // The goal may still be on its own way.
+  // The goal may itself still move.
   void fly(const Look& look, Vector3 start, const Object& goal, float delay) {
     constexpr float SECONDS = 4 / 3.f, SCATTER = 100;
     auto& image = *get<Image>();
@@ -66,7 +66,7 @@ class TooltipGui : public SpecialGuiElement {
     m_Tweens.Add(fadeTo(*get<Group>(), 0, FADE).delay(seconds).unscaled().onComplete(leave));
   }
   const std::string& text() const { return m_Text->text(); }
-  // One that stays doesn't lie over dialogs that come.
+  // A tooltip that stays is hidden while a dialog lies over its window.
   void wait(bool isCovered) override {
     if (!m_IsStaying || isCovered == !object().isActive()) return;
     object().setActive(!isCovered);
@@ -106,7 +106,7 @@ class TooltipGui : public SpecialGuiElement {
     object().setPosition({target.middle().x, isBelow ? target.min.y - gap : target.max.y + gap, 0});
     const Vector3 at = object().localPosition();
     const float width = object().rect()->size().x, half = (object().parent()->rect()->size().x - width) / 2 - MARGIN;
-    // One that stays leaves the window's sides free, where buttons are, as far as its arrow allows.
+    // An important tooltip leaves the window's sides free, where buttons are, as far as its arrow allows.
     const float reach = settings.isImportant ? width / 2 - CORNER : 0;
     const float wanted = settings.isAside ? at.x + reach : std::clamp(0.f, at.x - reach, at.x + reach);
     const float inside = std::clamp(wanted, -half, half);
@@ -149,7 +149,7 @@ void SpecialElementsOverlay::onFrame() {
   if (m_Elements.empty() && !isBusy()) HideOverlay();
 }
 
-// By a dialog to which it doesn't belong.
+// Whether a dialog other than the window itself lies over it.
 bool SpecialElementsOverlay::isCovered(const GUIWindow& window) const {
   const auto& dialogs = m_GuiModule->visibleDialogs;
   return !dialogs.empty() && dialogs.back() && window.object().above<GUIDialog>() != dialogs.back();
@@ -184,7 +184,7 @@ void SpecialElementsOverlay::ShowTooltip(GUIWindow& invoker, const Area& target,
                                          const TooltipSettings& settings) {
   constexpr double A_PRESS = 0.5;  // seconds
   const std::string& id = settings.id.empty() ? text : settings.id;
-  // The button that told it takes it back, too.
+  // A press on the button that opened a tooltip closes it: the same press doesn't open it anew.
   if (settings.isAnswer && id == m_Closed.id && Time::unscaledNow() < m_Closed.at + A_PRESS) return;
   const auto known = std::ranges::find(m_Elements, id, &Element::id);
   const auto* shown = known == m_Elements.end() ? nullptr : dynamic_cast<TooltipGui*>(known->shown.get());

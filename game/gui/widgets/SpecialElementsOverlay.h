@@ -15,18 +15,18 @@ ENUM(FlyingIcon, uint8_t, Xp, Token, PlayerXp, Trophies)
 
 struct TooltipSettings {
   bool isImportant = false;  // light, with an arrow, and stays until it is pressed
-  bool isAnswer = false;     // he asked for it: it stays until the next touch, however long he reads
-  bool isBelow = false;      // in any case
+  bool isAnswer = false;     // the player asked for it: it stays until the next touch, however long he reads
+  bool isBelow = false;      // below its target in any case
   bool isAside = false;      // narrow, and free of what lies left of its target
   std::string title;
-  std::string id;  // there is one of each; empty: its text
+  std::string id;  // only one tooltip with this id is shown; empty: its text is the id
   std::function<void()> pressed;
 };
 
 struct SpecialGuiElement : Component, IPooledObject {
-  virtual void wait(bool) {}  // while a dialog lies over the window that asked for it
+  virtual void wait(bool) {}  // true: a dialog lies over the window that asked for the element
   bool isComplete = false;    // it can go back to the pool
-  bool endsAtTouch = false;   // wherever it is
+  bool endsAtTouch = false;   // a touch anywhere ends it
 };
 
 class SpecialElementsOverlay : public GUIOverlay {
@@ -57,7 +57,7 @@ class SpecialElementsOverlay : public GUIOverlay {
 
   Ref<GuiPool> m_Pool;
   std::vector<Element> m_Elements;
-  Closed m_Closed;  // by a touch, the last one
+  Closed m_Closed;  // the last element that a touch has closed
 };
 
 }  // namespace QV::Gui

@@ -3,8 +3,8 @@
 
 namespace QV::Gui {
 
-// A step on the way up and what it brings, wide enough to be read in passing: `Step step-card`. Somebody or something
-// new stands on a larger one, `step-feature`.
+// A step of a track, such as the trophy road, and what it brings, wide enough to be read in passing: `Step step-card`.
+// A new hero or new modes stand on a larger card, `step-feature`.
 class StepCard : public RewardBoxGui {
  public:
   static bool isFeature(const Server::RewardDataRaw& reward);
@@ -16,7 +16,7 @@ class StepCard : public RewardBoxGui {
  private:
   Ref<Object> m_Lock;
   OptionalRef<MeshImage> m_Figure;  // a hero, who is taller than his card
-  OptionalRef<Object> m_Crowd;      // for whom there are new modes
+  OptionalRef<Object> m_Crowd;      // several heroes, who stand for new modes
 };
 
 }  // namespace QV::Gui

@@ -11,9 +11,9 @@ class TwoWayRow : public ProgressLineRecordBase {
     std::optional<Server::RewardDataRaw> reward;  // none: the place stays empty
     RewardBoxGui::State state = RewardBoxGui::State::Shown;
     std::function<void()> claim;
-    bool needsPass = false;  // one sees what one would have, behind a golden lock
+    bool needsPass = false;  // the reward is seen behind a golden lock
   };
-  void show(const Tile& forAll, const Tile& ofPass);  // and InitializeLevel
+  void show(const Tile& forAll, const Tile& ofPass);  // the caller calls InitializeLevel, too
   FIELDS(m_ForAll, m_OfPass, m_PassLock)
 
  protected:

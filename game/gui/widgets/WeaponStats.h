@@ -15,7 +15,7 @@ struct WeaponStat {
   std::string text;
   WeaponStatFormat format;
   float value;
-  std::optional<float> used;  // none: it is the one that he holds
+  std::optional<float> used;  // of the weapon that the hero holds; none: it is this one
   float most = 0;             // of all weapons in the game
 
   float gain() const;

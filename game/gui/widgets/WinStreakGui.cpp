@@ -23,7 +23,7 @@ void WinStreakGui::show(int streak) {
   m_Number->setText(std::to_string(streak));
 }
 
-// The higher it burns, the faster.
+// The higher the flame, the faster it flickers.
 void WinStreakGui::flicker(int flame) {
   constexpr float SLOWEST = 0.8f, FASTER = 0.35f, LARGEST = 1.1f;  // seconds; per flame; of its size
   m_Flicker.kill();

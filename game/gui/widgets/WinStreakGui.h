@@ -37,7 +37,7 @@ class WinStreakGui : public Component {
   OptionalRef<Meta::PlayerManager> m_PlayerManager;
   OptionalRef<SoundsManager> m_SoundsManager;
   Tween m_Flicker;
-  float m_Rest = 1;  // its scale
+  float m_Rest = 1;  // its scale, when nothing changes
   int m_CurrentStreak = 0, m_OldStreak = UNCHANGED;
 };
 

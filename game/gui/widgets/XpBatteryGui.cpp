@@ -4,7 +4,7 @@ namespace QV::Gui {
 
 COMPONENT(XpBatteryGui)
 
-// That of subscribers holds more, and is golden.
+// Subscribers' batteries hold more, and are golden.
 void XpBatteryGui::Initialize(int xp) {
   m_Filled->setColor(*paletteColor(m_Vip && m_Vip->haveActiveVip() ? "action" : "good"));
   SetXp(xp);
@@ -26,7 +26,7 @@ Tween XpBatteryGui::changeTween(int newXp) {
           this, [this] { return m_CurrentXp; }, [this](int xp) { SetXp(xp); }, newXp, SECONDS));
 }
 
-// In the next picture it has its place; no dialog is to be covered.
+// Waits for the next frame, when the battery has its place, and until no dialog would be covered.
 Routine XpBatteryGui::tell() {
   co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
   if (m_CurrentXp > 0) m_Elements->TryHideTooltip(m_TooltipID);

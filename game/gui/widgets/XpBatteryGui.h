@@ -1,5 +1,5 @@
 #pragma once
-// How much experience waits in the player's store.
+// How much experience is left in the store from which battles pay more.
 
 #include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
@@ -12,7 +12,7 @@ class XpBatteryGui : public Component {
   NEEDS(m_XpPoolManager, m_Vip, m_Localization, m_GuiModule, m_Elements)
   void Initialize(int xp);
   Tween changeTween(int newXp);
-  void ShowTooltipIfNeeded() { start(tell()); }  // that it is empty, as long as it is
+  void ShowTooltipIfNeeded() { start(tell()); }  // tells that the battery is empty, as long as it is
   FIELDS(m_Bar, m_Filled, m_BarText, m_TooltipID)
 
  private:

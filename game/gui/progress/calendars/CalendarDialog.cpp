@@ -14,7 +14,7 @@ namespace QV::Gui::Calendars {
 class CalendarRecordGui : public GUIElement {
  public:
   NEEDS(m_CalendarsManager, m_LegendsManager)
-  void FirstInitialize() override { m_Behind->object().setSiblingIndex(0); }  // the card has its own parts before it
+  void FirstInitialize() override { m_Behind->object().setSiblingIndex(0); }  // behind the parts that the card brings
   void show(const Meta::RuningCalendar& calendar, int tier) {
     using enum RewardBoxGui::State;
     const Meta::CalendarTier& shown = calendar.tiers[size_t(tier)];
@@ -22,7 +22,7 @@ class CalendarRecordGui : public GUIElement {
     const bool isSpent = m_CalendarsManager->isSpent(shown);
     const bool isTaken = tier < calendar.claimed || isSpent;
     const bool canTake = tier == calendar.claimed && m_CalendarsManager->CanBuyAnything(calendar);
-    const bool isPriced = canTake && !shown.cost.isFree();  // then only the price buys it
+    const bool isPriced = canTake && !shown.cost.isFree();  // then only a press on the price takes it
     m_Take = [this, id = calendar.calendarId, tier] { (void)claim(id, tier); };
     const RewardBoxGui::State state = isTaken ? Claimed : isPriced ? Offered : canTake ? Claimable : Locked;
     get<StepCard>()->show(rewardToShow(shown), state, state == Claimable ? m_Take : nullptr);
@@ -48,7 +48,7 @@ class CalendarRecordGui : public GUIElement {
   FIELDS(m_Day, m_Behind, m_Value, m_Description, m_Price, m_Opens)
 
  private:
-  // Whoever joins the player is what he comes back for.
+  // Of a special day's rewards, a hero is shown: it's him whom players come back for.
   static Server::RewardDataRaw rewardToShow(const Meta::CalendarTier& tier) {
     const auto hero = std::ranges::find(tier.rewards, Server::RewardType::HeroCard, &Server::RewardDataRaw::type);
     if (tier.ui.type == Meta::CalendarTierUiData::Special && hero != tier.rewards.end()) return *hero;
@@ -64,7 +64,7 @@ class CalendarRecordGui : public GUIElement {
   Ref<Label> m_Day;
   Ref<RemoteImage> m_Behind;
   Ref<ShopValueHexaPartGui> m_Value;
-  OptionalRef<Label> m_Description;  // a large one has room for it
+  OptionalRef<Label> m_Description;  // only large days have room for it
   std::function<void()> m_Take;
   Ref<PriceButtonGui> m_Price;
   Ref<TimeUpdater> m_Opens;
@@ -144,7 +144,7 @@ class CalendarDialog : public GUIDialog {
   Ref<Label> m_Title, m_Praise;
   Ref<TimeUpdater> m_Timer;
   Ref<RewardThingGui> m_Prize;
-  Ref<RemoteImage> m_Picture;  // in place of it, if the calendar has its own
+  Ref<RemoteImage> m_Picture;  // in place of m_Prize, if the calendar has a picture
   Ref<RowList> m_Days;
   Ref<Object> m_Day, m_BigDay;
 };

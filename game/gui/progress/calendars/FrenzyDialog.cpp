@@ -44,7 +44,7 @@ class FrenzyDialog : public GUIDialog {
   FIELDS(m_Title, m_Content, m_Discount, m_Description, m_Timer, m_Heroes)
 
  private:
-  // Whose upgrades cost less, side by side, as large as they fit.
+  // The heroes whose upgrades cost less, side by side, as large as they fit.
   void showHeroes(const Meta::FrenzyUpgrade& frenzy) {
     constexpr float IN_FULL_SIZE = 4, LEAST = 0.4f;
     const bool isForAll = frenzy.GetSubType() == Meta::FrenzyUpgrade::SubType::Any;

@@ -58,7 +58,7 @@ void LeaderboardInfoRecordGui::show(bool isPromotion) {
   get<Image>()->setColor(*paletteColor(isPromotion ? "good" : "enemy"));
   m_Sign->setSprite(isPromotion ? "chevron-double-up" : "chevron-double-down");
   const int champion = m_SeasonManager->rawData().ranks.championRankNumber();
-  constexpr const char* TIME = "{0}";  // its place stays open
+  constexpr const char* TIME = "{0}";  // stays in the text, for m_Text to put the time there
   m_Text->SetTextLocalization(
       translated(isPromotion ? "ID_PromotionToXInY" : "ID_DemotionToXInY",
                  RanksGui::GetRankNameAndTier(isPromotion ? champion : champion - 1, *m_Localization), TIME));

@@ -1,5 +1,6 @@
 #pragma once
-// The rows of ranks: who has one, and what happens to him at midnight.
+// Rows of the windows about ranks: a rank, a player who has it, and the line that tells who changes his rank at
+// midnight.
 
 #include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/PlayerIdentity.h"

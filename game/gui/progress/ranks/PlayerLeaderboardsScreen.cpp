@@ -7,7 +7,7 @@
 
 namespace QV::Gui {
 
-// All ranks, and who else has the one that was chosen.
+// All ranks, and the players who have the chosen one.
 class PlayerLeaderboardsScreen : public GUIScreen {
  public:
   NEEDS(m_Leaderboards, m_TrophyManager, m_SeasonManager, m_PlayerManager)
@@ -70,7 +70,7 @@ class PlayerLeaderboardsScreen : public GUIScreen {
     m_SeasonEnd->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
     m_NextRank->setText(aim());
   }
-  // What leads on from the player's own rank, or to the champions.
+  // What it takes to rise from the player's own rank, or to be a champion.
   std::string aim() const {
     const auto ranks = m_TrophyManager->GetAllLeaderboardRanksSimple();
     if (m_SelectedRank + 1 >= int(ranks.size()))

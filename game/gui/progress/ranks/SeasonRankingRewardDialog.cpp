@@ -34,7 +34,7 @@ class RankingRewardSectionGui : public GUIElement {
 };
 COMPONENT(RankingRewardSectionGui)
 
-// What the season's end will bring to whom.
+// What each rank gets at the season's end.
 class SeasonRankingRewardDialog : public GUIDialog {
  public:
   NEEDS(m_TrophyManager, m_Leaderboards, m_SeasonManager)
@@ -47,7 +47,7 @@ class SeasonRankingRewardDialog : public GUIDialog {
     showGroups();
     showRewards();
   }
-  void ConnectEvents() override { refreshOn<Events::RankLeaderboardLoaded>(); }  // it tells a champion's place
+  void ConnectEvents() override { refreshOn<Events::RankLeaderboardLoaded>(); }  // the board tells a champion's place
   void DisconnectEvents() override {
     m_SelectedRank = -1;
     m_Change.kill();
@@ -58,7 +58,7 @@ class SeasonRankingRewardDialog : public GUIDialog {
     constexpr float FADE = 0.15f;
     m_SelectedRank = record->rank();
     showGroups();
-    if (m_Change.isActive()) return;  // it shows what is chosen when it has faded out
+    if (m_Change.isActive()) return;  // the change under way shows the last choice
     m_Change = Sequence(this).append(fadeTo(*m_Board, 0, FADE)).call([this] { showRewards(); });
     m_Change.append(fadeTo(*m_Board, 1, FADE));
   }
@@ -101,7 +101,7 @@ class SeasonRankingRewardDialog : public GUIDialog {
   Ref<Meta::LeaderboardCache> m_Leaderboards;
   Ref<Meta::SeasonManager> m_SeasonManager;
   std::vector<Meta::LeaderboardRankGroup> m_Data;  // champions first
-  int m_SelectedRank = -1;                         // any of the group; -1: the player's best one
+  int m_SelectedRank = -1;                         // any rank of the chosen group; -1: the player's best one
   Sequence m_Change;
   Ref<TimeUpdater> m_ResetTime;
   Ref<Tiles> m_Groups;

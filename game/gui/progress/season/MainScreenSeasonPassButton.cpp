@@ -7,7 +7,8 @@
 
 namespace QV::Gui {
 
-// The way to the season's pass: the tier that is reached and how far the next one is; behind the last one, its crate.
+// The button that opens the season's pass: the tier that is reached and the way to the next one; after the last one,
+// its crate.
 class MainScreenSeasonPassButton : public MainScreenButtonBase {
  public:
   NEEDS(m_SeasonPassManager, m_SeasonManager)

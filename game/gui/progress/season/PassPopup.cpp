@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// What was just earned leads on in the season's pass.
+// Shows how far experience that was just earned leads in the season's pass.
 class PassPopup : public PopupElementGui {
  public:
   NEEDS(m_SeasonPassManager, m_Elements)

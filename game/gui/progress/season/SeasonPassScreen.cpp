@@ -19,7 +19,7 @@ namespace QV::Gui {
 using Server::PassType, Server::RewardDataRaw;
 using State = RewardBoxGui::State;
 
-// A tier: what is for everybody, what the pass brings, and behind it what its larger form brings.
+// A tier's rewards: the one for everybody, the pass's, and behind that the one of the pass's larger form (plus).
 class SeasonPassTierRecordGui : public TwoWayRow {
  public:
   NEEDS(m_SeasonPassManager)
@@ -47,7 +47,7 @@ class SeasonPassTierRecordGui : public TwoWayRow {
   FIELDS(m_OfPlus, m_PlusLock)
 
  private:
-  // Whoever has no pass at all sees the row's own lock.
+  // Without any pass, the row's own lock is shown instead.
   bool needsPlus() const {
     return m_SeasonPassManager->legendaryPassActive() && !m_SeasonPassManager->legendaryPassPlusActive();
   }
@@ -63,7 +63,7 @@ class SeasonPassTierRecordGui : public TwoWayRow {
     if (pass == PassType::pluss && !isOwned) press = [this] { m_EventAggregator->Publish(Events::OpenPassOffer{}); };
     return {reward, state, press, !isOwned};
   }
-  // One of the two lies in front. Of the other one, the edge is seen.
+  // Either the pass's reward or the plus one lies in front. Of the other one, the edge is seen.
   void bring(bool isPlus, float part = 1) {
     constexpr Vector2 FRONT{290, 0}, BEHIND{265, 25};
     const auto move = [&](RewardBoxGui& box, Vector2 from, Vector2 to) {
@@ -78,11 +78,11 @@ class SeasonPassTierRecordGui : public TwoWayRow {
       behind.setSiblingIndex(front.siblingIndex());
       front.setSiblingIndex(index);
     }
-    // From behind, half of it would lie at the edge of what the pass brings.
+    // The lock is shown only in front: from behind, half of it would stick out at the edge of the pass's reward.
     const bool isPlusInFront = m_OfPlus->object().siblingIndex() > m_OfPass->object().siblingIndex();
     m_PlusLock->setActive(isPlusInFront && needsPlus());
   }
-  // All rows at the same time, also those that have just come into view.
+  // All rows swap at the same time, also those that have just come into view.
   void swap() {
     constexpr double REST = 1.4, CHANGE = 0.25, HALF = REST + CHANGE;  // seconds
     const double time = std::fmod(Time::unscaledNow(), 2 * HALF);
@@ -149,7 +149,7 @@ class SeasonPassFinalTierGui : public GUIElement {
 COMPONENT(SeasonPassFinalTierGui)
 OPERATION(SeasonPassFinalTierGui, press)
 
-// Sells the next tier. The first press asks, and another one elsewhere takes the question back.
+// Sells the next tier. The first press asks, the second one buys, and a press elsewhere takes the question back.
 class SeasonPassBuyTierButtonGui : public GUIElement {
  public:
   NEEDS(m_SeasonPassManager)
@@ -163,7 +163,7 @@ class SeasonPassBuyTierButtonGui : public GUIElement {
   }
   void press() {
     const bool hasRead = m_Question.isOver();
-    m_Question.begin();  // whoever drums on it reads nothing
+    m_Question.begin();  // each press begins the time to read anew: quick ones don't buy
     if (m_IsConfirmState && !hasRead) return;
     if (m_IsConfirmState) m_SeasonPassManager->BuyNextTier();
     SetState(!m_IsConfirmState);
@@ -210,7 +210,7 @@ class SeasonPassScreen : public BigProgressBarScreen {
          m_View)
 
  private:
-  // A season may have colours and pictures of its own. Else it is the one of whoever can be won in it.
+  // A season may have colours and pictures of its own. The hero who can be won in it is always shown.
   void showLook() {
     const Meta::SeasonUiSettings& look = m_SeasonManager->rawData().seasonUiSettings;
     const std::vector<Color>& colors = look.gradientColors.empty() ? m_UsualColors : look.gradientColors;
@@ -220,7 +220,7 @@ class SeasonPassScreen : public BigProgressBarScreen {
     m_Sign->setPicture(look.primaryIconTexture);
     if (const Meta::PlayerLegend* hero = heroOfSeason()) m_Hero->show(HeroLook::of(*hero, hero->startWeapon()));
   }
-  // Who joins the player on the way, or comes in another dress.
+  // The hero whom the pass brings, or for whom it has a skin; if there is none, the one whom the player has chosen.
   const Meta::PlayerLegend* heroOfSeason() const {
     for (const auto& tier : m_SeasonPassManager->seasonPassDefinition())
       for (const auto& reward : {tier.legendaryReward, tier.reward})

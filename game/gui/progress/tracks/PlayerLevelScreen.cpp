@@ -86,7 +86,7 @@ class PlayerLevelScreen : public BigProgressBarScreen {
 
  private:
   Ref<Meta::PlayerManager> m_PlayerManager;
-  bool m_IsOfProfile = false;  // it was opened from there
+  bool m_IsOfProfile = false;  // opened from the profile, to which it leads back
   Ref<Label> m_Level, m_Counted;
   Ref<Bar> m_Way;
   Ref<Object> m_First, m_Step, m_Feature;

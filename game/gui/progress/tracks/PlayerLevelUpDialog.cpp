@@ -17,7 +17,7 @@ class PlayerLevelUpDialog : public GUIDialog {
   }
 
   void Initialize() override {
-    if (m_IsClaiming) return;  // what is seen was so before
+    if (m_IsClaiming) return;  // claiming raises the level, but the dialog keeps showing the old one
     const int level = m_PlayerManager->data.playerLevel();
     m_LevelOld->setText(NumberFormatting::Format(level));
     m_LevelNew->setText(NumberFormatting::Format(level + 1));
@@ -34,7 +34,7 @@ class PlayerLevelUpDialog : public GUIDialog {
   void onDisabled() override {
     m_Animation.kill();
     if (m_SoundsManager) m_SoundsManager->MuteMusic(false);
-    if (m_IsClaimed) m_IsClaimed->complete(false);  // unless it was
+    if (m_IsClaimed) m_IsClaimed->complete(false);  // no effect if it is complete already
     GUIDialog::onDisabled();
   }
 
@@ -52,11 +52,11 @@ class PlayerLevelUpDialog : public GUIDialog {
          m_ProgressBarSound, m_RewardAppearSound, m_ClaimRewardButtonAppearSound)
 
  private:
-  // A bar leads from the old badge to the new one, which swells and bursts into another colour; then it sinks below
-  // what it brings.
+  // A bar leads from the old badge to the new one, which swells and bursts into another colour; then the badge sinks
+  // below the reward.
   void play() {
     using enum Score::Change;
-    constexpr float BAR = 380, REWARD = 120, BUTTON = 160;  // the half bar, and where both rest
+    constexpr float BAR = 380, REWARD = 120, BUTTON = 160;  // half the bar's length; where reward and button rest
     constexpr float ARRIVES = 18, SWELLS = 35, BURSTS = 44, SINKS = 80.5f, GIFT = 89.5f, CLAIM = 101;
     Score::begin({{0, *m_Glow, Size, 0},
                   {0, *m_Beams, Alpha, 0},
@@ -135,14 +135,14 @@ class PlayerLevelUpDialog : public GUIDialog {
     });
   }
 
-  // A crate announces itself. Whoever joins the player comes out once more, in his full size.
+  // A hero who joins the player is shown once more, in his full size. A crate announces itself.
   Task<> claimAsync() {
     if (!m_Claim->isInteractable()) co_return;
     m_Claim->setInteractable(false);
     m_IsClaiming = true;
     auto wait = Wait();
     const auto rewards = co_await m_PlayerManager->data.DoLevelUpAsync();
-    // Before this one goes, or home would flash up between both.
+    // Published before this dialog goes, or home would flash up between the two windows.
     if (rewards && m_Reward.type == Server::RewardType::HeroSkin)
       m_EventAggregator->Publish(Events::RewardsGranted{*rewards, m_Title->text()});
     HideDialog();

@@ -97,8 +97,8 @@ class TrophyRoadScreen : public BigProgressBarScreen {
     return std::nullopt;
   }
 
-  // Who or what comes next, always in sight. Without it the track has the whole height. Whoever has lost trophies may
-  // have claimed what lies before him.
+  // The next large prize is always in sight, below the track; without one, the track has the whole height. A player who
+  // has lost trophies may have claimed already what lies ahead.
   void showNextPrize() {
     const int levels = m_TrophyRoadManager->totalLevels();
     m_NextPrize = m_TrophyRoadManager->currentLevelReached();

@@ -6,7 +6,7 @@
 
 namespace QV::Gui {
 
-// Grey while it fills, golden as soon as it can be opened; a full one has its last days.
+// The pig is grey while it fills, and golden as soon as it can be bought; once it is full, it stays for some days only.
 class PiggyBankDialog : public GUIDialog {
  public:
   NEEDS(m_PiggyBank)

@@ -6,7 +6,7 @@
 
 namespace QV::Gui {
 
-// Home after a battle: how much is in the piggy bank now. A touch opens it.
+// Tells a player who comes home from a battle how much is in the piggy bank now. A touch opens it.
 class PiggyPopup : public PopupElementGui {
  public:
   NEEDS(m_PiggyBank)
@@ -22,7 +22,7 @@ class PiggyPopup : public PopupElementGui {
     m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
     m_Full->setAmount(bank.progress() > 0 ? std::max(bank.progress(), SEEN) : 0);
     m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "friend"));
-    const bool isFull = bank.isFull() && canOpen;  // its last days
+    const bool isFull = bank.isFull() && canOpen;  // its last days: the time left stands in place of the name
     m_Name->setActive(!isFull);
     m_Left->object().setActive(isFull);
     if (isFull) m_Left->Initialize([this] { return m_PiggyBank->secondsToEnd(); });
@@ -33,10 +33,10 @@ class PiggyPopup : public PopupElementGui {
 
  private:
   Ref<Meta::PiggyBankManager> m_PiggyBank;
-  int m_Points = 0;  // when it was last told of
+  int m_Points = 0;  // when the player last came home
   Ref<MeshImage> m_Pig;
   Ref<Object> m_Name;
-  Ref<TimeUpdater> m_Left;  // in its place
+  Ref<TimeUpdater> m_Left;  // in place of m_Name
   Ref<Bar> m_Full;
   Ref<Label> m_Percent;
 };
