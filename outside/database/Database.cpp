@@ -18,10 +18,10 @@ void Database::fail(const char* what) const {
   throw std::runtime_error(text);
 }
 
-// SQLite's own knows only the letters of English: it takes "Über" and "über" for two words.
+// SQLite's own lower() knows only the letters of English: it takes "Über" and "über" for two words.
 static std::string lower(const char* text) {
   std::u32string letters = engine::characters(text);
-  if (engine::utf8(letters) != text) return text;  // it is damaged
+  if (engine::utf8(letters) != text) return text;  // the text isn't proper UTF-8
   for (char32_t& letter : letters) letter = engine::lowerCase(letter);
   return engine::utf8(letters);
 }
@@ -32,7 +32,8 @@ Database::Database(const std::string& file, int flags) {
     sqlite3_close(m_Database);
     throw std::runtime_error(file + ": " + why);
   }
-  // The -wal beside a copy that was put back may be that of the former file: closing carries nothing out of it.
+  // After somebody has put a copy back, the -wal beside it may be that of the former file. So closing doesn't write it
+  // into the database until that has been checked.
   sqlite3_db_config(m_Database, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
   sqlite3_busy_timeout(m_Database, 5000);
   const auto answer = [](sqlite3_context* call, int, sqlite3_value** values) {
@@ -47,7 +48,8 @@ Database::Database(const std::string& file, const std::string& table)
     : Database(file, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE) {
   check(table);
   using enum std::filesystem::perms;
-  std::error_code notOurs;  // sessions are in it, and in what the check may have let come to lie beside it
+  // Only the owner may read the file and those beside it: players' sessions are in them.
+  std::error_code notOurs;
   for (const char* part : {"", "-wal", "-shm"})
     if (!file.empty()) std::filesystem::permissions(file + part, owner_read | owner_write, notOurs);
   sqlite3_db_config(m_Database, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 0, nullptr);
@@ -59,7 +61,8 @@ Database::Database(const std::string& file, const std::string& table)
 Database Database::reader(const std::string& file) { return Database(file, SQLITE_OPEN_READONLY); }
 
 void Database::check(const std::string& table) {
-  // Else a damaged part would be noticed by whoever asks for it, and he would read that the server can't be reached.
+  // Without this check, damage would show only when a player asks for what is damaged, and he would read that the
+  // server can't be reached.
   if (const std::string fault = value("PRAGMA quick_check(1)"); fault != "ok")
     throw DamagedDatabase(nameOf(m_Database) + ": " + fault);
   const std::string name = table.substr(0, table.find(' '));
@@ -77,7 +80,7 @@ Database::Change::~Change() {
   if (!m_IsKept) try {
       m_Database.run("ROLLBACK TO change");
       m_Database.run("RELEASE change");
-    } catch (const std::runtime_error&) {  // there is none any more: on a full disk all is taken back at once
+    } catch (const std::runtime_error&) {  // no such savepoint: on a full disk SQLite takes all back by itself
     }
 }
 

@@ -19,23 +19,24 @@ struct DamagedDatabase : std::runtime_error {
 class Database {
  public:
   using Row = std::vector<std::string>;
-  // A new file gets the table ("notes (text TEXT)"). One that is damaged, or has tables but not this one, is refused
-  // and stays as it is: DamagedDatabase. An empty name: what is written is forgotten in the end.
+  // A new file gets the table ("notes (text TEXT)"). A file that is damaged, or has tables but not this one, is refused
+  // and stays as it is: DamagedDatabase. An empty name: the tables lie in memory, and go with this object.
   explicit Database(const std::string& file, const std::string& table = "");
-  static Database reader(const std::string& file);  // while others write; there must be such a file
+  static Database reader(const std::string& file);  // only reads, also while others write; the file must exist
   ~Database();
   Database(const Database&) = delete;
 
   void run(const char* sql, const Row& values = {}) { rows(sql, values); }
   std::vector<Row> rows(const char* sql, const Row& values = {});
-  std::string value(const char* sql, const Row& values = {});  // the first of the first row, or empty
+  std::string value(const char* sql, const Row& values = {});  // the first column of the first row, or empty
 
-  // All or nothing of what is done while it lives: nothing, unless it is kept. One may be made inside another.
+  // What is done while a Change lives holds if keep() is called, else all of it is taken back. One Change may be made
+  // inside another.
   class Change {
    public:
     explicit Change(Database& database) : m_Database(database) { m_Database.run("SAVEPOINT change"); }
     ~Change();
-    void keep() {  // the last that is done with it; std::runtime_error, if it can't be written
+    void keep() {  // call it last; std::runtime_error, if the changes can't be written
       m_Database.run("RELEASE change");
       m_IsKept = true;
     }

@@ -84,7 +84,7 @@ TEST_CASE("a copy that is put back beside what the former file left is refused u
     write(300);
     notes.run("PRAGMA wal_checkpoint(TRUNCATE)");
     write(1);
-    std::filesystem::copy_file(left, kept);  // as if it had been killed here
+    std::filesystem::copy_file(left, kept);  // the -wal that a program leaves when it's killed here
   }
   std::filesystem::copy_file(copy, folder.file, std::filesystem::copy_options::overwrite_existing);
   std::filesystem::copy_file(kept, left);
@@ -93,7 +93,7 @@ TEST_CASE("a copy that is put back beside what the former file left is refused u
     CHECK_THROWS_AS(Database(folder.file, NOTES), DamagedDatabase);
     try {
       Database::reader(folder.file).value("SELECT COUNT(*) FROM notes");
-    } catch (const DamagedDatabase&) {  // it may notice
+    } catch (const DamagedDatabase&) {  // the reader may notice the damage
     }
     CHECK(folder.bytes() == former);
   }

@@ -4,13 +4,13 @@
 #include "framework/content/tables/ProgressTables.h"
 #include "framework/content/tables/ShopTables.h"
 
-// The first day on which it is so, from 1.
+// The first day, counted from 1, for which `is` holds; 0: there is none.
 template <class Is> static int firstDay(const std::vector<SavedDay>& days, Is is) {
   const auto found = std::ranges::find_if(days, is);
   return found == days.end() ? 0 : int(found - days.begin()) + 1;
 }
 
-// The dearest thing that one saves for isn't idle money.
+// The price of the dearest thing that players save this currency for: so much of it doesn't lie idle.
 static int64_t savedFor(const std::string& currency) {
   int64_t dearest = 0;
   const auto add = [&dearest](const json& price) { dearest = std::max(dearest, numberAt(price, "a")); };

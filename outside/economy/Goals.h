@@ -6,8 +6,9 @@
 struct Goals {
   explicit Goals(const Saver& player);
 
-  int longestWait = 0;                 // days until something new came
-  int firstMaster = 0, wholeTeam = 0;  // the day of his first hero of the last level, and of his last hero; 0: not yet
-  std::map<std::string, double> idleDays;  // how long he earned what lies in his purse
+  int longestWait = 0;  // days until something new came
+  // The day on which he got a first hero to the last level, and the day on which he had all heroes; 0: not yet.
+  int firstMaster = 0, wholeTeam = 0;
+  std::map<std::string, double> idleDays;  // days of income that lie unspent in his purse
   std::vector<std::string> missed;         // in words
 };

@@ -9,7 +9,7 @@ static const std::string ID = "saver", FIRST_HERO = "Sarah";
 constexpr int64_t FIRST_DAY = 747 * SEASON;
 
 Saver::Saver(Habits habits) : habits(std::move(habits)), m_Record(newPlayer(ID, FIRST_DAY)), m_Now(FIRST_DAY) {
-  repeatLots(this->habits.luck);  // also what rewards hold is his luck
+  repeatLots(this->habits.luck);  // the seed also decides what rewards hold
   m_Server.database().run("INSERT INTO players VALUES (?1, ?1, ?1, ?2)", {ID, m_Record.dump()});
   settleNeighbours(m_Server.database());
   ask("getplayerdata");
@@ -67,11 +67,12 @@ void Saver::live() {
 
 // ---- Battles
 
-constexpr int64_t LONG = 200, SHORT = 70;  // seconds, with the way there and back
+constexpr int64_t LONG = 200, SHORT = 70;  // seconds of a battle, and of one lost at once; with the way there and back
 constexpr int DEFEAT = 8;                  // a place
 
-// How he fares is measured: somebody who reacts after a third of a second is among the best three of twelve in two of
-// three battles against the weakest bots, and in one of four against the best. In teams, he is one of five.
+// His chances were measured: a player who reacts after a third of a second is among the best three of twelve in two of
+// three battles against the weakest bots, and in one of four against the best. In a team he is one of five, so rivals
+// matter less.
 void Saver::fight() {
   constexpr int FAVOURITES = 3;
   const std::vector<std::string> heroes = heroesByLove();
@@ -129,11 +130,11 @@ void Saver::end(const std::string& battle, const std::string& hero, const std::s
                   {"battle_time", "150"},
                   {"eventMode", liveContent("Events")["EventMode"]["mode"]},
                   {"shTokens", "8"},
-                  {"hotwTokens", m_Battles % 6 == 0 ? "4" : "0"}});  // bosses come in one of six
+                  {"hotwTokens", m_Battles % 6 == 0 ? "4" : "0"}});  // hero bosses come in one battle of six
   ask("battleresult", form);
 }
 
-// ---- Battles that are none
+// ---- Battles lost on purpose
 
 void Saver::loseAtOnce(const std::string& hero, const std::string& mode) {
   m_Now += SHORT;
@@ -148,7 +149,7 @@ std::string Saver::leastLoved() const {
   });
 }
 
-// He asks those that want to be asked, and joins another one if nobody has answered.
+// He asks every clan for a place; if none has answered after an hour, he joins an open one.
 void Saver::joinBestClan() {
   if (!textAt(m_Record, "/allianceId").empty()) return;
   m_Record["alliancePlayerData"]["isUnlockded"] = true;
@@ -181,7 +182,7 @@ void Saver::countWaste(const json& result) {
   for (const json& one : result["rewards"]) m_Today.fullSlots += textAt(one, "/addDetails") == "Clamped";
 }
 
-// How much of each a battle brings on average.
+// How much a battle adds to an assignment of that kind, on average.
 static double usual(const std::string& kind, int eliminations, bool isWon) {
   static const std::map<std::string, double> ALL{{"Play_Battle_Any", 1},
                                                  {"Play_Battle_Class", 0.4},
@@ -218,7 +219,7 @@ Form Saver::deedsOf(int eliminations, bool isWon) {
   return form;
 }
 
-// ---- What is his already
+// ---- Rewards that wait for him
 
 void Saver::takeAll() {
   takeProgress();

@@ -1,6 +1,6 @@
 #pragma once
-// One who plays for months and pays nothing, on the game server's own rules: without windows, network and clock. He
-// takes whatever waits for him, fights, and buys what he wants most.
+// A simulated player who plays for months and pays nothing, by the game server's own rules: without windows, network
+// and clock. He takes whatever waits for him, fights, and buys what he wants most.
 //
 //   Saver regular({.battles = 12});
 //   while (regular.days.size() < 60) regular.live();
@@ -12,14 +12,14 @@
 #include "framework/content/Cost.h"
 #include "outside/gameserver/PlayerRecord.h"
 
-// What somebody tries who would rather have than play. None of it may pay as playing does.
+// What players may try who want rewards without playing well. None of it may pay as playing does.
 enum class Trick {
   None,
-  EndsBeforeDefeat,   // his game, whenever he would lose
-  LosesOnPurpose,     // with whom it costs least, so that his other heroes meet weaker rivals
-  LosesAtOnce,        // in each battle, and so he has more of them
+  EndsBeforeDefeat,   // quits the game whenever he would lose
+  LosesOnPurpose,     // with the hero whom it costs least, so that his other heroes meet weaker rivals
+  LosesAtOnce,        // in each battle, and so has time for more of them
   PlaysOnTwoDevices,  // two battles at a time, with one account
-  LivesOnHisClan      // the best that takes him
+  LivesOnHisClan      // joins the best clan that takes him, and loses all his battles at once
 };
 
 struct Habits {
@@ -27,23 +27,24 @@ struct Habits {
   int battles = 12;  // a day
   int daysAWeek = 7;
   Trick trick = Trick::None;
-  unsigned luck = 1;  // others fare better or worse
+  unsigned luck = 1;  // seed: with others he fares better or worse
 };
 
 struct SavedDay {
-  // At its end
+  // At the end of the day
   int64_t level = 0, rank = 0, trophies = 0;
-  int64_t heroes = 0, heroLevels = 0,
-          bestHero = 0;  // those that he has activated, the sum of their levels, the highest
+  // Heroes that he has activated, the sum of their levels, the highest level
+  int64_t heroes = 0, heroLevels = 0, bestHero = 0;
   int64_t gearLevels = 0, blueprints = 0;
   int64_t uselessCards = 0;  // of heroes who can't rise any more
   std::map<std::string, int64_t> purse;
 
   // On this day
   std::map<std::string, int64_t> earned;
-  std::vector<std::string> news;        // what he never had before
-  int64_t experience = 0, emptied = 0;  // of his battles; what the empty pool kept of it
-  int64_t fullSlots = 0;                // battles that brought no crate tokens
+  std::vector<std::string> news;  // what he never had before
+  // Experience that his battles earned, and what he didn't get of it, as the pool was empty
+  int64_t experience = 0, emptied = 0;
+  int64_t fullSlots = 0;  // battles that brought no crate tokens
 };
 
 class Saver {
@@ -66,7 +67,7 @@ class Saver {
            Form form);
   void report(const std::string& hero, const std::string& mode, int place, int eliminations, const Form& form);
   void loseAtOnce(const std::string& hero, const std::string& mode);
-  std::string leastLoved() const;  // of his heroes by their trophies
+  std::string leastLoved() const;  // his hero with the fewest trophies
   void joinBestClan();
   void countWaste(const json& result);
   Form deedsOf(int eliminations, bool isWon);  // what counts for his assignments
@@ -85,7 +86,7 @@ class Saver {
   void spendGold();
   void spendRest();
 
-  std::vector<std::string> heroesByLove() const;  // the highest first
+  std::vector<std::string> heroesByLove() const;  // those of the highest level first
   int64_t has(const std::string& currency) const { return numberAt(m_Record["wallet"]["c"], currency.c_str()); }
   std::set<std::string> possessions() const;
   void note();
@@ -94,7 +95,7 @@ class Saver {
   json m_Record;
   int64_t m_Now;
   int m_Battles = 0;
-  int64_t m_Spare = 0;  // seconds: battles that he loses at once leave him some for others
+  int64_t m_Spare = 0;  // seconds that he saved by losing battles at once, for more battles
   std::set<std::string> m_Known;
   SavedDay m_Today;
   std::vector<std::pair<std::string, int>> m_Pushes;

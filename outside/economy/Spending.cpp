@@ -18,7 +18,7 @@ bool Saver::buy(const std::string& request, const json& price, Form form) {
   return ask(request, form);
 }
 
-// What a step of a hero of that level costs.
+// What a step on the path of a hero of that level costs.
 static int64_t stepPrice(int64_t level) { return 100 * level; }
 
 void Saver::spend() {
@@ -38,7 +38,7 @@ static int64_t cardsFor(const std::string& hero, int64_t level) {
   return cardsFor(designTables().need<HeroLevels>().rows[size_t(level - 1)], heroTable().GetRow(hero)->Rarity);
 }
 
-// Up to that level, the way to the next one or all of it.
+// Opens the hero's path up to that level: its main nodes, or all of them. False: he can't pay for the next one.
 bool Saver::openPath(const std::string& hero, int64_t levels, bool isWhole) {
   static const std::pair<const char*, const char*> NODES[] = {{"mainNode", "m"}, {"leftNode", "l"}, {"rightNode", "r"}};
   static std::map<std::string, json> paths;
@@ -83,7 +83,7 @@ bool Saver::raiseHeroes() {
 
 // ---- Gear
 
-// The steps that cost no more than that.
+// Takes the steps that cost no more than `most`.
 void Saver::raiseGear(int64_t most) {
   const auto& rows = designTables().need<waSlotLevels>().rows;
   for (size_t i = 0; i < m_Record["attachments"]["slots"].size(); i++) {

@@ -15,7 +15,7 @@ namespace {
 enum class Trouble { Refused, CutBefore, CutAfter, Killed };
 
 struct TroubledDevice : AccountDevice {
-  std::string guest, other;  // who plays, and whom the platform knows
+  std::string guest, other;  // ids of the guest who plays, and of the account that the platform knows
   std::atomic<int> seen = 0;
 
   // A guest has just signed in to a platform that knows somebody else.
@@ -40,7 +40,7 @@ struct TroubledDevice : AccountDevice {
     server->setFaults(nullptr);
     return wasReached;
   }
-  // All who can be played with after the next start.
+  // All accounts that can be played with after the next start.
   std::set<std::string> reachable() {
     startClient();
     std::set<std::string> ids{ready()};

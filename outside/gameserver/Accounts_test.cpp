@@ -60,7 +60,7 @@ TEST_CASE_FIXTURE(Device, "whoever signed out of all accounts gets his own back 
 namespace {
 struct Traveller : Device {
   GameServer other{{}};
-  std::string at;  // empty: at the time when servers had no names
+  std::string at;  // the server's name; empty: as in the time when servers had no names
 
   void connect() override {
     AccountDevice::connect();
@@ -68,7 +68,7 @@ struct Traveller : Device {
     if (at == "other") module->enviroment->url = other.url();
   }
   PlayerLogin& login() { return Project::current().container().get<PlayerLogin>(); }
-  // Starts there, and plays as whom the server knows, or as a new guest.
+  // Starts the game at that server, as the player whom it knows, or as a new guest. Returns his id.
   std::string playAt(const std::string& name) {
     at = name;
     startClient();
@@ -102,5 +102,5 @@ TEST_CASE_FIXTURE(Traveller,
   CHECK(playAt("other") != former);
   CHECK(playAt("home") == former);
   CHECK(login().loginData.GetLogin().token == "of " + former);
-  CHECK(playAt("a third one") != former);  // it isn't asked any more: who he is elsewhere is none of its business
+  CHECK(playAt("a third one") != former);  // that login belongs to "home" by now: no other server is asked about it
 }

@@ -24,7 +24,7 @@ static void raise(json& one, int64_t count) {
   one["p"] = std::min(numberAt(one, "p") + std::max<int64_t>(count, 0), numberAt(one, "t"));
 }
 
-// What happens outside of battles is counted here. Some kinds ask for certain ones: a hero, a rarity.
+// Counts what a battle's report doesn't tell. Some assignments ask for a certain hero or rarity: `what` names it.
 void countDeed(Call& call, const std::string& kind, int64_t count, const std::string& what) {
   if (playedBattles(call.player) < generalNumber("UnlockAssignmentsBattles")) return;
   eachOpen(call.player, [&](json& one, const std::string&) {
@@ -32,7 +32,8 @@ void countDeed(Call& call, const std::string& kind, int64_t count, const std::st
   });
 }
 
-// Battles tell what happened in them. What has to be done in one begins anew in the next.
+// The client reports what a battle added to each assignment. What must be done within one battle begins anew in the
+// next.
 void countBattleForAssignments(Call& call) {
   eachOpen(call.player, [&](json& one, const std::string& gain) {
     if (numberAt(one, "p") >= numberAt(one, "t")) return;
@@ -99,7 +100,7 @@ static void claimMilestone(Call& call) {
   call.reply["assignmentsMilestones"] = goal;
 }
 
-// Those that are for no class are for everybody.
+// Whether the player has a hero of the class that the assignment asks for, if it asks for any.
 bool hasHeroFor(const json& player, const json& assignment) {
   const json& heroes = player.at("heroes").at("heroes");
   bool isForClass = false;
@@ -111,7 +112,7 @@ bool hasHeroFor(const json& player, const json& assignment) {
   return !isForClass;
 }
 
-// Whoever goes on skipping sees all of the list.
+// The next assignment of the list that the player can do: whoever goes on skipping sees all of the list.
 json assignmentAfter(const json& skipped, const json& open, const json& all, const json& player) {
   const auto isSame = [](const json& a, const json& b) {
     return a.is_object() && a["id"] == b["id"] && a["option"] == b["option"];
@@ -128,7 +129,7 @@ json assignmentAfter(const json& skipped, const json& open, const json& all, con
   return skipped;
 }
 
-// The first of each period is free.
+// The first skip of each period is free.
 static void skipAssignment(Call& call) {
   json &group = assignmentGroup(call), &one = openAssignment(group, call.number("index"));
   int64_t price = group["skipCnt"] == 0 ? 0 : generalNumber("SkipAssignmentCost");

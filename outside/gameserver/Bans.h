@@ -1,10 +1,10 @@
 #pragma once
-// Whoever misbehaves is shut out until somebody lets him in again. A server that runs needn't be told.
+// A player who misbehaves is shut out until somebody lets him in again. It works at once, also while the server runs.
 
 #include "outside/gameserver/Requests.h"
 
-enum class Ban { None, Chat, Game };  // Chat: of all players, not of his clan
+enum class Ban { None, Chat, Game };  // Chat: he may still write to his clan
 
-// Answers his name; empty: there is no such player.
+// Returns the player's name; empty: there is no such player.
 std::string ban(Database& database, const std::string& playerId, Ban from);
-json banOf(Database& database, const std::string& playerId);  // what he reads, whatever he asks; null: he may play
+json banOf(Database& database, const std::string& playerId);  // the reply to all that he asks; null: he may play

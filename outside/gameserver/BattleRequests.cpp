@@ -1,4 +1,4 @@
-// Battles: what one brings, and what it moves on the way.
+// Battles: what each pays, and what else it changes.
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/ModeResults.h"
 #include "outside/gameserver/Days.h"
@@ -12,8 +12,9 @@ static bool movesTrophies(const Call& call) {                     // and streaks
   return call.form("analyticsName") != TUTORIAL && call.form("analyticsName") != SURVIVAL;
 }
 
-// Modes whose names differ only after a "#" share their statistics: the reported sheet tells them apart, which nobody
-// reports of a battle that broke off. Those that only the game itself knows, such as survival, are won or lost.
+// Modes whose names differ only after a "#" share their statistics. The reported sheet of rewards tells them apart;
+// without a report, as of a battle that broke off, the first of them counts. Modes that aren't in the table, such as
+// survival, are won or lost.
 static const GameModesRow& playedMode(const Call& call) {
   const GameModesRow* first = nullptr;
   for (const GameModesRow& row : designTables().need<GameModes>().rows) {
@@ -55,7 +56,7 @@ std::vector<int64_t> rivalsOf(const json& player) {
   return rivals;
 }
 
-// In a mode that he never played, rivals are somewhat easier than those he is used to.
+// In a mode that the player never played, rivals are somewhat easier than those he is used to.
 static int64_t firstDifficulty(const json& player) {
   int64_t sum = 0, count = 0;
   for (const int64_t rivals : rivalsOf(player)) {
@@ -71,8 +72,8 @@ static json& modeData(Call& call) {
   return mode;
 }
 
-// Whoever wins meets better ones, and whoever loses meets weaker ones. If that costs him nothing, they are so only
-// until he wins: else he would lose with one hero what another one wins.
+// After a victory the player meets stronger rivals, after a defeat weaker ones. If the defeat cost no trophies, they
+// are weaker only until he wins: else he could lose with one hero to win more easily with another.
 static json countForMatchmaking(Call& call, int result) {
   json &mode = modeData(call), &spared = call.player["server"]["spared"][call.form("analyticsName")];
   if (spared.is_null()) spared = 0;
@@ -87,7 +88,7 @@ static json countForMatchmaking(Call& call, int result) {
 
 // ---- Trophies
 
-// A defeat costs no more than there is, and a few cost nothing with VIP.
+// A defeat costs no more trophies than the hero has; with VIP, the first few defeats of a day cost none.
 static json countTrophies(Call& call, int64_t change, int64_t streak) {
   json &all = call.player["trophies"], &hero = all["trophies"][call.form("heroId")];
   int64_t last = numberAt(hero, "tr"), computed = std::max(change, -last), added = computed;
@@ -112,7 +113,7 @@ static json countTrophies(Call& call, int64_t change, int64_t streak) {
           {"rNew", all["rank"]}, {"rLast", rankBefore}, {"wst", ofStreak}};
 }
 
-// ---- What runs beside it
+// ---- Events and statistics
 
 static void fillEventSlot(Call& call, int result) {
   const json& rules = liveContent("Events")["EventMode"];
@@ -165,8 +166,8 @@ static void countForHero(Call& call) {
 
 // ---- The result
 
-// Experience comes out of a pool, which fills by itself and is not tapped before it opens. A doubler adds as much
-// again.
+// Experience comes out of a pool, which fills by itself. A new player's first battles don't need the pool. A doubler
+// adds as much again.
 static int64_t takeExperience(Call& call, int64_t earned) {
   json& pool = call.player["xpPool"];
   if (playedBattles(call.player) > generalNumber("BattlesToUnlockXpPool")) {
@@ -180,14 +181,14 @@ static int64_t takeExperience(Call& call, int64_t earned) {
   return isDoubled ? 2 * earned : earned;
 }
 
-// What the tables list by rank.
+// Of a constant that lists a value for each rank: the one for the player's rank.
 static int64_t byRank(const Call& call, const char* constant) {
   const json values = json::parse(textConstant(constant));
   return values.at(std::min(call.player.at("trophies")["rank"].get<size_t>(), values.size() - 1));
 }
 
 namespace {
-// What the player earns beside his place: so much experience for each.
+// What brings experience besides the player's place.
 struct Deeds {
   int64_t eliminations, assists, coins;
   explicit Deeds(const Call& call)
@@ -198,7 +199,7 @@ struct Deeds {
 }  // namespace
 
 static void rewardBattle(Call& call, bool hasWon, bool isTutorial, const Deeds& deeds) {
-  // His other heroes beat the horde without him, too: that is paid like a defeat.
+  // In survival, the player's other heroes may beat the horde while he does nothing: that is paid like a defeat.
   const bool isWon = hasWon && (call.form("analyticsName") != SURVIVAL || call.counted("stat_kn", 1) > 0);
   const json rules = paidIn(call), &share = rules[isWon ? "winner" : "others"];
   json pass{{"before", passState(call.player)}, {"lastLevel", liveContent("Season")["pass"].size()}};
@@ -209,7 +210,7 @@ static void rewardBattle(Call& call, bool hasWon, bool isTutorial, const Deeds& 
     earned += int64_t(xp);
   };
   earn("Position", share["xp"], call.number("place"));
-  const bool isForCoins = playedMode(call).BaseMode == "Plunder";  // and maybe against nobody
+  const bool isForCoins = playedMode(call).BaseMode == "Plunder";  // such a battle may have no rivals
   if (call.form("analyticsName") != SURVIVAL) {                    // there are no other players
     if (deeds.eliminations > 0 || !isForCoins)
       earn("Kill", rules["xpPerElimination"].get<double>() * double(deeds.eliminations), deeds.eliminations);
@@ -219,12 +220,13 @@ static void rewardBattle(Call& call, bool hasWon, bool isTutorial, const Deeds& 
   if (deeds.coins > 0)  // most modes have none
     earn("Coin", rules["xpPerCoin"].get<double>() * double(deeds.coins), deeds.coins);
   int64_t bucks = byRank(call, "TrophyRoadBucksForBattle");
-  constexpr int64_t SHORT = 60;  // seconds: whoever loses sooner would earn more than whoever plays
+  constexpr int64_t SHORT = 60;  // seconds; sooner defeats pay less: else losing at once would pay best
   if (!isWon) bucks = bucks * call.counted("battle_time", SHORT) / SHORT;
-  // The reply names it in any case; only subscribers get it.
+  // The reply names the bonus for VIP in any case; only players with VIP get it.
   auto ofVip = int64_t(float(bucks) * rowOf<DecimalNumbers>("DecimalNumbers", "BucksFromBattlesVipBonus").Value);
   call.reply.update({{"xpRewards", experience}, {"battleBucks", {{"baseBucks", bucks}, {"vipBucks", ofVip}}}});
-  if (isWon || call.form("analyticsName") != SURVIVAL) grant(call, gold(share["gold"]));  // or standing still would pay
+  // In survival, gold is only for victories: else standing still would pay.
+  if (isWon || call.form("analyticsName") != SURVIVAL) grant(call, gold(share["gold"]));
   grant(call, reward(RewardType::Currency, bucks + (hasVip(call) ? ofVip : 0), "Bucks"));
   grant(call, reward(RewardType::PlayerExperience, takeExperience(call, earned)));
   grant(call, reward(RewardType::SeasonPassExperience, share["passXp"]));
@@ -234,7 +236,7 @@ static void rewardBattle(Call& call, bool hasWon, bool isTutorial, const Deeds& 
   call.reply["seasonPass"] = pass;
 }
 
-// By all experience that the battle has brought, as players see it fly there.
+// Mastery rises by all experience that the battle has brought: players see it fly there.
 static void rewardMastery(Call& call) {
   const std::string& hero = call.form("heroId");
   json mastery{{"before", masteryState(call.player, hero)},
@@ -246,7 +248,7 @@ static void rewardMastery(Call& call) {
   call.reply["masteryPath"] = mastery;
 }
 
-// What he has won for each clan that he was in during this war.
+// Counts what the player wins in this war, for each clan that he is in during the war.
 static void countForWar(Call& call, const json& clan, int64_t points) {
   json& wars = call.player["clanWar"]["data"];
   std::erase_if(wars.get_ref<json::array_t&>(),
@@ -257,7 +259,7 @@ static void countForWar(Call& call, const json& clan, int64_t points) {
         json::object({{"clan", clan["id"]}, {"clanPoints", 0}, {"battles", 0}, {"clanWarId", clan["clanWarId"]}}));
   json& own = *std::ranges::find_if(wars, isOwn);
   add(own["clanPoints"], points);
-  if (own.contains("battles")) add(own["battles"], 1);  // an earlier version didn't count them
+  if (own.contains("battles")) add(own["battles"], 1);  // records of an earlier version don't count them
   call.reply["clanWar"] = call.player["clanWar"];
 }
 
@@ -276,7 +278,8 @@ static void rewardClan(Call& call) {
   call.reply.update({{"clanPoints", forWar}, {"clanData", clan}});
 }
 
-// Of two devices that play with one account at once, only that one is paid whose battle began last.
+// Notes a battle that still ran when the next began: of two devices that play with one account at once, only the one
+// whose battle began last is paid.
 void noteInterrupted(Call& call) {
   constexpr size_t MOST = 5;
   json &server = call.player["server"], &interrupted = server["interrupted"];
@@ -321,7 +324,7 @@ static void battleResult(Call& call) {
   streak["c"] = after;
   for (const char* period : {"b", "s"}) streak[period] = std::max(after, numberAt(streak, period));
 
-  fillXpPool(call);  // what VIP adds counts for all of it
+  fillXpPool(call);  // also finds out whether he has VIP, which counts below
   rewardBattle(call, hasWon, isTutorial, deeds);
   rewardClan(call);
   countBattleForEvents(call);
@@ -340,7 +343,7 @@ static void battleResult(Call& call) {
     call.reply["gameModeData"] = countForMatchmaking(call, result);
     if (isAtStake) call.reply["trophyAndRank"] = countTrophies(call, change, after);
   }
-  if (isNew || !wasInterrupted(call, battle)) server["battle"] = nullptr;  // else he is in the next one
+  if (isNew || !wasInterrupted(call, battle)) server["battle"] = nullptr;  // else he is in his next battle already
   call.reply.update({{"winLoseCode", result},
                      {"oldWinStreak", before},
                      {"newWinStreak", after},
@@ -354,9 +357,9 @@ static void battleResult(Call& call) {
       {call.playerId, call.playerId});
 }
 
-// The player's last battle is over, and nobody has told how it ended. Whoever could have returned and didn't want to
-// has lost: else it would pay to end one's game before a defeat. So has he whose line breaks, or whose phone dies, more
-// often a day than that happens. There is nothing to earn by it. Answers whether it has cost him anything.
+// The player's last battle is over, and no result was reported. If he could have returned and gave up, he has lost:
+// else it would pay to quit before a defeat. If his line broke or his phone died, that is forgiven a few times a day;
+// after that he has lost, too. There is nothing to earn by it. Returns whether it has cost him anything.
 static bool endUntold(Call& call, bool hasGivenUp) {
   json &server = call.player["server"], &fight = server["fight"];
   const bool wasFighting = !server["battle"].is_null() && fight.is_object();
@@ -367,7 +370,7 @@ static bool endUntold(Call& call, bool hasGivenUp) {
   Call lost{call.id,        defeat,   call.database, call.playerId, call.player,
             json::object(), call.now, call.pushes,   call.lines};
   if (!movesTrophies(lost)) return false;
-  if (hasGivenUp) {  // of any other one, his game doesn't know that it counts
+  if (hasGivenUp) {  // otherwise the client doesn't know that the battle counts
     countForStatistics(lost, false);
     countForHero(lost);
   } else {
@@ -380,7 +383,7 @@ static bool endUntold(Call& call, bool hasGivenUp) {
   return true;
 }
 
-// How strong the player's gear is: so strong is that of the bots.
+// Tells how strong the player's gear is: the bots' gear is as strong.
 static void beforeBattle(Call& call) {
   countMenuTime(call);
   call.reply["lostLast"] = endUntold(call, false);
@@ -394,7 +397,7 @@ static void beforeBattle(Call& call) {
   call.reply.update({{"gameMode", modeData(call)}, {"attachments", {{"lvl", level}, {"q", quality}}}});
 }
 
-// The next one comes after some battles; the one that was offered may still be opened.
+// The next battle crate comes after some battles; the one that was offered may still be opened.
 static void postponeBattleCrate(Call& call) {
   json& crate = call.player["battleCrate"];
   if (playedBattles(call.player) >= numberAt(crate, "next")) call.player["server"]["battleCrateOffered"] = true;

@@ -4,7 +4,7 @@
 
 // ---- Calendars
 
-// That of the hero of the week stays with the week until something of it is taken.
+// The calendar of the hero of the week belongs to that week's event, until the player takes something of it.
 static json& calendarOf(Call& call, const std::string& id) {
   json& all = call.player["calendars"]["data"];
   if (textAt(call.player, "/eventsData/hotw/id") == id) keepCalendarOfWeek(call.player);
@@ -19,7 +19,7 @@ static int64_t clockOf(const Call& call, const json& calendar) {
   return numberAt(played, "ba") + numberAt(played, "ma");
 }
 
-// The offer ends until the first tier is taken, then the calendar; below 0 neither does.
+// Before the first gift is taken, the offer's end counts ("eo"), then the calendar's ("ea"); below 0 there is no end.
 static bool isOver(const json& calendar, int64_t now) {
   const int64_t end = numberAt(calendar, calendar["cl"] == 0 ? "eo" : "ea");
   return end >= 0 && end < now;
@@ -42,7 +42,7 @@ static void claimCalendar(Call& call) {
   call.reply.update({{"calendarId", id}, {"calendarData", calendar}});
 }
 
-// What calls the player back: a calendar's next present, after those that he can take today.
+// A notification that calls the player back, for a calendar's next present after those that he can take today.
 json calendarNotice(const json& player, int64_t now) {
   for (const auto& [id, calendar] : player["calendars"]["data"].items()) {
     const json &running = calendar["c"], &days = running["t"];

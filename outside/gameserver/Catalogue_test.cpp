@@ -30,7 +30,7 @@ struct Shop : TestClient {
     return std::make_shared<GetQuasarVolleyDataServerAction>(project.get<TablesModule>(),
                                                              project.get<LocalizationModule>());
   }
-  // What happened before sending | and with the reply.
+  // What the purchase did before it was sent | and with the reply.
   template <class T, class... Arguments> std::string buy(const Arguments&... arguments) {
     auto purchase = std::make_shared<T>(*services, arguments...);
     StoreProduct product{"p", "4,99 €", "EUR", 4.99};

@@ -1,9 +1,10 @@
 #pragma once
 #include "tools/json/json.h"
 
-const nlohmann::json& liveContent(const char* name);  // PlayerRecord.h, whose names not all tests can use
+// As in PlayerRecord.h, whose other names would clash with those of some tests.
+const nlohmann::json& liveContent(const char* name);
 
-// For tests: content/live says something else until their end.
+// For tests: changes a value of content/live for as long as this object lives.
 class ChangedContent {
  public:
   ChangedContent(const char* file, const char* place, nlohmann::json value)

@@ -39,7 +39,8 @@ json Chat::recordOf(const ChatSession& session) {
   return json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {session.playerId}), nullptr, false);
 }
 
-// Everybody has the global channel, unless he was banned from it, and that of his clan. Whoever can't play has none.
+// Everybody may use the global channel, unless he was banned from it, and his clan's. Whoever is banned from the game
+// may use none.
 bool Chat::mayUse(const ChatSession& session, const std::string& channel) {
   const auto found = m_Database.rows(
       "SELECT json_extract(record, '$.allianceId'), json_extract(record, '$.chb') FROM players "
@@ -59,7 +60,7 @@ void Chat::subscribe(ChatSession& session, const std::string& id, const std::str
   std::string channel = destination.substr((isHistory ? HISTORY : TOPIC).size());
   if (channel != session.playerId && !mayUse(session, channel))
     throw std::invalid_argument("not a channel of this player: " + channel);
-  constexpr size_t MOST = 20;  // a client has two of each channel, and that of its player
+  constexpr size_t MOST = 20;  // subscriptions; a client has two for each channel, and one for its player
   if (session.subscriptions.size() >= MOST && !session.subscriptions.contains(id))
     throw std::invalid_argument("too many channels");
   session.subscriptions[id] = destination;
@@ -71,9 +72,9 @@ void Chat::subscribe(ChatSession& session, const std::string& id, const std::str
   session.send(message(HISTORY + channel, history.dump()));
 }
 
-// With twenty sockets he gets no further than with one.
+// The pause is the player's, not the socket's: with twenty sockets he gets no further than with one.
 std::chrono::steady_clock::duration Chat::pauseOf(const ChatSession& session) {
-  constexpr auto AT_ONCE = std::chrono::seconds(5);  // as many lines
+  constexpr auto AT_ONCE = std::chrono::seconds(5);  // five lines, as each costs a second
   const auto now = std::chrono::steady_clock::now();
   std::erase_if(m_RestsUntil, [now](const auto& each) { return each.second < now; });
   const auto rests = m_RestsUntil.find(session.playerId);
@@ -112,7 +113,7 @@ void Chat::announce(const ChannelLine& line) {
 
 void Chat::push(const std::string& playerId, int code) { publish(playerId, std::to_string(code)); }
 
-// Whoever listens may have lost his right to meanwhile: he left the clan, or plays on another device.
+// A listener may have lost his right to the channel meanwhile: he left the clan, or plays on another device.
 void Chat::publish(const std::string& channel, const std::string& body) {
   const std::string destination = TOPIC + channel, text = message(destination, body);
   for (ChatSession* session : m_Sessions) {

@@ -10,7 +10,7 @@ class ChatSession {
   virtual ~ChatSession() = default;
   virtual void send(const std::string& text) = 0;
 
-  std::string playerId, token;                       // of the session with which he came
+  std::string playerId, token;                       // the token is that of the session with which he came
   std::map<std::string, std::string> subscriptions;  // destinations by the client's own ids
 };
 
@@ -21,7 +21,7 @@ class Chat {
   void leave(ChatSession& session) { std::erase(m_Sessions, &session); }
   void receive(ChatSession& session,
                const std::string& text);  // std::invalid_argument for what the protocol doesn't allow
-  // So long the next message of his waits: whoever says more than people do holds up himself, whatever he sends.
+  // How long the player's next message waits: whoever writes more than people do is held up, whatever he sends.
   std::chrono::steady_clock::duration pauseOf(const ChatSession& session);
   void push(const std::string& playerId, int code);
   void announce(const ChannelLine& line);
@@ -37,5 +37,5 @@ class Chat {
   Requests& m_Requests;
   Database& m_Database;
   std::vector<ChatSession*> m_Sessions;
-  std::map<std::string, std::chrono::steady_clock::time_point> m_RestsUntil;  // by player, after what he said
+  std::map<std::string, std::chrono::steady_clock::time_point> m_RestsUntil;  // by player; each line adds a second
 };

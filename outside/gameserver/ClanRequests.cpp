@@ -1,4 +1,4 @@
-// Clans. Whoever is in one says so in his own record.
+// Clans. A player's own record says in which clan he is; the clan's record has no list of members.
 #include "engine/core/Letters.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/CosmeticTables.h"
@@ -38,7 +38,7 @@ json newClan(const std::string& id) {
 
 json clanRecord(Call& call, const std::string& id) {
   endWars(call);
-  constexpr int64_t REFRESH = 600;  // seconds; what others win for it is seen that late
+  constexpr int64_t REFRESH = 600;  // seconds until clients ask for the clan again, and see what others have won for it
   json clan = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {id}), nullptr, false);
   if (!clan.is_object()) return json();
   renewWar(clan, call.now);
@@ -57,7 +57,7 @@ static json ownClan(Call& call, Rank least = MEMBER) {
   return clan(call, clanOf(call.player));
 }
 
-// The caller's own record is kept only after his request.
+// Members as this request has changed them: the database gets the caller's own record only after it.
 static std::vector<std::string> presentMembers(Call& call, const std::string& clan) {
   std::vector<std::string> ids = membersOf(call.database, clan);
   std::erase(ids, call.playerId);
@@ -70,7 +70,7 @@ static int64_t countOf(Call& call, const std::string& clan, int64_t rank, const 
       members, [&](const std::string& id) { return id != except && rankOf(recordOf(call, id)) == rank; });
 }
 
-// Without members it is no more.
+// A clan without members is deleted.
 static void save(Call& call, json clan) {
   clan["memberCount"] = presentMembers(call, clan["id"]).size();
   if (clan["memberCount"] == 0) return call.database.run("DELETE FROM clans WHERE id = ?", {clan["id"]});
@@ -78,7 +78,7 @@ static void save(Call& call, json clan) {
   call.reply["alliance"] = clan;
 }
 
-// What all members read, and their clients go by.
+// Writes a line into the clan's chat. Members read it, and their clients learn from it what has changed.
 static void tell(Call& call, const std::string& clan, ClanChatMessageType type, const json& about = json::object()) {
   json line{{"t", std::to_string(int(type))}, {"name", textAt(call.player, "/player/playerName")}};
   line.update(about);
@@ -94,14 +94,15 @@ void tellDivision(Call& call, const json& clan, int64_t former) {
        {{"cNum", std::to_string(division)}});
 }
 
-// ---- Its members
+// ---- Members
 
 static void enter(json& player, const std::string& clanId, Rank rank) {
   player["allianceId"] = clanId;
   player["alliancePlayerData"]["rank"] = int(rank);
 }
 
-// Another member, or whoever wants to be one. The form's field names him. What is said of him is the answer.
+// Changes another player: a member, or one who wants to be. The form's field names him. Returns what the clan's chat
+// says of him.
 static json changeOther(Call& call, const char* field, const std::function<void(json&)>& change) {
   if (call.form(field) == call.playerId) throw Refusal{ClanNoPermission, "not to oneself"};
   const std::string& id = otherPlayer(call, field);
@@ -110,7 +111,7 @@ static json changeOther(Call& call, const char* field, const std::function<void(
   keepRecord(call.database, id, other);
   return {{"u2id", id}, {"u2name", textAt(other, "/player/playerName")}};
 }
-// One of the own clan, with a lower rank.
+// The same for a member of the caller's clan, with a lower rank than the caller's.
 static json changeMember(Call& call, const json& clan, const char* field, const std::function<void(json&)>& change) {
   return changeOther(call, field, [&](json& other) {
     if (clan["id"] != clanOf(other)) throw Refusal{ClanWrongId, "not a member"};
@@ -122,14 +123,14 @@ static json changeMember(Call& call, const json& clan, const char* field, const 
 static void requireRoom(const json& clan) {
   if (clan["memberCount"] >= clan["maxMembers"]) throw Refusal{ClanIsFull, "the clan is full"};
 }
-// One whose record is damaged holds nobody.
+// A clan whose record is damaged doesn't count: its members may join others.
 static bool isInClan(Call& call, const json& player) {
   return !clanOf(player).empty() && !clanRecord(call, clanOf(player)).is_null();
 }
 static void requireNoClan(Call& call, const json& player) {
   if (isInClan(call, player)) throw Refusal{AlreadyInClan, "already in a clan"};
 }
-// The way into any clan: he has none, and has come so far that he may have one.
+// Whoever joins, asks or founds a clan must be in none, and have come so far that clans are open to him.
 static void requireWayIn(Call& call) {
   requireNoClan(call, call.player);
   if (!call.player.at("alliancePlayerData").value("isUnlockded", false))
@@ -180,7 +181,7 @@ static void kick(Call& call, const char* field) {
   tell(call, own["id"], ClanChatMessageType::ClanKicked, other);
 }
 
-// Up to one's own rank. Only one can lead: whoever hands that over is a deputy from then on.
+// Members rise up to the caller's own rank. A clan has one leader: whoever hands that over is a deputy from then on.
 static void changeRank(Call& call) {
   const json own = ownClan(call, OFFICER);
   const int64_t rank = call.number("rank");
@@ -189,7 +190,7 @@ static void changeRank(Call& call) {
     former = rankOf(member);
     if (rank < MEMBER || rank > rankOf(call.player) || rank == former)
       throw Refusal{ClanWrongRank, "no such change of rank"};
-    const int64_t filled = rank == LEADER ? int64_t(DEPUTY) : rank;  // the rank that has one more of them then
+    const int64_t filled = rank == LEADER ? int64_t(DEPUTY) : rank;  // the rank that gets one more player
     const char* limit = filled == OFFICER ? "OfficerCount" : "DeputyCount";
     if (filled != MEMBER && countOf(call, own["id"], filled, call.form("playerId")) >= clanConstant(limit))
       throw Refusal{ClanTooManyRank, "there are enough of this rank"};
@@ -200,7 +201,7 @@ static void changeRank(Call& call) {
   tell(call, own["id"], rank > former ? ClanChatMessageType::Promoted : ClanChatMessageType::Demoted, other);
 }
 
-// ---- Who asks to join
+// ---- Requests to join
 
 static void dropOldRequests(Call& call) {
   call.database.run("DELETE FROM joinRequests WHERE sent < CAST(? AS INTEGER)",
@@ -286,7 +287,7 @@ static void requireEmblem(const std::string& ico, int64_t level) {
   requirePart<EmblemIco>("emblem-ico", icon, level, ClanEmblemFrongFg);
 }
 
-// What others read of a clan is as long as a client lets it be written.
+// Texts that others read of a clan are no longer than a client lets them be written.
 static const std::string& messageIn(const Call& call, const char* field) {
   constexpr size_t MOST = 100;  // characters
   const std::string& message = call.form(field);
@@ -297,7 +298,7 @@ static const std::string& messageIn(const Call& call, const char* field) {
 static void requirePrice(int64_t told, int64_t price) {
   if (told != price) throw Refusal{NOT_VALID, "not the price of it"};
 }
-// It rises with each change: another one of those who lead the clan was faster.
+// The price changes with each change: if it isn't the one that the client told, another officer was faster.
 static void requireMessagePrice(int64_t told, int64_t price) {
   if (told != price) throw Refusal{ClanAlreadyDone, "somebody has changed it meanwhile"};
 }
@@ -393,13 +394,13 @@ static void changeAutoJoin(Call& call) {
   save(call, own);
 }
 
-// ---- What one knows of it
+// ---- What clients ask about clans
 
-// With the player's own part under a name of the caller's.
+// `player` is the reply's key for the player's own part.
 static void tellOwnClan(Call& call, const char* player) {
   call.reply.update({{"alliance", ownClan(call)}, {player, call.player["alliancePlayerData"]}});
 }
-// Also whoever was removed asks: then the answer is that he is in none.
+// A player who was removed asks, too: the answer is that he is in no clan.
 static void refreshClan(Call& call) {
   call.reply["clanData"] = call.player["alliancePlayerData"];
   if (!clanOf(call.player).empty()) call.reply["alliance"] = ownClan(call);
@@ -421,9 +422,9 @@ static void tellClanAndProfiles(Call& call) {
 }
 
 static void search(Call& call) {
-  enum JoinType { DIRECT = 1, BY_REQUEST };  // 3, or nothing: any
+  enum JoinType { DIRECT = 1, BY_REQUEST };  // 3, or nothing: both
   constexpr size_t MOST = 20;
-  const int64_t type = call.numberOr0("joinType"), level = call.numberOr0("heroPower");  // of the player
+  const int64_t type = call.numberOr0("joinType"), level = call.numberOr0("heroPower");  // the player's level
   const auto isOpen = [level](const json& clan) {
     return clan["autoJoin"] && numberAt(clan, "autoJoinThreshold") <= level && clan["memberCount"] < clan["maxMembers"];
   };
@@ -431,19 +432,20 @@ static void search(Call& call) {
   name.erase(name.find_last_not_of(' ') + 1);
   name.erase(0, name.find_first_not_of(' '));
   std::vector<json> found;
-  std::string meant;  // the clan of just this name
+  std::string meant;  // id of the clan with just this name
   for (auto& row : call.database.rows("SELECT id, lower(trim(json_extract(record, '$.name'))) = lower(?1) FROM clans "
                                       "WHERE instr(lower(json_extract(record, '$.name')), lower(?1)) > 0 ORDER BY id",
                                       {name})) {
     json clan = clanRecord(call, row[0]);
     if (row[1] == "1") meant = row[0];
     const bool isFull = clan["memberCount"] >= clan["maxMembers"];
-    if (isFull && name.empty()) continue;  // one finds it by its name
+    if (isFull && name.empty()) continue;  // full clans are found only by their name
     if (call.has("country") && numberAt(clan, "flag") != call.number("country")) continue;
     if ((type == DIRECT && !isOpen(clan)) || (type == BY_REQUEST && clan["autoJoin"])) continue;
     found.push_back(std::move(clan));
   }
-  // After the one he means, the best of those that would take him at once, then whoever is nearest to him.
+  // First the clan of just this name, then the best of those that would take the player at once, then the others, the
+  // weakest first.
   std::ranges::stable_sort(found, std::greater(), [&](const json& clan) {
     const int64_t points = numberAt(clan, "clanPoints");
     const bool isMeant = clan["id"] == meant;

@@ -16,7 +16,7 @@ static int sizeOf(size_t division) { return divisions()[division].Size < 0 ? INT
 
 bool warRests() { return liveContent("Clans")["warRests"]; }
 
-// A day after tomorrow was told by a wrong clock.
+// Whether it's a war of today or tomorrow. A later one was noted while the clock was wrong.
 static bool isOfNow(int64_t war, int64_t now) { return war >= warAt(now) && war <= warAt(now) + 1; }
 
 void renewWar(json& clan, int64_t now) {
@@ -25,7 +25,7 @@ void renewWar(json& clan, int64_t now) {
   clan["clanPoints"] = 0;
 }
 
-// What a player has done for it, of all his wars; null: nothing.
+// What a player has done for the clan in that war, out of all his wars; null: nothing.
 static json deedsInWar(const json& wars, const std::string& clan, int64_t war) {
   for (const json& each : wars)
     if (textAt(each, "/clan") == clan && numberAt(each, "clanWarId") == war) return each;
@@ -37,7 +37,7 @@ int64_t warPointsOf(const json& player, int64_t now) {
 }
 
 int64_t warCounted(int64_t now) {
-  constexpr int64_t SOON = 5;  // seconds, in which the server has counted
+  constexpr int64_t SOON = 5;  // seconds that the server has to count the points
   return (warAt(now) + 1) * DAY + SOON;
 }
 int64_t nextWarCheck(const Call& call) { return textAt(call.player, "/allianceId").empty() ? 0 : warCounted(call.now); }
@@ -47,7 +47,7 @@ static std::vector<Division> allClans(Call& call, int64_t war) {
   for (auto& row : call.database.rows("SELECT record FROM clans ORDER BY id")) {
     json clan = json::parse(row[0], nullptr, false);
     if (!clan.is_object()) continue;                                 // damaged
-    if (numberAt(clan, "clanWarId") != war) clan["clanPoints"] = 0;  // nobody has played for it in this one
+    if (numberAt(clan, "clanWarId") != war) clan["clanPoints"] = 0;  // nobody has played for the clan in this war
     const auto division = std::clamp<int64_t>(numberAt(clan, "division"), 1, int64_t(all.size()));
     all[size_t(division) - 1].push_back(std::move(clan));
   }
@@ -61,13 +61,13 @@ static ClanWarZones::Points pointsOf(const Division& division) {
   return points;
 }
 
-// Whoever has fought for it gets his share. One battle a day would be a good living.
+// Whether a member has fought enough for a share of the reward. For one battle a day it would be too easily earned.
 static bool hasEarnedShare(const json& deeds) {
   constexpr int LEAST = 3;  // battles; the help of the window of clan wars says so, too
   return !deeds.is_null() && deeds.value("battles", LEAST) >= LEAST;
 }
-// Who gets it, by clans. All records are read once: if each clan read them anew, the server would answer nobody for ten
-// seconds with 3,000 players.
+// The players who get a share, by clans. All records are read once: if each clan read them anew, the server would
+// answer nobody for ten seconds with 3,000 players.
 using Fighters = std::map<std::string, std::vector<std::string>>;
 static Fighters fightersIn(Database& database, int64_t war) {
   Fighters all;
@@ -103,16 +103,16 @@ static void move(Call& call, json& clan, size_t division, const Standing& last, 
   if (clan["division"] != former) tellDivision(call, clan, former);
 }
 
-// The best move up; where there are too many then, the last ones move down.
+// The best clans of a division move up; where that makes too many, the last ones move down.
 static void endWar(Call& call, int64_t war) {
   const std::vector<Division> all = allClans(call, war);
-  // The last one before a rest still counts.
+  // If wars rest from now on, the last one that was fought still counts.
   const auto isIdle = [](const Division& division) {
     return division.empty() || numberAt(division[0], "clanPoints") == 0;
   };
   if (warRests() && std::ranges::all_of(all, isIdle)) return;
   const Fighters fighters = fightersIn(call.database, war);
-  std::vector<Division> risen(all.size() + 1), fallen(all.size() + 1);  // into each division
+  std::vector<Division> risen(all.size() + 1), fallen(all.size() + 1);  // the clans that move into each division
   std::map<std::string, Standing> last;                                 // by clans' ids
   for (size_t d = 0; d < all.size(); d++)
     for (size_t i = 0; i < all[d].size(); i++) last[all[d][i]["id"]] = {d, int(i) + 1};
@@ -141,14 +141,14 @@ static void endWar(Call& call, int64_t war) {
       for (json& clan : *moving) move(call, clan, d, last[clan["id"]], fighters);
 }
 
-// Midnights that nobody saw are made up for: those after the first are of wars in which nobody played.
+// Ends the last war, if its midnight has passed. If later midnights have passed, too, nobody has played in their wars.
 void endWars(Call& call) {
   const int64_t present = warAt(call.now);
   const std::string known = call.database.value("SELECT MAX(day) FROM wars");
   if (!known.empty() && isOfNow(std::stoll(known), call.now)) return;
   const bool wasAhead = !known.empty() && std::stoll(known) > present;
   if (wasAhead) call.database.run("DELETE FROM neighbourTimes WHERE what = 'battles'");
-  else letNeighboursPlay(call.database, call.now);  // to the end of the old one
+  else letNeighboursPlay(call.database, call.now);  // to the end of the old war
   call.database.run("DELETE FROM wars");
   call.database.run("INSERT INTO wars VALUES (CAST(? AS INTEGER))", {std::to_string(present)});
   if (!known.empty() && !wasAhead) endWar(call, std::stoll(known));

@@ -40,7 +40,7 @@ TEST_CASE_FIXTURE(Newcomer, "the mode says what its battles pay, whichever sheet
   };
   CHECK(perElimination("Deathmatch", "Mayhem") == rules["xpPerElimination"]);
   CHECK(perElimination("Mayhem", "") == rules["sheets"]["Mayhem"]["xpPerElimination"]);
-  // Two that share a name are told apart by it.
+  // Two modes that share a name are told apart by the sheet.
   auto& raid = const_cast<GameModesRow&>(rowOf<GameModes>("GameModes", "Plunder#PvE"));
   const std::string former = std::exchange(raid.RewardSheet, "Mayhem");
   CHECK(perElimination("Plunder", "Mayhem") == rules["sheets"]["Mayhem"]["xpPerElimination"]);
@@ -78,7 +78,7 @@ TEST_CASE_FIXTURE(Newcomer, "of two battles that one account plays at once, only
   pass(10);
   begin("on the other");
   pass(125);
-  for (int i = 0; i < 2; i++) {  // its device asks again
+  for (int i = 0; i < 2; i++) {  // both devices ask again
     CHECK(end("on one device") == TOO_LATE);
     CHECK(end("on the other") == 1);
   }
@@ -116,7 +116,7 @@ TEST_CASE_FIXTURE(Newcomer, "nor are two, however the other device comes into it
     CHECK_FALSE(isPaid(one));
     CHECK(isPaid(other));
   }
-  // By turns: whoever is paid for a battle that was nearly over is still in the next one.
+  // The devices take turns: whoever is paid for a battle that was nearly over is still in the next one.
   for (const auto& [battle, seconds] : {std::pair("first", 95), {"second", 25}}) {
     press();
     enter(battle);

@@ -1,9 +1,9 @@
-// A byte of the database that isn't what was written concerns nobody but whom it belongs to.
+// A damaged byte of the database harms only the player whose data it is in.
 #include <doctest/doctest.h>
 
 #include "outside/gameserver/Newcomer.h"
 
-static constexpr char NO_LETTER[] = "CAST(x'7b2261223a22ff227d' AS TEXT)";  // {"a":"?"}, for the database a record
+static constexpr char NO_LETTER[] = "CAST(x'7b2261223a22ff227d' AS TEXT)";  // {"a":"?"}: for the database valid JSON
 
 TEST_CASE_FIXTURE(Newcomer, "a damaged letter keeps its player neither out nor from his others") {
   const size_t letters = ask("getplayerdata")["inbox"]["messages"].size();

@@ -38,9 +38,9 @@ int64_t dayNamed(const std::string& text) {
   return isRead && date.ok() ? std::chrono::sys_days(date).time_since_epoch().count() * DAY : NEVER;
 }
 
-// They take turns in their order. Whoever joins them says from which day on, and has the first turn that begins then;
-// those behind him follow. So nothing changes in the turn that runs, nor in those of which somebody is still owed
-// something.
+// The row whose turn it is. Rows take turns in their order. A new row says from which day on it takes part, and has the
+// first turn that begins then; the rows behind it follow. So nothing changes in the turn that runs, nor in earlier ones
+// of which players are still owed something.
 static const json& whoseTurn(const json& all, int64_t start, int64_t duration) {
   std::vector<std::pair<int64_t, const json*>> present;
   for (const json& one : all)
@@ -87,7 +87,7 @@ int64_t rankWith(int64_t trophies) {
   return rank;
 }
 
-// Those that are in the game.
+// The event's heroes, without those that aren't in the game.
 static json heroesOf(const json& rules) {
   json heroes = json::array();
   for (const json& one : rules["heroes"])
@@ -95,10 +95,10 @@ static json heroesOf(const json& rules) {
   return heroes;
 }
 
-// From one turn to the next.
+// From the beginning of one turn to that of the next.
 static int64_t daysBetween(const json& rules) { return rules.value("every", WEEK / DAY); }
 
-// Where an event has several heroes, each week has another one; where it has several themes, each time.
+// An event with several heroes or themes has the next one in each turn.
 json eventRules(const char* event, int64_t now) {
   json rules = liveContent("Events")[event];
   const EventTurn turn = eventTurn(event, now);
@@ -111,12 +111,12 @@ json eventRules(const char* event, int64_t now) {
   rules.erase("heroes");
   if (turn.start == NEVER) return rules;
   rules["xp"] =
-      rowOf<DecimalNumbers>("DecimalNumbers", "HeroOfTheWeekXpMultiplier").Value;  // for whoever plays this hero
+      rowOf<DecimalNumbers>("DecimalNumbers", "HeroOfTheWeekXpMultiplier").Value;  // for those who play this hero
   return withHero(rules.dump(), whoseTurn(heroes, turn.start, every)["hero"]);
 }
 
-// It begins on the day `from`, lasts some `days`, and comes again `every` so many; else it lasts a week and has no
-// pause.
+// An event begins on the day `from`, lasts so many `days`, and comes again `every` so many days; without these numbers
+// it lasts a week and has no pause.
 static EventTurn eventTurnNumbered(const char* event, int64_t number) {
   const json& rules = liveContent("Events")[event];
   const int64_t every = daysBetween(rules), days = rules.value("days", every),
@@ -137,7 +137,8 @@ json eventOf(const char* name, int64_t now) {
   return {{"s", turn.start}, {"e", turn.end}, {"def", eventRules(name, turn.start)}};
 }
 
-// Whatever is no mode is left out. Survival has no row: its rules and its map are the game's own.
+// The slot's modes; names of no mode are left out. Survival has no row among the modes: its rules and its map are the
+// game's own.
 static std::vector<std::string> modesOf(const ModeSlotsRow& slot) {
   std::vector<std::string> names = slot.modes();
   std::erase_if(names, [](const std::string& name) {
@@ -146,17 +147,19 @@ static std::vector<std::string> modesOf(const ModeSlotsRow& slot) {
   return names;
 }
 
-// For some hours, until another mode has its turn.
+// Seconds for which a slot shows a mode, until another one has its turn.
 static constexpr int64_t TURN = 5 * 3600;  // a divisor of the day would bring the same modes at the same hour for ever
 
 // A mode's fields change with the days: if they changed with the turns, as the modes do, some modes would never come to
-// some of their fields. Of five, whoever plays at the same hour each day would miss one.
+// some of their fields. A mode with five fields would still hide one from some players who come at the same hour each
+// day.
 static std::string fieldOf(const std::string& mode, int64_t turn) {
   const GameModesRow* known = designTables().need<GameModes>().GetRow(mode);
   return known && !known->Maps.empty() ? known->Maps[size_t(turn * TURN / DAY) % known->Maps.size()] : "";
 }
 
-// A party would choose between a mode and the same one on the same field, if an event has it: then the next one comes.
+// If the event has this mode on this field, the slot shows its next mode: else a party could choose between two that
+// are the same.
 static std::pair<std::string, std::string> modeAndField(const std::vector<std::string>& modes, int64_t turn) {
   const std::string& mode = modes[size_t(turn) % modes.size()];
   const std::string field = fieldOf(mode, turn);
@@ -192,14 +195,15 @@ static int64_t offsetOf(const json& player) {
 static int64_t dayOf(const json& player, int64_t now) { return (now + offsetOf(player)) / DAY; }
 int64_t midnightOf(const json& player, int64_t now) { return (dayOf(player, now) + 1) * DAY - offsetOf(player); }
 
-// So many of a list, others each time.
+// So many things of a list; each turn has the next ones.
 static json someOf(const json& all, size_t count, int64_t turn) {
   json some = json::array();
   for (size_t i = 0; i < std::min(count, all.size()); i++) some.push_back(all[(size_t(turn) * count + i) % all.size()]);
   return some;
 }
 
-// Boosters are for whoever has a place for them, and as far as there are any, those that he lacks.
+// Boosters are offered only to players who can use them. What a player has already is replaced, as far as there is
+// anything that he lacks.
 static json dealsFor(const json& player, json deals) {
   constexpr int TRIES = 20;
   if (!player.value("/heroBoosters/unl"_json_pointer, false))
@@ -244,7 +248,7 @@ static json purchaseCounts(const char* event) {
   return counts;
 }
 
-// Its rewards wait in slots that battles fill, in their order.
+// The event's rewards wait in slots, which battles fill in their order.
 json eventModeFor(const std::string& id) {
   json slots = json::array();
   for (const json& reward : liveContent("Events")["EventMode"]["rewards"])
@@ -261,7 +265,7 @@ json eventModeRewards(const json& player, int64_t now) {
   return rewards;
 }
 
-// What he has in an event is over with it, and he begins the next one anew.
+// A player's progress in an event ends with the event: he begins the next one anew.
 static void startEvent(json& player, const std::string& event, int64_t turn) {
   const std::string id = std::to_string(turn);
   const json none = json::array();
@@ -276,7 +280,8 @@ static void startEvent(json& player, const std::string& event, int64_t turn) {
                    {"day", 0},          {"shops", false}, {"p", purchaseCounts("HeroOfTheWeek")}};
 }
 
-// What he had reached of the trophy road, and can't claim with the trophies that are left.
+// Steps of the trophy road that he had reached, and can't claim any more with the trophies that are left, are owed to
+// him.
 static void oweTrophyRoad(json& player, int64_t before, int64_t after) {
   json& claimed = player["trophyRoad"]["cl"];
   for (const TrophyRoadRow& step : designTables().need<TrophyRoad>().rows) {
@@ -286,7 +291,8 @@ static void oweTrophyRoad(json& player, int64_t before, int64_t after) {
   }
 }
 
-// All heroes fall by the same share, until they have together what is carried over. Answers how many are left.
+// All heroes lose the same share of their trophies, so that together they keep what is carried over. Returns how many
+// are left.
 static int64_t carryTrophiesOver(json& player) {
   const int64_t before = trophiesOf(player), most = generalNumber("MaxTrophiesCarriedOver");
   for (json& hero : player["trophies"]["trophies"]) {
@@ -303,7 +309,7 @@ static void startStatistics(json& player) {
   json& statistics = player["battleAnalytics"];
   statistics["bds"] = json::object();
   statistics["gt"].update({{"bs", 0}, {"ms", 0}});
-  statistics["ws"]["s"] = numberAt(statistics["ws"], "c");  // whoever is winning goes on
+  statistics["ws"]["s"] = numberAt(statistics["ws"], "c");  // a streak of victories goes on
   for (json& mode : statistics["gameModeAnalyticsMap"]) mode.update({{"sp", 0}, {"sw", 0}});
   for (json& hero : player["heroes"]["heroes"]) {
     if (!hero.contains("/weapons/bat"_json_pointer)) continue;
@@ -355,14 +361,15 @@ static bool comesBack(json& player, const char* what, const std::vector<const ch
   kept.erase(own);
   return true;
 }
-// False: it has come back, and needn't begin.
+// Puts the present state away, if another season or event has come. False: that one's own state has come back, and
+// needn't begin anew.
 static bool beginsAnew(json& player, const char* what, int64_t number, const std::vector<const char*>& parts) {
   json& turns = player["server"]["turns"];
   const bool isFirst = !turns.contains(what), isLater = numberAt(turns, what) < number;
   if (!isFirst) putAway(player, what, parts);
   turns[what] = number;
   if (comesBack(player, what, parts)) return false;
-  // What he had in a future that was none has nothing to do with the one that comes.
+  // States of later numbers come from a clock that ran ahead: they don't belong to the real one of that number.
   if (!isFirst && isLater)
     std::erase_if(player["server"]["kept"][what].get_ref<json::array_t&>(),
                   [&](const json& state) { return state["number"] > number; });
@@ -375,17 +382,18 @@ static void renewSeason(json& player, int64_t now) {
   const int64_t season = now / SEASON, former = isFirst ? season - 1 : numberAt(turns, "season");
   if (former == season) return;
   if (!isFirst && former < season) {
-    claimAssignmentsOfPass(player);  // where he is, their day may end later
+    claimAssignmentsOfPass(player);  // before the pass ends: where he is, their day may end later
     oweSeason(player, former * SEASON);
   }
   const json own = player["trophies"];
   const bool isAnew = beginsAnew(player, "season", season,
                                  {"/seasonPass", "/masteryPathData", "/trophies", "/server/rewardOf"}),
              hasWonSince = former < season && numberAt(own, "overall") > numberAt(player["trophies"], "overall");
-  if (hasWonSince) player["trophies"] = own;  // a clock that ran ahead had shown him this season already
+  // A clock that ran ahead had begun this season before: what he has won since counts.
+  if (hasWonSince) player["trophies"] = own;
   if (former < season && (isAnew || hasWonSince)) endSeason(player, former);
   if (isAnew) startSeason(player);
-  // It may have come with the season that is put away.
+  // The state that came back may still offer a reward that was paid since.
   const json &rewardOf = player["server"]["rewardOf"], &rewarded = player["server"]["rewarded"];
   if (!rewardOf.is_null() && has(rewarded, rewardOf)) player["trophies"]["rankReward"] = json::array();
 }
@@ -417,8 +425,8 @@ static void welcome(json& player, int64_t now) {
       {"tp", 0}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", now + 4 * WEEK}, {"ea", now + 4 * WEEK}, {"st", 0}};
 }
 
-// Whoever travels west doesn't get a day twice, and there may be two of them between two places. What lies farther
-// ahead was told by a wrong clock.
+// Whether a day, week or other turn begins for the player. Whoever travels west doesn't get a day twice: his last one
+// may be up to `ahead` turns later than the present one. A last turn farther ahead was noted while the clock was wrong.
 static bool isNew(json& player, const char* what, int64_t turn, int ahead = 1) {
   json& turns = player["server"]["turns"];
   if (turns.contains(what) && turns[what] >= turn && turns[what] <= turn + ahead) return false;
@@ -426,8 +434,8 @@ static bool isNew(json& player, const char* what, int64_t turn, int ahead = 1) {
   return true;
 }
 
-// Some months have a calendar, whose gifts come only then. A newcomer's first week has its own. Whoever comes late
-// keeps it until its last gift has had a day, and the next month's waits for that.
+// Some months have a calendar, whose gifts come only then. In his first week, a newcomer has another one. Whoever gets
+// the month's calendar late keeps it until its last gift has had a day, and the next month's waits for that.
 static void celebrate(json& player, int64_t now) {
   const auto month = monthAt(now);
   const int64_t number = int(month.year()) * 12 + int(unsigned(month.month()));
@@ -465,7 +473,7 @@ static json assignmentsOf(const json& player, const json& rules, int64_t turn) {
           {"shown", false}, {"goal", {{"m", rules["goal"]}, {"p", 0}}}};
 }
 
-// They have turns of their own: clients may ask for new ones before the day begins with a download.
+// Assignments have their own count of days: clients may ask for new ones before a download begins the day.
 void renewAssignments(json& player, int64_t now) {
   for (const auto& [group, rules] : liveContent("Assignments").items()) {
     const int64_t days = rules["days"], turn = dayOf(player, now) / days;
@@ -483,11 +491,11 @@ void renewEvent(json& player, const char* event, int64_t now) {
       {"TugOfWar", "/eventsData/tow"}, {"ScavengerHunt", "/eventsData/sch"}, {"HeroOfTheWeek", "/eventsData/hotw"}};
   const json& turns = player["server"]["turns"];
   const auto [turn, start, end] = eventTurn(event, now);
-  if (start == NEVER) return;  // what he has in it waits until it is switched on again
+  if (start == NEVER) return;  // the event is switched off: what he has in it waits
   const int64_t former = numberAt(turns, event);
   if (!turns.contains(event) || former != turn) {
     if (former < turn) oweTiers(player, event, eventTurnNumbered(event, former).start);
-    // What was offered late in the week stays until its last day is over.
+    // A calendar that was offered late in the week stays until its last day is over.
     const bool isOfWeek = event == std::string_view("HeroOfTheWeek");
     if (isOfWeek && now < numberAt(player.value("/eventsData/hotw/cal"_json_pointer, json()), "eo"))
       keepCalendarOfWeek(player);
@@ -496,7 +504,7 @@ void renewEvent(json& player, const char* event, int64_t now) {
   if (event == std::string_view("HeroOfTheWeek")) offerHeroOfWeek(player, now);
 }
 
-// Whoever had VIP when he was last here could have claimed its slot, too.
+// Unclaimed rewards are owed to the player; that of the slot for VIP, too, if he had VIP when he was last here.
 void renewEventMode(json& player, int64_t now) {
   if (!isNew(player, "week", now / WEEK)) return;
   for (const json& reward : eventModeRewards(player, numberAt(player["server"], "heard"))) owe(player, reward);

@@ -6,44 +6,45 @@
 constexpr int64_t WEEK = 7 * DAY, SEASON = 4 * WEEK;
 
 json seasonOf(int64_t now);          // as clients read it
-json passOf(int64_t season);         // its tiers, by the season's number
+json passOf(int64_t season);         // its tiers; `season` is its number
 int64_t seasonPart(int64_t now);     // from 1
-int64_t rankWith(int64_t trophies);  // of the season; champions are made at midnight
+int64_t rankWith(int64_t trophies);  // in the season; champions are made at midnight
 int64_t championRank();
 int64_t trophiesOf(const json& player);    // of this season
-void rankAnew(json& player);               // after they have changed
+void rankAnew(json& player);               // call it after his trophies have changed
 json trophyRoadOf(const json& player);     // as clients know it: by rows, not by the steps' own numbers
 json takeRankReward(json& player);         // of the last season, once
 json seasonRewards(const json& trophies);  // for the rank in which the season ends
 void passSeasonMidnight(Database& database, const std::string& playerId, json& player, int64_t now);  // before renew()
 json eventRules(const char* event, int64_t now);
 constexpr int64_t NEVER = INT64_MAX;
-int64_t dayNamed(const std::string& text);  // "2027-01-14"; what is none never comes
+int64_t dayNamed(const std::string& text);  // "2027-01-14"; NEVER, if it is no date
 struct EventTurn {
   int64_t number, start, end;  // NEVER: the event is switched off
 };
-EventTurn eventTurn(const char* event, int64_t now);            // that runs, or is the next
-void oweSeason(json& player, int64_t start);                    // what he has reached in it of the pass and of mastery
-void oweTiers(json& player, const char* event, int64_t start);  // what he has reached since then
-json* keptOf(json& player, const char* what, int64_t number);  // of a season or an event; none: it isn't known any more
-json eventOf(const char* name, int64_t now);  // the same for clients: {"s": start, "e": end, "def": its rules}, or null
+EventTurn eventTurn(const char* event, int64_t now);  // the turn that runs, or the next one
+void oweSeason(json& player, int64_t start);  // what he reached in that season's pass and mastery, but didn't claim
+void oweTiers(json& player, const char* event, int64_t start);  // the same for an event's tiers
+// His state in an earlier season or event; none: it isn't known any more.
+json* keptOf(json& player, const char* what, int64_t number);
+json eventOf(const char* name, int64_t now);  // for clients: {"s": start, "e": end, "def": its rules}, or null
 bool hasEvents(const json& player);           // he has come so far that events are open to him
-void countBattleForEvents(Call& call);        // once its rewards are in the reply
+void countBattleForEvents(Call& call);        // call it when the battle's rewards are in the reply
 json modeSlotsOf(int64_t now);
 json eventModeFor(const std::string& id);                // as a player begins it
 json eventModeRewards(const json& player, int64_t now);  // none: some slots are still empty
 void renewEventMode(json& player, int64_t now);
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
-void keepCalendarOfWeek(json& player);                 // beyond it; none: he has none, or keeps it already
-json calendarNotice(const json& player, int64_t now);  // none: nothing calls him back
+void keepCalendarOfWeek(json& player);                 // so that he has it beyond the week
+json calendarNotice(const json& player, int64_t now);  // null: nothing calls him back
 json frenziesAt(int64_t now);
 int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std::string& heroId);  // in percent
 int64_t midnightOf(const json& player, int64_t now);            // the next one where he is
 void renew(json& player, int64_t now);                          // gives him what has begun since the last time
-void forgetWrongClock(json& player, int64_t now);               // what it has put off for longer than it takes
+void forgetWrongClock(json& player, int64_t now);               // shortens waits that a wrong clock has made too long
 int64_t minutesOf(const json& crateSlot);                       // that it takes to unlock
 constexpr int64_t EVENT_MODE_RESTS = 8 * 3600;                  // after its rewards were claimed
-void renewEvent(json& player, const char* event, int64_t now);  // only of this event
+void renewEvent(json& player, const char* event, int64_t now);  // as renew(), for this event alone
 void renewAssignments(json& player, int64_t now);
 bool hasHeroFor(const json& player, const json& assignment);  // one of the class that it asks for, activated
 // What comes in its place: the next one of the list that isn't open, and for which he has a hero.

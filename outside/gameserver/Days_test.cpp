@@ -20,7 +20,7 @@ TEST_CASE("a day begins at the player's midnight, and only once") {
     renew(player, now);
     return player["freeRewards"]["claimed"] == 0;
   };
-  CHECK(wasRenewed(9 * HOUR, midnight - HOUR));  // the first one
+  CHECK(wasRenewed(9 * HOUR, midnight - HOUR));  // his first day
   CHECK_FALSE(wasRenewed(9 * HOUR, midnight - 1));
   CHECK(wasRenewed(9 * HOUR, midnight));
   CHECK(player["assignments"]["daily"]["refresh"] == midnight + DAY);
@@ -172,7 +172,7 @@ TEST_CASE("whoever joins those that take turns changes none that has begun, is t
   }
 }
 
-// An event's mode has a place of its own.
+// With the event's mode, which has a place of its own.
 static json modesAt(int64_t time) {
   json slots = modeSlotsOf(time)["c"];
   const std::string ofEvent = liveContent("Events")["EventMode"]["mode"];
@@ -244,7 +244,7 @@ TEST_CASE("the next hero of the week comes alone when he is asked for") {
   const json before = player;
   renewEvent(player, "HeroOfTheWeek", 8 * DAY);
   CHECK(player["eventsData"]["hotw"]["id"] != before["eventsData"]["hotw"]["id"]);
-  CHECK(player["assignments"] == before["assignments"]);  // the client would not hear of it
+  CHECK(player["assignments"] == before["assignments"]);  // the client isn't told of new ones
 }
 
 TEST_CASE("whoever is offered a hero late in his week has each of that calendar's days, whenever he begins") {

@@ -1,4 +1,4 @@
-// With these, testers change their player.
+// Requests by which testers change their player.
 #include "framework/content/tables/ModeTables.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
@@ -24,7 +24,7 @@ static void addBoosters(Call& call) {
   call.reply["heroBoosters"] = call.player["heroBoosters"];
 }
 
-// As if its trigger had fired.
+// Offers a package as if its trigger had fired.
 static void startOffer(Call& call) {
   json& offers = call.player["shop"]["op"];
   offers["h"].erase(call.form("offerId") + call.form("variantId"));

@@ -66,7 +66,7 @@ TEST_CASE("content comes when it is needed: asked for, cut off, gone on with, ch
   CHECK(*result);
   CHECK(engine::Content::read(engine::Content::find("German").value_or("")) == GERMAN);
 
-  // Another run has it, with or without a network.
+  // The next run of the game has it, with or without a network.
   device.server->setFaults([](const std::string&) { return Fault{Fault::CutBefore}; });
   device.shown = nullptr;
   device.startClient();

@@ -1,5 +1,5 @@
 #pragma once
 #include "tools/options/Options.h"
 
-// What goes wrong, for faultsFrom: to try what a client makes of it.
+// An option for faults of the server, to try how a client copes; faultsFrom reads its text.
 Option faultsOption(std::string& faults);

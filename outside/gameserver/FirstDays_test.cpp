@@ -59,7 +59,7 @@ struct Player : TestClient {
     return record.read();
   }
 
-  // Sends what the senders of most requests apply themselves.
+  // Sends a request, and counts its rewards as its sender would.
   template <class Action, class... Arguments> bool claim(const Arguments&... arguments) {
     return claim(std::make_shared<Action>(arguments...));
   }
@@ -175,7 +175,7 @@ TEST_CASE_FIXTURE(Player, "whoever gives his battle up has lost it, as has whoev
   struct Row {
     const char* mode;  // none: he has found nobody
     Ending ending;
-    int lost;  // by then
+    int lost;  // trophies, up to then
   };
   for (const Row& row : {Row{"Deathmatch", CantReturn, 0},
                          {nullptr, GivesUp, 0},
@@ -191,7 +191,7 @@ TEST_CASE_FIXTURE(Player, "whoever gives his battle up has lost it, as has whoev
     else CHECK(send<BeforeBattleServerAction>("Deathmatch", 0)->serverResult->lostLast == (row.lost == 6));
     CHECK(trophies() == before - row.lost);
   }
-  CHECK(send<DisconectedFromBattleAction>(true)->isSuccess());  // from none
+  CHECK(send<DisconectedFromBattleAction>(true)->isSuccess());  // from no battle
   const json after = record();
   CHECK(after["trophies"]["trophies"]["Sarah"]["tr"] == before - 8);
   CHECK(after["battleAnalytics"]["ws"]["c"] == 0);
@@ -256,7 +256,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   json gear = record()["attachments"];
   std::string scope = gear["items"].begin().key();
   CHECK(gear["items"][scope] == json{3});
-  module->BufferAction(UnlockHeroPathCommand("Sarah", 1, 0, 0, FREE));  // the first one
+  module->BufferAction(UnlockHeroPathCommand("Sarah", 1, 0, 0, FREE));  // the first node
   module->BufferAction(UnlockHeroPathCommand("Sarah", 1, 1, 0, {Currency::Bucks, 100}));
   purse->wallet["Bucks"] -= 100;
   module->BufferAction(LevelUpHeroCommand("Sarah", 2));
@@ -310,7 +310,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(claim<DebugAddRewardServerAction>(RewardType::Trail, 1, "Smile"));
   for (const char* trail : {"Smile", "Christmas"})
     module->BufferAction(SelectCustomizationCommand::CreateTrailSelect(trail, "Sarah"));  // only the first is his
-  module->BufferAction(SelectCustomizationCommand::CreateDropPodSelect("DropPad_Blue", "Sarah"));  // everybody's
+  module->BufferAction(SelectCustomizationCommand::CreateDropPodSelect("DropPad_Blue", "Sarah"));  // everybody has it
   CHECK(claim<DebugAddRewardServerAction>(RewardType::HeroSkin, 2, "Riko"));  // a skin before its hero
   CHECK_FALSE(send<BattleStartServerAction>("b", "Deathmatch", "Riko", 2, Pings{})->isSuccess());
   after = record();
@@ -355,7 +355,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
     empty = record()["xpPool"]["xp"] == 0;
   }
   CHECK(record()["player"]["levelXp"] == xp + 1000);
-  CHECK(won == 14);  // of 75 each
+  CHECK(won == 14);  // battles, each for 75
   server->skipTime(HOUR);
   CHECK(claim<DebugAddRewardServerAction>(RewardType::XpDoubler, 1, ""));
   win(3);
@@ -383,7 +383,7 @@ TEST_CASE_FIXTURE(Player, "an event counts what its rules say, and its tiers are
   CHECK_FALSE(claim<ClaimTowServerAction>(1, false));
   win(20);
   server->skipTime(turn.end - now - skipped);
-  // Whoever had the store's sheet open meanwhile has paid for the next one.
+  // A player who had the store's sheet open as the event ended has paid for the next one.
   CHECK(buy<BuyToWPassAction>({Currency::RealMoney, 0, "tow.pass"}));
   CHECK_FALSE(claim<ClaimTowServerAction>(1, false));
   CHECK(record()["eventsData"]["tow"]["pass"] == true);
@@ -418,7 +418,7 @@ TEST_CASE("a crate holds cards of heroes who can still rise by them") {
 }
 
 TEST_CASE_FIXTURE(Player, "a crate gives a hero's cards at once") {
-  for (int i = 0; i < 10; i++) {  // two shares, of few heroes
+  for (int i = 0; i < 10; i++) {  // a crate has two shares of cards, of few heroes
     const auto crate = std::make_shared<DebugAddRewardServerAction>(RewardType::Lootbox, 1, "crate-wood");
     REQUIRE(claim(crate));
     std::set<std::string> heroes;
@@ -462,7 +462,7 @@ TEST_CASE_FIXTURE(Player, "whoever has a look already gets shards for it, wherev
   }
 }
 
-// In sheets they are texts within texts.
+// In sheets, rewards are texts within texts.
 static void findRewards(const json& content, std::set<std::tuple<int, int, std::string>>& rewards) {
   if (content.is_string()) {
     json inner = json::parse(content.get<std::string>(), nullptr, false);
@@ -472,7 +472,7 @@ static void findRewards(const json& content, std::set<std::tuple<int, int, std::
       const json &type = content["type"], &amount = content["amount"];
       rewards.emplace(
           type.is_string() ? int(RewardDataRaw::RewardTypeFromString(type.get<std::string>())) : type.get<int>(),
-          amount.is_string() ? 1 : amount.get<int>(), content.value("param", ""));  // "ICON": that of a hero
+          amount.is_string() ? 1 : amount.get<int>(), content.value("param", ""));  // "ICON" is a hero's picture
     }
     for (const json& inner : content) findRewards(inner, rewards);
   }
@@ -490,7 +490,7 @@ TEST_CASE_FIXTURE(Player, "whatever the content promises can be granted") {
   for (auto [type, amount, param] : rewards) {
     CAPTURE(type);
     CAPTURE(param);
-    if (param == "HERO" || param == "Variant") param = "Sarah";  // whom they are for
+    if (param == "HERO" || param == "Variant") param = "Sarah";  // these stand for a hero
     CHECK(send<DebugAddRewardServerAction>(RewardType(type), amount, param)->isSuccess());
   }
 }

@@ -24,14 +24,14 @@ static bool haveRoom(Call& call, const std::string& player) {
   return int64_t(friendsOf(call, player).size()) < generalNumber("SocialFriendListSize");
 }
 
-// Who wants to be a friend, until that lapses.
+// Whether `sender` has an open friend request to `player`.
 static bool hasAsked(Call& call, const std::string& sender, const std::string& player) {
   return !call.database.rows("SELECT 1 FROM friendAsks WHERE player = ? AND sender = ?", {player, sender}).empty();
 }
 static void forgetAsk(Call& call, const std::string& sender, const std::string& player) {
   call.database.run("DELETE FROM friendAsks WHERE player = ? AND sender = ?", {player, sender});
 }
-// Of more than he wants to read, the oldest lapse.
+// If a player has more requests than the limit, the oldest are dropped.
 static void dropAsksBeyondLimit(Call& call, const std::string& player) {
   call.database.run(
       "DELETE FROM friendAsks WHERE player = ?1 AND rowid NOT IN (SELECT rowid FROM friendAsks WHERE player = ?1 "
@@ -113,7 +113,7 @@ static void cancelFriend(Call& call) {
 static std::string leaderOf(Call& call, const std::string& code) {
   return call.database.value("SELECT id FROM players WHERE json_extract(record, '$.player.teamCode') = ?", {code});
 }
-// By which others join his party. Nobody guesses it who only knows him.
+// The code by which others join his party. Those who only know him can't guess it.
 static std::string teamCodeOf(Call& call) {
   json& battle = call.player["server"]["battle"];
   noteInterrupted(call);
@@ -132,7 +132,7 @@ static void joinTeam(Call& call) {
   if (leader == call.playerId) throw Refusal{CantJoinSameTeam, "it is the player's own"};
   const json player = recordOf(call, leader), card = cardOf(call, leader);
   if (card["bat"] == true) throw Refusal{PlayerInBattle, "he is in a battle"};
-  constexpr int64_t WAITS = 15;  // seconds that the friend looks for the party
+  constexpr int64_t WAITS = 15;  // seconds that the friend's client looks for the party
   sendMessage(call, leader, {{"type", 1}, {"data", call.playerId}, {"expiration", call.now + WAITS}});
   const std::string hero = textAt(player, "/heroes/selected");
   const json own = player["heroes"]["heroes"].value(hero, json::object());

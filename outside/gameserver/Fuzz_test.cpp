@@ -1,5 +1,6 @@
-// Both sides read what the other sends. Here they get texts that are nearly right; the seeds lie in corpus/, and what
-// once did harm is added there. FUZZ_SECONDS=600 in the environment runs it longer, best in a build with sanitizers.
+// Client and server read what the other sends. Here they get texts that are nearly right; the seeds lie in corpus/, and
+// what once did harm is added there. FUZZ_SECONDS=600 in the environment runs it longer, best in a build with
+// sanitizers.
 #include <doctest/doctest.h>
 
 #include <chrono>

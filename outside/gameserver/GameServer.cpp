@@ -41,7 +41,7 @@ class Socket : public ChatSession, public std::enable_shared_from_this<Socket> {
   Socket(asio::io_context& context, std::unique_ptr<WebSocketLine> open) : line(std::move(open)), m_Context(context) {}
   void send(const std::string& text) override {
     m_WaitingBytes += text.size();
-    if (m_WaitingBytes > MOST_WAITING) return line->cut();  // the reader hears of it
+    if (m_WaitingBytes > MOST_WAITING) return line->cut();  // talk() ends, as it can't read any more
     m_Waiting.push_back(text);
     if (m_Waiting.size() == 1) asio::co_spawn(m_Context, write(), asio::detached);
   }
@@ -60,7 +60,7 @@ class Socket : public ChatSession, public std::enable_shared_from_this<Socket> {
   size_t m_WaitingBytes = 0;
 };
 
-// The name and the word that came with the opening: "Basic bmFtZTp3b3Jk".
+// The player's id and token, which came with the opening: "Basic bmFtZTp3b3Jk".
 std::pair<std::string, std::string> credentialsOf(const Received& received) try {
   const std::string_view value = received[http::field::authorization];
   if (!value.starts_with("Basic ")) return {};
@@ -69,7 +69,7 @@ std::pair<std::string, std::string> credentialsOf(const Received& received) try 
   const size_t colon = std::min(text.find(':'), text.size());
   return {text.substr(0, colon), text.substr(std::min(colon + 1, text.size()))};
 } catch (const std::runtime_error&) {
-  return {};  // nobody's
+  return {};  // no proper credentials
 }
 }  // namespace
 
@@ -106,13 +106,13 @@ struct GameServer::Listener {
   }
   awaitable<void> acceptAll();
   awaitable<void> passTime();
-  void tellAll();  // what the last requests had to say to others
+  void tellAll();  // sends what the last requests left for others
   awaitable<void> serve(beast::tcp_stream stream);
   awaitable<void> talk(tcp::socket socket, Received opening);
   Reply answer(const Received& received, const Fault& fault);
   void send(const std::string& file, std::string_view range, Reply& reply);
   Fault faultFor(const std::string& id);
-  std::string idOf(const Received& received) const;  // empty for another path
+  std::string idOf(const Received& received) const;  // the request's name, without the version; empty: no such path
 
   asio::io_context context{1};
   Requests requests;
@@ -163,7 +163,8 @@ std::string GameServer::Listener::idOf(const Received& received) const {
   if (target.starts_with("/identity/") || target.starts_with("/store/") || target.starts_with("/files/") ||
       target == "/remoteconfig" || target == "/tickets")
     return target.substr(1);
-  // Others begin with the client's version, "/1-2-0/login". Requests decide about it, so that an old one reads why.
+  // Other paths begin with the client's version, "/1-2-0/login". Requests checks it, so that an old client is told why
+  // it is refused.
   const size_t end = target.find('/', 1);
   return end == target.npos ? "" : target.substr(end + 1);
 }
@@ -228,7 +229,7 @@ awaitable<void> GameServer::Listener::talk(tcp::socket tcp, Received opening) {
     }
     try {
       chat.receive(*socket, *message);
-    } catch (const std::exception& refusal) {  // it goes on: one bad message is no reason to leave all channels
+    } catch (const std::exception& refusal) {  // one bad message is no reason to leave all channels
       socket->send(StompHelper::StompMessageSerializer::Serialize(
           StompHelper::StompMessage(StompHelper::StompFrame::ERROR, refusal.what())));
     }

@@ -1,6 +1,6 @@
 #pragma once
-// A game server for one machine. It speaks the protocols of the real one, so that a setting exchanges them, and keeps
-// its players in one file. It runs on a thread of its own, in a program of its own or inside the client's:
+// A game server for one machine, which keeps its players in one file. Clients reach it by the address in their
+// settings. It runs on a thread of its own, in a separate program or inside the client's:
 //
 //   Project::start();
 //   std::unique_ptr<GameServer> server = GameServer::unlessSet(enviroment);
@@ -16,17 +16,17 @@ class ServerEnviroment;
 }
 
 struct GameServerOptions {
-  std::string data;                                        // the file; empty: what happened is forgotten in the end
-  int port = 0;                                            // 0: a free one
-  std::string address = "127.0.0.1";                       // only this machine
+  std::string data;                   // the file; empty: all is forgotten when the server ends
+  int port = 0;                       // 0: a free one
+  std::string address = "127.0.0.1";  // where it listens; this one is reached from the same machine only
   std::string version = engine::Device::get().appVersion;  // of the clients that it serves
   std::string files = "downloads";                         // the folder of what clients fetch when they need it
   std::string variant = "base";                            // of the design tables, which clients are told to ask for
   bool veterans = false;    // new players have the tutorials behind them, and only pick a hero
   bool testers = true;      // players may change themselves as they like, by requests for debugging
   bool neighbours = false;  // people who aren't there, for players who know nobody yet (Neighbours.h)
-  bool isShared = true;     // else a damaged record is a damaged file: nobody else could play on
-  unsigned lots = 0;        // the same number: what players draw by lot comes again; 0: it is always new
+  bool isShared = true;     // by many players; else a single damaged record counts as a damaged file
+  unsigned lots = 0;        // seed of all that players draw by lot; 0: always a new one
 };
 
 // What goes wrong with a request, for tests.
@@ -35,10 +35,10 @@ struct Fault {
   int resultCode = 0;
   int delay = 0;  // in milliseconds
 };
-using Faults = std::function<Fault(const std::string& id)>;  // asked for each request
+using Faults = std::function<Fault(const std::string& id)>;  // called for each request
 
-// "delay=200 cut=8 502=4 4156=1": each comes up to 200 ms late; of a hundred, 8 are cut off before or after they are
-// done, 4 are answered by HTTP 502 and 1 by the result code 4156. 500 is an empty answer, "nonsense" none that can be
+// "delay=200 cut=8 502=4 4156=1": each request waits up to 200 ms; of a hundred, 8 are cut off before or after they are
+// done, 4 are answered by HTTP 502 and 1 by the result code 4156. 500 is an empty answer, "nonsense" one that can't be
 // read. std::invalid_argument for anything else.
 Faults faultsFrom(const std::string& text, unsigned seed = 1);
 
@@ -46,7 +46,7 @@ class GameServer {
  public:
   explicit GameServer(GameServerOptions options);  // std::runtime_error, if it can't listen or read its data
   ~GameServer();                                   // cuts all connections
-  // For a client that has no server's address: one of its own, whose address it gets. Else none.
+  // A server of its own for a client whose settings name no server; they get its address. None, if they name one.
   static std::unique_ptr<GameServer> unlessSet(Corvane::Core::ServerEnviroment& enviroment,
                                                GameServerOptions options = {});
 
@@ -54,7 +54,7 @@ class GameServer {
   std::string url() const;
   std::string wsUrl() const;
 
-  void setFaults(Faults choose);                     // it runs on the server's thread
+  void setFaults(Faults choose);                     // `choose` runs on the server's thread
   void skipTime(int64_t seconds);                    // its clock goes forward
   void push(const std::string& playerId, int code);  // 1: there are messages, 2: friends, 3: requests to join the clan
 

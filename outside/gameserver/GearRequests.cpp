@@ -49,7 +49,7 @@ static const waMergingsRow* mergingOf(size_t quality) {
   return nullptr;
 }
 
-// Whoever wore the last copy wears it in its better form, or nothing.
+// Takes a copy of a piece away. Heroes who wore it wear the improved piece, or nothing if no copy is left.
 static void remove(json& player, const Piece& piece, bool isImproved) {
   addGear(player, piece.id, piece.quality, -1);
   if (!isImproved && countOf(player, piece) > 0) return;
@@ -72,8 +72,8 @@ static void merge(json& player, const Piece& first, const Piece& second, const P
   remove(player, third, false);
 }
 
-// All that takes three of a kind: the first rows of the sheet, from the lowest quality up. What came out of it and went
-// into a better piece at once isn't told.
+// Merges whatever takes three of a kind: the first rows of the sheet, from the lowest quality up. Pieces that were
+// merged on at once aren't told.
 static void mergeAll(Call& call) {
   std::map<Piece, int64_t> made;
   for (const waMergingsRow& row : designTables().need<waMergings>().rows) {

@@ -38,7 +38,7 @@ template <class List, class Weight> static const auto& drawn(const List& list, W
   throw Refusal{NOT_VALID, "nothing to draw from"};
 }
 
-// ---- What is left open
+// ---- Rewards that leave something open
 
 static const char* const RARITIES[] = {"Common", "Rare", "Epic", "Legendary"};
 
@@ -52,7 +52,7 @@ int64_t cardWorth(const std::string& hero) {
   return generalNumber(std::string("HeroCardValue") + RARITIES[rarityOf(rowOf<Heroes>("Heroes", hero))]);
 }
 
-// One who can use cards, if there is any of that rarity, and whom he has found, if there is one of them.
+// A hero of that rarity: if possible one who can use cards, and best one whom the player has found.
 static std::string someHero(const json& player, const std::string& rarity) {
   std::vector<std::string> all, rising, found;
   for (const HeroesRow& row : heroTable().rows) {
@@ -69,7 +69,7 @@ static bool needsBlueprints(const json& player, WeaponAttachmentSlot slot) {
   const json& state = player.at("attachments").at("slots")[size_t(slot)];
   return numberAt(state, "blueprints") < blueprintsToTheTop(designTables(), int(numberAt(state, "level")));
 }
-// One that can use them, if there is any.
+// A slot for gear, if possible one that can still use blueprints.
 static std::string someSlot(const json& player) {
   std::vector<std::string> all, rising;
   for (int i = 0; i < memberCount<WeaponAttachmentSlot>(); i++) {
@@ -88,7 +88,7 @@ static std::string someGear(const std::string& wish) {
   return json{{"id", oneOf(fitting)}, {"quality", std::atoi(wish.c_str() + std::min(mark + 1, wish.size()))}}.dump();
 }
 
-// For one of his heroes, of that rarity if there is any: "Rare", or "Zoe-Rare".
+// A booster of that rarity: "Rare" is for one of the player's heroes, "Zoe-Rare" for Zoe.
 static std::string someBooster(const json& player, const std::string& wish) {
   const size_t dash = wish.find('-');
   const std::string rarity = dash == wish.npos ? wish : wish.substr(dash + 1);
@@ -104,7 +104,7 @@ static std::string someBooster(const json& player, const std::string& wish) {
   return json{{"h", hero}, {"id", oneOf(fitting)}}.dump();
 }
 
-// One that he lacks, as long as there is any of that rarity.
+// A picture of that rarity, if possible one that the player lacks.
 static int64_t somePicture(const json& player, int64_t rarity) {
   std::vector<IconsRow> all, missing;
   for (const IconsRow& row : designTables().need<Icons>().rows) {
@@ -151,7 +151,7 @@ template <class Table> static const Table& tableOf(const std::string& crate) {
   return *table;
 }
 
-// What one kind gives: so many things, split between some of the kind.
+// Adds what one row of a crate's table gives: so many things, split into several rewards.
 static void addShares(const CrateConfigRow& row, json& contents) {
   if (dice(100) >= row.TotalChance) return;
   int count = drawn(row.CountAndChance.all, [](auto& data) { return data.chance; }).count;
@@ -181,7 +181,7 @@ json drawnLook(const std::string& capsule) {
   return {{"reward", lookOf(row)}, {"rarity", rarity}};
 }
 
-// A hero himself is none.
+// A hero himself, his look 0, doesn't count.
 static bool isLook(const json& reward) {
   const auto type = typeOf(reward);
   return (type == HeroSkin && numberAt(reward, "amount") > 0) || type == Trail || type == DropPod;
@@ -210,8 +210,8 @@ json crateContents(const json& player, const std::string& crate) {
   return contents;
 }
 
-// They gather in the first slot without a crate, until it gets one; the rest goes into the next. False: all have
-// crates.
+// Tokens gather in the first slot without a crate, until it gets one; the rest goes into the next. False: all slots
+// have crates.
 static bool addTokens(json& crates, int64_t tokens) {
   const int64_t needed = generalNumber("TokensForCrate");
   bool haveCrate = false, isRoom = false;
@@ -239,7 +239,7 @@ static bool addTokens(json& crates, int64_t tokens) {
 
 // ---- Levels
 
-// Up, as long as what was gathered is enough for the next one. Without a cost there is none.
+// Raises the level as long as the gathered experience is enough. A level without a cost is the last one.
 template <class CostOf> static void climb(json& place, const char* level, int64_t xp, CostOf costOf) {
   add(place["xp"], xp);
   for (int64_t cost; (cost = costOf(place[level])) > 0 && place["xp"] >= cost; add(place[level], 1))
@@ -277,7 +277,7 @@ json masteryState(json& player, const std::string& hero) {
 
 // ---- Into the record
 
-// What a booster is worth that he has already.
+// The atoms that a player gets for a booster that he has already.
 static int64_t atomsFor(const std::string& booster) {
   const int32_t rarity = rowOf<Boosters>("Boosters", booster).Rarity;
   for (const BoosterRarityConstantsRow& row : designTables().need<BoosterRarityConstants>().rows)
@@ -302,7 +302,7 @@ void takeBackBoosters(json& player) {
     }
 }
 
-// Cards that the hero can't use any more become money. Answers how many; clients read it there, too.
+// Cards that the hero can't use any more become money. Returns how many; clients read that in "addDetails".
 static int64_t sellSurplus(const json& player, json& cards) {
   const std::string hero = cards["param"];
   const int64_t surplus = std::max<int64_t>(numberAt(cards, "amount") - cardsNeeded(player, hero), 0);
@@ -326,7 +326,7 @@ static void addSkin(json& player, json& reward, const std::string& id, int64_t s
 }
 
 static void fillPiggyBank(json& bank, json& reward, int64_t points, int64_t now) {
-  if (bank.empty()) return;  // there are none
+  if (bank.empty()) return;  // no piggy banks are offered
   bool wasFull = numberAt(bank, "pp") >= numberAt(bank, "max");
   add(bank["pp"], points);
   if (wasFull || numberAt(bank, "pp") < numberAt(bank, "max")) return;
@@ -341,7 +341,7 @@ void addGear(json& player, const std::string& id, size_t quality, int64_t count)
   add(counts[quality], count);
 }
 
-// What is in so many crates. What is alike is one thing: all the gold, the cards of one hero.
+// What is in so many crates. Things of the same kind become one reward: all the gold, the cards of one hero.
 static json unpacked(const json& player, const std::string& crate, int64_t count) {
   constexpr RewardType COUNTED[] = {HeroCard, Currency, Blueprint, WeaponAttachment};
   json contents = json::array();
@@ -358,7 +358,7 @@ static json unpacked(const json& player, const std::string& crate, int64_t count
   return contents;
 }
 
-// Answers what became of it: what was in a crate, which piece it was.
+// Puts a reward into the record. Returns what became of it: what was in a crate, which piece it was.
 static json put(Call& call, json reward) {
   json& player = call.player;
   reward = certain(player, std::move(reward));

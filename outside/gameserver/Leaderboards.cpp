@@ -1,4 +1,4 @@
-// Ranks: who else has them, who becomes a champion, and what the last season's brought.
+// Ranks: the leaderboard of each, who becomes a champion, and what the last season's rank brought.
 #include "game/requests/ChampionPlaces.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
@@ -14,7 +14,7 @@ static const json& championRewards() { return liveContent("Season")["ranks"]["ch
 static int placesOfChampions() { return championRewards().back()["l"]; }
 int64_t championRank() { return int64_t(liveContent("Season")["ranks"]["base"].size()); }
 
-// Players are found by it without reading all records.
+// The table of ranks finds players without reading all records.
 void keepRank(Database& database, const std::string& playerId, const json& player) {
   database.run("INSERT OR REPLACE INTO ranks VALUES (?, ?, ?, ?)",
                {std::to_string(numberAt(player["server"].value("turns", json()), "season")), playerId,
@@ -77,7 +77,7 @@ static json rowOf(const std::string& playerId, const json& player) {
           {"flg", player["player"]["flg"]}};
 }
 
-// The rows of a board, the best first. It is made once for all who look at it within some seconds.
+// The rows of a board, the best first. They are made once for all who look at the board within some seconds.
 static json rowsOf(Database& database, int64_t rank, size_t most, int64_t now) {
   constexpr int64_t KEPT = 10;  // seconds; as days are whole multiples of it, none outlives the season's midnight
   const std::string key = std::to_string(rank), turn = std::to_string(now / KEPT);
@@ -91,7 +91,7 @@ static json rowsOf(Database& database, int64_t rank, size_t most, int64_t now) {
   return rows;
 }
 
-// Whoever asks sees himself as his record is now.
+// The caller's own row shows his record as it is now.
 static void tellLeaderboard(Call& call) {
   constexpr size_t LONGEST = 100;
   const int64_t rank = call.number("rank");
@@ -120,7 +120,8 @@ static int placeOf(const Board& board, const std::string& playerId) {  // from 0
   return int(std::ranges::find(board, playerId, &Ranked::playerId) - board.begin());
 }
 
-// Whoever was away for some of them is judged by the last one of his season.
+// At midnight champions are made and replaced. Whoever was away for some midnights is judged by the last one of his
+// season.
 void passSeasonMidnight(Database& database, const std::string& playerId, json& player, int64_t now) {
   json &trophies = player["trophies"], &turns = player["server"]["turns"];
   if (!turns.contains("season")) return;  // he is new

@@ -5,7 +5,7 @@
 
 static int64_t daysOf(const char* kind) { return rowOf<MessagesConfig>("MessagesConfig", kind).Value; }  // 0: for good
 
-// A gift waits as long for whoever hasn't read its letter as for whoever has.
+// A letter's gift waits equally long, whether or not the player has read the letter.
 static json keepMessage(Call& call, const std::string& to, const json& content) {
   constexpr int64_t FOR_GOOD = 3650;  // days; clients count seconds down in 32 bits
   int64_t days = content.contains("rewards") ? daysOf("unclaimedRewardsExpiration") : 1;
@@ -24,9 +24,10 @@ void sendMessage(Call& call, const std::string& to, int type, const std::string&
   sendMessage(call, to, {{"type", type}, {"data", data}});
 }
 
-// ---- What was due
+// ---- Rewards that are owed
 
-// Equal things become one, but for those that one has only once: their amount says which one it is.
+// Rewards of the same kind become one, if they can be counted. With others, such as pictures, the amount says which one
+// it is.
 void owe(json& player, const json& reward) {
   using enum RewardType;
   constexpr RewardType COUNTED[] = {Currency, Lootbox, HeroCard, Blueprint, WeaponAttachment, XpDoubler};
@@ -59,7 +60,7 @@ static void sendLettersToAll(Call& call) {
     if (from > call.now && from != NEVER) next = next > 0 ? std::min(next, from) : from;
     if (from > call.now || until <= call.now) continue;
     const std::string title = letter["title"], id = title + " " + std::string(letter["from"]);
-    std::ranges::replace(known, json(title), json(id));  // as a version before kept it
+    std::ranges::replace(known, json(title), json(id));  // a version before kept the title alone
     if (has(known, id)) continue;
     known.push_back(id);
     for (const char* day : {"from", "until"}) letter.erase(day);
@@ -71,7 +72,7 @@ static void sendLettersToAll(Call& call) {
 
 // ---- Letters
 
-// From when it was read or emptied, a letter stays for so many days.
+// After a letter was read, or its rewards were taken, it stays for so many days.
 static void keepFor(json& message, int64_t now) {
   const bool hasRewards = message.contains("rewards") && !message["rewards"].empty();
   const char* days = !hasRewards                        ? "messageExpiration"
@@ -112,7 +113,7 @@ static void getAllMessages(Call& call) {
   endWars(call);
   sendOwed(call);
   sendLettersToAll(call);
-  constexpr int64_t CLOCKS_GO_WRONG = 365 * DAY;  // and a letter whose time isn't over is there again after it
+  constexpr int64_t CLOCKS_GO_WRONG = 365 * DAY;  // a letter that ended too early comes back when the clock is right
   call.database.run(
       "DELETE FROM messages WHERE player = ? AND json_valid(record) AND "
       "json_extract(record, '$.expiration') < CAST(? AS INTEGER)",
@@ -132,7 +133,7 @@ static void getAllMessages(Call& call) {
   getFriends(call);
 }
 
-// Whoever answered the questions of the makers finds something for it among his messages, once.
+// A player who has answered the makers' questions gets a letter with a reward, once.
 static void thankForAnswers(Call& call) {
   json& isAnswered = call.player["player"]["quesAns"];
   if (isAnswered != true)
@@ -145,7 +146,7 @@ static void thankForAnswers(Call& call) {
   getAllMessages(call);
 }
 
-// Whoever is new finds one that opens by itself.
+// A new player finds a letter that opens by itself.
 static void welcome(Call& call) {
   json& isWelcome = call.player["server"]["welcomed"];
   if (!isWelcome.is_null()) return;
@@ -160,7 +161,7 @@ void tellFromOthers(Call& call) {
   tellAsked(call);
   const json clan = clanRecord(call, textAt(call.player, "/allianceId"));
   if (!clan.is_null()) call.reply["clan"] = clan;
-  else if (!textAt(call.player, "/allianceId").empty()) handlerOf("leavealliance")(call);  // its record is damaged
+  else if (!textAt(call.player, "/allianceId").empty()) handlerOf("leavealliance")(call);  // a damaged clan
 }
 
 static const Answers LETTER_ANSWERS{

@@ -173,7 +173,7 @@ TEST_CASE("a letter to all comes once to each, while it is handed out, and devic
   CHECK(titles(first) == "now ");
   const int64_t next = first["playerData"]["messageArchive"]["nextGlobalMessageCheck"];
   CHECK(next == (player.server.now() / DAY + 2) * DAY);
-  player.change([](json& record) { record["server"]["letters"] = {"now"}; });  // as a version before kept it
+  player.change([](json& record) { record["server"]["letters"] = {"now"}; });  // a version before kept the title alone
   CHECK(titles(player.ask("getallmessages")) == "now ");
   player.pass(next - player.server.now());
   const json second = player.ask("getallmessages");

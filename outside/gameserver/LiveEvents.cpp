@@ -71,7 +71,7 @@ static int64_t toldAt(Call& call, const Event& event) {
   const json &time = call.player["time"], &refreshed = call.player["server"]["refreshed"];
   return std::max({numberAt(time, "install"), numberAt(time, "timestamp"), numberAt(refreshed, event.name)});
 }
-// His windows show the event of which he was told last: nobody gets something else than he saw there.
+// The player's windows show the event of which he was told last: he must not get anything else than he saw there.
 static void requireShown(Call& call, const Event& event) {
   if (eventTurn(event.name, toldAt(call, event)).number != eventTurn(event.name, call.now).number)
     throw Refusal{TOO_LATE, "the event is another one by now"};
@@ -83,7 +83,7 @@ static json& stateOf(Call& call, const Event& event) {
 }
 
 namespace {
-// So many count each day; the first of them are worth more.
+// An event's tokens: so many count each day, and the first of them are worth more.
 struct Tokens {
   int64_t collected = 0, gained = 0, today = 0;
 };
@@ -121,7 +121,8 @@ static json countForWeek(Call& call, const BattleDeeds& deeds, int64_t time) {
 void countBattleForEvents(Call& call) {
   if (!hasEvents(call.player)) return;
   const BattleDeeds deeds(call);
-  // A battle counts for the event in which it began. What it brings there is due at once, if that is over by now.
+  // A battle counts for the event in which it began. If that is over by now, what the battle brought there is owed at
+  // once.
   const int64_t battle = numberAt(call.player["server"], "battle"), begun = battle > 0 ? battle : call.now;
   for (const Event& event : ALL) renewEvent(call.player, event.name, begun);
   if (isRunning(TUG_OF_WAR.name, begun)) {
@@ -206,7 +207,7 @@ static Handler purchaseFromEvent(const Event& event) {
     const json item = eventRules(event.name, call.now)["shop"].at(group)["items"].at(slot);
     if (!isRunning(event.name, call.now)) throw Refusal{TOO_LATE, "this event is over"};
     json& bought = stateOf(call, event)["p"][group][slot];
-    if (bought.is_null()) bought = 0;  // it has come while the event runs
+    if (bought.is_null()) bought = 0;  // the item has come while the event runs
     if (item.contains("lock") && hasHero(call.player, textAt(item, "/lock/data")) != item["lock"]["neg"])
       throw Refusal{NOT_VALID, "this is for others"};
     if (bought >= item["num"]) throw Refusal{TOO_LATE, "sold out"};

@@ -1,5 +1,5 @@
 #pragma once
-// Draws that come out the same whenever they are made about the same:
+// Random numbers that follow from what they are about: for the same neighbour and day they are always the same.
 //
 //   if (Lots{neighbour, day}.share() < 0.75) play();
 

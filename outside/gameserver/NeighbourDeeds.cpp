@@ -1,4 +1,4 @@
-// What neighbours do: much of it answers a player, the rest is planned each day.
+// What neighbours (Neighbours.h) do: much of it answers a player, the rest is planned each day.
 #include "outside/gameserver/Lots.h"
 #include "outside/gameserver/Neighbours.h"
 
@@ -9,7 +9,7 @@ static void plan(Database& database, const Deed& deed) {
                {std::to_string(deed.time), deed.neighbour, deed.request, json(deed.form).dump()});
 }
 
-// None: it is damaged, or he lives here no more.
+// None: the row is damaged, or its neighbour lives here no more.
 static std::optional<Deed> deedIn(const Database::Row& row) {  // number, time, neighbour, request, form
   const json form = json::parse(row[4], nullptr, false);
   const bool isWhole = form.is_object() && (!row[3].empty() || form.contains("text"));
@@ -17,14 +17,14 @@ static std::optional<Deed> deedIn(const Database::Row& row) {  // number, time, 
   return Deed{std::stoll(row[1]), row[2], row[3], form.get<Form>()};
 }
 
-// A deed shows that he was there then.
+// A deed shows that the neighbour was there at that time.
 static void rememberSeen(Database& database, const Deed& deed) {
   database.run(
       "INSERT INTO neighbourTimes VALUES (?, ?) ON CONFLICT (what) DO UPDATE SET time = MAX(time, excluded.time)",
       {deed.neighbour, std::to_string(deed.time)});
 }
 
-// People read, and think.
+// The time of an answer: people need a while to read and think.
 static int64_t soonAfter(int64_t now, const std::string& neighbour) {
   return now + 30 + Lots{now, int64_t(std::hash<std::string>()(neighbour))}.below(50);
 }
@@ -41,7 +41,7 @@ static const std::string& oneOf(const std::vector<std::string>& ids, Lots& lots)
 
 // ---- What they say
 
-// Nobody repeats what stands on the page.
+// A sentence that isn't among the chat's last lines, nor planned already; empty: there is none.
 static std::string newSentence(Database& database, const std::string& clan, const char* kind, const std::string& name,
                                Lots& lots) {
   std::string said;
@@ -69,7 +69,7 @@ static bool contains(const std::string& text, std::initializer_list<const char*>
   return std::any_of(words.begin(), words.end(), [&](const char* word) { return text.find(word) != text.npos; });
 }
 
-// Whoever writes gets an answer; while one is on its way, nobody else begins.
+// A player who writes to his clan gets an answer from a neighbour; while one is on its way, no other one answers.
 void tellNeighbours(Database& database, const std::string& clan, const std::string& playerId, const json& line,
                     int64_t now) {
   const std::vector<std::string> mates = clanMates(database, clan);
@@ -101,7 +101,7 @@ static void answerFriendship(Call& call) {
                        {{accepts ? "toadd" : "toAdd", call.playerId}}});
 }
 
-// Their clans take whoever isn't much weaker than they wish, or than their weakest is.
+// Neighbours' clans take a player who is at most a little weaker than they wish, and than their weakest member is.
 static void answerJoinRequest(Call& call, const std::string& clan) {
   const std::vector<std::string> mates = clanMates(call.database, clan);
   if (mates.empty() || numberAt(recordOf(call.database, mates[0], call.now)["alliancePlayerData"], "rank") < 3) return;
@@ -118,7 +118,7 @@ static void answerJoinRequest(Call& call, const std::string& clan) {
                        {{"playerId", call.playerId}}});
 }
 
-// What they have said before somebody comes stands above his coming.
+// What neighbours said before the player came stands above the line that tells of his coming.
 static void tellPast(Call& call, const std::string& clan) {
   std::vector<ChannelLine> said;
   for (auto& row :
@@ -135,10 +135,10 @@ static void tellPast(Call& call, const std::string& clan) {
   call.lines.insert(call.lines.begin(), said.begin(), said.end());
 }
 
-// Two of the clan greet whoever is new; if that is one of them, he says hello himself.
+// Two neighbours greet a new member; if he is a neighbour himself, it is he who says hello.
 static void greet(Call& call, const std::string& clan, const std::string& newcomer) {
   if (isNeighbour(newcomer)) return planSentence(call.database, newcomer, clan, "joins", newcomer, call.now);
-  planNeighbours(call.database, call.now);  // in this clan, somebody listens from now on
+  planNeighbours(call.database, call.now);  // also in this clan, as there is somebody to listen now
   tellPast(call, clan);
   const std::vector<std::string> mates = clanMates(call.database, clan);
   for (size_t i = 0; i < std::min<size_t>(mates.size(), 2); i++)
@@ -166,20 +166,21 @@ void tellNeighbours(Call& call) {
 
 // ---- What they do of their own accord
 
-// Some talk, whose lines follow each other within minutes. What lies before now was said while nobody was looking.
+// Plans some talks for a day; their lines follow each other within minutes. Lines before the present time were said
+// while nobody was looking.
 static void planTalks(Database& database, const std::string& channel, const json& talks, int64_t day,
                       const std::vector<std::string>& mates) {
   Lots lots{day, int64_t(std::hash<std::string>()(channel))};
   if (talks.empty()) return;
   const int64_t wanted = 3 + lots.below(3);
-  constexpr size_t A_DAY = 5;  // at most: the next day goes on behind them
+  constexpr size_t A_DAY = 5;  // talks at most; the next day goes on behind them in the list
   size_t talk = std::hash<std::string>()(channel) % talks.size() + size_t(day) * A_DAY;
   for (int64_t lines = 0; lines < wanted; talk++) {
     int64_t time = day * DAY + lines * DAY / 6 + lots.below(DAY / 7);
     size_t speaker = size_t(lots.below(int64_t(mates.size())));
     for (const json& text : talks[talk % talks.size()]) {
       Form said{{"text", text}};
-      if (channel == GLOBAL_CHANNEL) said["channel"] = channel;  // that of a clan is his own then
+      if (channel == GLOBAL_CHANNEL) said["channel"] = channel;  // without it, he writes to his clan
       plan(database, {time, mates[speaker++ % mates.size()], "", said});
       time += 40 + lots.below(200);
       lines++;
@@ -187,7 +188,7 @@ static void planTalks(Database& database, const std::string& channel, const json
   }
 }
 
-// One a day would like to join a clan that players have founded.
+// Each day one neighbour joins, or asks to join, a clan that players have founded.
 static void planGuest(Database& database, const json& clan, int64_t now) {
   constexpr size_t GUESTS = 8;
   const std::string id = clan["id"];
@@ -196,7 +197,7 @@ static void planGuest(Database& database, const json& clan, int64_t now) {
   Lots lots{now / DAY, int64_t(std::hash<std::string>()(id))};
   std::string guest;
   int64_t level = INT64_MAX;
-  for (int tries = 0; tries < 4; tries++) {  // it is a young clan: the weakest of some
+  for (int tries = 0; tries < 4; tries++) {  // the weakest of four, as it is a young clan
     const std::string& one = oneOf(alone, lots);
     const int64_t its = numberAt(recordOf(database, one, now)["player"], "level");
     if (its < level) std::tie(guest, level) = std::tie(one, its);
@@ -205,7 +206,7 @@ static void planGuest(Database& database, const json& clan, int64_t now) {
   plan(database, {soonAfter(now, guest), guest, mayEnter ? "joinClan" : "requestjoinclan", {{"clanid", id}}});
 }
 
-// Whoever comes there for the first time finds that people have talked.
+// The first time, yesterday's talks are planned, too: the first player who comes finds that people have talked.
 static void planGlobalTalks(Database& database, int64_t today) {
   const std::vector<std::string> alone = clanMates(database, "");
   const std::string last = database.value("SELECT time FROM neighbourTimes WHERE what = ?", {GLOBAL_CHANNEL});
@@ -215,7 +216,7 @@ static void planGlobalTalks(Database& database, int64_t today) {
     planTalks(database, GLOBAL_CHANNEL, sentences("strangers"), day, alone);
 }
 
-// People are left to themselves.
+// Whether players have written to all within the last hour: then neighbours are silent there.
 static bool havePlayersTalked(Database& database, int64_t now) {
   for (auto& row : database.rows("SELECT text FROM chat WHERE channel = ? AND time >= CAST(? AS INTEGER)",
                                  {GLOBAL_CHANNEL, std::to_string(now - HOUR)}))
@@ -223,7 +224,7 @@ static bool havePlayersTalked(Database& database, int64_t now) {
   return false;
 }
 
-// Once a day: in the global channel, and in each clan with players.
+// Plans once a day what neighbours do: in the global channel, and in each clan with players.
 void planNeighbours(Database& database, int64_t now) {
   planGlobalTalks(database, now / DAY);
   for (auto& row : database.rows("SELECT record FROM clans WHERE id IN "

@@ -24,7 +24,7 @@ static int population() {
   return ALL;
 }
 
-// Others read it in his profile: it looks like any player's.
+// A neighbour's id looks like any player's, as others read it in his profile.
 static std::string idOf(int number) {
   Lots lots{number, 'P'};
   std::string id(12, '0');
@@ -48,7 +48,7 @@ std::string presentIdOf(const std::string& playerId) {
   return playerId.starts_with(FORMER) ? idOf(std::atoi(playerId.c_str() + FORMER.size())) : playerId;
 }
 
-// The clan in which he settles; the last ones have none.
+// The clan in which a neighbour settles; those with the last numbers have none.
 static const json* homeOf(int number) {
   for (const json& clan : clans())
     if ((number -= clan["members"].get<int>()) < 0) return &clan;
@@ -57,8 +57,8 @@ static const json* homeOf(int number) {
 
 // ---- How good he is, and when he plays
 
-// From 0 to below 1: all alike often, and nearly the same in one clan. The best clans come first, and so do their
-// people.
+// How good a neighbour is, from 0 to below 1. All values are equally frequent, and nearly the same within a clan: the
+// best clans come first, and so do the numbers of their members.
 static double strengthOf(int number) {
   const int members = population() - ALONE;
   if (number >= members) return double(number - members) / ALONE;
@@ -75,7 +75,8 @@ std::vector<std::string> neighboursOfRank(int64_t rank) {
   return ids;
 }
 
-// His evening lies anywhere in our day.
+// How many battles he fights in that hour. Most are in his evening, which for each neighbour is at another time of our
+// day.
 static int battlesIn(int number, int64_t hour) {
   constexpr int EVENING = 5;  // hours
   const int64_t hourOfEvening = (hour + Lots{number, 'E'}.below(24)) % 24;
@@ -91,7 +92,7 @@ int64_t clanPointsOf(const std::string& neighbour, int64_t from, int64_t until) 
   return battles * BY_RANK.at(size_t(rankOf(number))).get<int64_t>();
 }
 
-// When he was last seen, and whether that is in a battle.
+// Shows when he was last seen, and whether he is in a battle.
 static void showPresence(json& player, int number, int64_t lastDeed, int64_t now) {
   int64_t hour = now / HOUR;
   for (int hours = 0; hours < 48 && battlesIn(number, hour) == 0; hours++) hour--;
@@ -121,7 +122,7 @@ static std::string nameOf(int number) {
   return name.size() <= LONGEST ? name : word;
 }
 
-// Many a clan is at home somewhere.
+// Many members of a clan have the clan's flag.
 static int64_t flagOf(int number) {
   const json* home = homeOf(number);
   Lots lots{number, 'F'};
@@ -130,7 +131,7 @@ static int64_t flagOf(int number) {
   return all[size_t(lots.below(int64_t(all.size())))].ID;
 }
 
-// Rare ones are seldom among those that everybody has.
+// A picture or title for a neighbour; he seldom has a rare one.
 template <class Table, class Row> static int64_t someOf(int32_t Row::*id, Lots& lots) {
   std::vector<int64_t> ids;
   for (const Row& row : designTables().need<Table>().rows)
@@ -147,7 +148,7 @@ static int64_t trophiesOf(int number, int64_t now) {
   };
   const int rank = rankOf(number);
   const double place = 0.84 * Lots{number, 'T', now / SEASON}.share(),
-               risen = 0.15 * double(now % SEASON / HOUR * HOUR) / SEASON;  // rivals don't rest
+               risen = 0.15 * double(now % SEASON / HOUR * HOUR) / SEASON;  // he rises as players do
   return int64_t(limit(rank) + (limit(rank + 1) - limit(rank)) * (place + risen));
 }
 
@@ -248,7 +249,7 @@ void keepNeighbour(Database& database, const std::string& playerId, const json& 
 
 // ---- Their clans
 
-// The best are in the first division, as many as it holds.
+// The division for a clan of that place: the best are in the first one, as many as it holds.
 static int divisionOf(int64_t place) {
   const auto& divisions = designTables().need<ClanWarSettings>().rows;
   for (const ClanWarSettingsRow& division : divisions)
@@ -261,7 +262,7 @@ static int clanRankOf(int64_t place) {
   return place == 0 ? LEADER : place <= DEPUTIES ? 2 : place <= DEPUTIES + OFFICERS ? 1 : 0;
 }
 
-// A player's friends, clan and chats go on with the same people.
+// Gives neighbours of an older file their present ids: a player's friends, clan and chats go on with the same people.
 static void renameNeighbours(Database& database) {
   const auto all = database.rows("SELECT id FROM neighbours WHERE id LIKE 'neighbour-%'");
   if (all.empty()) return;
@@ -278,7 +279,7 @@ static void renameNeighbours(Database& database) {
     database.run(
         ("UPDATE " + std::string(table) + " SET " + id + " = " + present + id + ") WHERE " + id + isKnown).c_str());
   }
-  for (const std::string place : {"'$.a'", "'$.d.u2id'"}) {  // who says it, and of whom
+  for (const std::string place : {"'$.a'", "'$.d.u2id'"}) {  // who says a line, and of whom
     const std::string id = "CASE WHEN json_valid(text) THEN json_extract(text, " + place + ") END";
     database.run(
         ("UPDATE chat SET text = json_set(text, " + place + ", " + present + id + ")) WHERE " + id + isKnown).c_str());

@@ -81,7 +81,7 @@ TEST_CASE_FIXTURE(Newcomer, "neighbours of an old file get ids like players', an
   CHECK(mates() == present);
   CHECK(idsIn(ask("refreshfrienddata", {{"friendList", "1"}})["friends"], "id") == std::set{mate});
   CHECK(file.value("SELECT text FROM chat ORDER BY number DESC") == json{{"a", mate}}.dump());
-  CHECK(ask("playerprofile", {{"playerId", former}})["profile"]["playerId"] == mate);  // from a chat on his device
+  CHECK(ask("playerprofile", {{"playerId", former}})["profile"]["playerId"] == mate);  // from an old chat on his device
 }
 
 TEST_CASE_FIXTURE(Newcomer, "whoever founds a clan gets one guest a day, and no more than eight") {
@@ -95,7 +95,7 @@ TEST_CASE_FIXTURE(Newcomer, "whoever founds a clan gets one guest a day, and no 
     CHECK(ask("getclandata", {{"clanid", clan}})["members"].size() == size_t(1 + std::min(day + 1, 8)));
     pass(DAY);
     const auto isTalk = [&](const ChannelLine& line) { return line.channel == clan && line.data.contains("text"); };
-    if (day == 0) CHECK(std::ranges::count_if(said, isTalk) == 1);  // his hello: nobody would answer more
+    if (day == 0) CHECK(std::ranges::count_if(said, isTalk) == 1);  // the guest's hello: nobody would answer more
   }
   std::set<std::string> speakers;
   for (const ChannelLine& line : said)

@@ -2,7 +2,7 @@
 #include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/TestDay.h"
 
-// For tests: a server without a network, and one who has just begun to play.
+// For tests: a server without a network, and a player who has just begun.
 struct Newcomer {
   Requests server{"", "1.0.0", true};
   Form known{{"clientVersion", "1.0.0"}};
@@ -15,7 +15,7 @@ struct Newcomer {
     server.settleNeighbours();
     arrive();
   }
-  // From then on, somebody new asks.
+  // A new player signs up; from then on, ask() is for him.
   void arrive() {
     session = json::parse(server.answerIdentity("signUp", "{}"))["session"];
     login();

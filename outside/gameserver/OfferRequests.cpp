@@ -10,7 +10,7 @@ static json::iterator find(json& packs, const std::string& fullId) {
 static const OfferPacksRow* rowNamed(const std::string& id) { return designTables().need<OfferPacks>().GetRow(id); }
 static bool hasEnded(const json& pack, int64_t now) { return numberAt(pack, "e") > 0 && numberAt(pack, "e") < now; }
 
-// How often each thing came since the player bought it: by then it may be on sale.
+// How often each thing was offered since the player last bought it: after some times it is on sale.
 static json& startsOf(Call& call, const std::string& fullId) { return call.player["server"]["offerStarts"][fullId]; }
 
 constexpr std::string_view CURRENCIES = "currency";  // of a pack's Variant: currency["Gold", "Bucks"]
@@ -31,12 +31,12 @@ static json contentsFor(Call& call, const OfferPacksRow& row, const std::string&
   json contents = json::array(), &starts = startsOf(call, row.OfferId + variant);
   for (const std::string& id : row.Offers) {
     const SingleOfferRow* offer = designTables().need<SingleOffer>().GetRow(id);
-    if (!offer) {  // the table's mistake mustn't throw out whoever the pack is for
+    if (!offer) {  // a mistake in the table mustn't throw the player out of the game
       std::fprintf(stderr, "game server: OfferPacks.json, %s: there is no offer %s\n", row.OfferId.c_str(), id.c_str());
       throw Refusal{TOO_LATE, "nothing to offer"};
     }
     json rewards = json::parse(offer->Rewards.text);
-    if (row.Variant.starts_with(CURRENCIES))  // it has an amount for each
+    if (row.Variant.starts_with(CURRENCIES))  // the table has an amount for each
       std::erase_if(rewards.get_ref<json::array_t&>(), [&](const json& one) { return one["param"] != variant; });
     for (json& one : rewards) {
       if (one.value("param", "") == "Variant") one["param"] = variant;
@@ -48,7 +48,7 @@ static json contentsFor(Call& call, const OfferPacksRow& row, const std::string&
   return contents;
 }
 
-// Whom or what the pack is made for: a hero, his weapon, a currency. Most are the same for all.
+// Whether the pack comes in this variant: for a hero, his weapon, or a currency. Most packs are the same for all.
 static bool hasVariant(const OfferPacksRow& row, const std::string& variant) {
   if (row.Variant.starts_with(CURRENCIES)) return has(json::parse(row.Variant.substr(CURRENCIES.size())), variant);
   if (row.Variant == "hero") return heroTable().GetRow(variant);
@@ -70,7 +70,7 @@ static void triggerOffer(Call& call) {
   const auto former = find(packs, fullId);
   if (former != packs.end() && !hasEnded(*former, call.now)) throw Refusal{TOO_LATE, "it is offered already"};
   if (former != packs.end()) packs.erase(former);
-  if (history.empty() && numberAt(shop, "fpr") == 0)  // with it, the shop opens
+  if (history.empty() && numberAt(shop, "fpr") == 0)  // the first offer opens the shop
     shop["fpr"] = call.now + 3600 * generalNumber("FirstPurchaseRewardDuration");
   add(history[fullId]["o"], 1);
   packs.push_back({{"e", -1},
@@ -86,7 +86,7 @@ static void triggerOffer(Call& call) {
 
 // ---- Buying
 
-// Real money has a product for each hero or currency: offer.hero.sarah.
+// The store has a product for each hero or currency: offer.hero.sarah.
 static json priceFor(const json& price, std::string variant) {
   if (variant.empty() || !price.contains("d")) return price;
   for (char& letter : variant) letter = letter == '-' ? '.' : char(std::tolower(letter));
@@ -108,7 +108,7 @@ static void takeOffer(Call& call, const SingleOfferRow& row, const json& pack, c
     call.reply["removedAds"] = call.player["adsData"]["battleInterstitialData"]["denyByPurchase"] = true;
 }
 
-// Some are there at any time, or until they are bought; these are in no list.
+// Some packs are on offer at any time, or until they are bought; the player's list of offers doesn't have them.
 static void purchaseAlwaysOn(Call& call, const std::string& id) {
   const OfferPacksRow* row = rowNamed(id);
   const json triggers = row ? json::parse(row->Triggers.text, nullptr, false) : json();
@@ -150,7 +150,7 @@ static void purchaseOffer(Call& call) {
   packs.erase(pack);
 }
 
-// The player has seen it: now its time runs, once.
+// The player has seen the offer: from now on its time runs, once.
 static void offerShown(Call& call) {
   constexpr int64_t CLOCKS_DIFFER = 60;  // seconds
   json& packs = call.player["shop"]["op"]["o"];

@@ -17,7 +17,7 @@ using QV::Server::Currency, QV::Server::RewardDataRaw;
 
 const Heroes& heroTable() { return designTables().need<Heroes>(); }
 
-// There a reward names its type; clients and records know its number.
+// In content/live, a reward names its type; clients and records know the type's number.
 static void numberTypes(json& content) {
   if (content.is_object() && content.contains("amount") && content.contains("type") && content["type"].is_string())
     content["type"] = int(RewardDataRaw::RewardTypeFromString(content["type"].get<std::string>()));
@@ -146,7 +146,7 @@ void addOnce(json& list, const json& value) {
   if (!has(list, value)) list.push_back(value);
 }
 
-// Which characters can be drawn, only the client knows.
+// Which characters can be drawn, only the client knows: that isn't checked here.
 bool isName(const std::string& text, QV::Server::NameLength length) {
   const std::u32string all = engine::characters(text);
   const auto isBlank = [](char32_t c) { return c == ' ' || c == '_'; };
@@ -173,7 +173,7 @@ void countMenuTime(Call& call) {
   for (const char* period : {"ma", "ms"}) add(times[period], call.counted("menu_time_add", DAY));
 }
 
-// The store knows until when each subscription is paid, also after a renewal. Of a week within a month, the month
+// The store knows until when each subscription is paid, also after a renewal. Of several, the one that ends last
 // counts.
 static void renewVip(Call& call) {
   json last;
@@ -237,7 +237,7 @@ int64_t begunAt(const Call& call) {
 
 int64_t shownAt(const Call& call, int64_t told) {
   const int64_t begun = begunAt(call);
-  return told > begun + STORE_IS_SLOW ? begun : std::max(begun, told);  // else he was told after he had paid
+  return told > begun + STORE_IS_SLOW ? begun : std::max(begun, told);  // told after he had paid: it doesn't count
 }
 
 // The store says what was paid for.
@@ -335,7 +335,8 @@ std::vector<std::string> membersOf(Database& database, const std::string& clan) 
   return ids;
 }
 
-// From Play on. If no battle begins, he has found nobody; if it doesn't end, he was cut off.
+// From Play on, he counts as in a battle, but not for ever: if none begins, he has found nobody; if it doesn't end, he
+// was cut off.
 static bool isInBattle(const json& player, int64_t now) {
   constexpr int64_t LONGEST_SEARCH = 120, LONGEST_BATTLE = 600;  // seconds
   const json& server = player.at("server");

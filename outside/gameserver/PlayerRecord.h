@@ -1,6 +1,6 @@
 #pragma once
-// The player's record, as the client downloads it, the content behind it, and the rules that all requests share: a
-// price must be the one that holds, and be there; what is granted is granted once.
+// The player's record, as the client downloads it, the content behind it, and the rules that all requests share: the
+// player pays the price that holds now, if he has it; what is granted is granted once.
 //
 // Clients know its parts by short keys. Each client record lists its own beside their long names (`each("uo",
 // r.openedUnlockable)` in game/crates/CrateRecords.cpp); what the server reads and writes:
@@ -76,7 +76,7 @@ inline size_t rarityOf(const HeroesRow& hero) { return size_t(std::clamp(hero.Ra
 json newHero(const HeroesRow& row, int level);
 bool hasHero(const json& player, const std::string& id);                  // found, though maybe not activated yet
 void requireHero(const Call& call, const std::string& field = "heroId");  // refuses one that he doesn't have
-json& heroOf(Call& call, const std::string& field = "heroId");            // so does this
+json& heroOf(Call& call, const std::string& field = "heroId");            // the same, and returns the hero's state
 json heroPath(const std::string& hero);                   // his table's levels, with what each node costs
 void unlockWholePath(json& hero, const std::string& id);  // up to his level
 void add(json& place, int64_t amount);
@@ -86,30 +86,31 @@ bool hasVip(const json& player, int64_t now);
 inline bool hasVip(const Call& call) { return hasVip(call.player, call.now); }
 bool isName(const std::string& text, QV::Server::NameLength length);  // as clients let a player or a clan be called
 int64_t playedBattles(const json& player);                            // without tutorials
-void countMenuTime(Call& call);                                       // that has passed since another request told it
-void fillXpPool(Call& call);                                          // by the time that went by
-void levelClan(json& clan);                                           // by its experience
+void countMenuTime(Call& call);  // the time in menus since the last request that told it
+void fillXpPool(Call& call);     // by the time that went by
+void levelClan(json& clan);      // by its experience
 
 void pay(Call& call, const std::string& currency, int64_t amount);
-int64_t commandedAt(const Call& call);  // at the earliest: a command may have waited for the next start of the game
-int64_t paidAt(const Call& call);       // in the store, if this costs real money; 0: nobody has
+int64_t commandedAt(const Call& call);  // the earliest time of the command, which may wait for the game's next start
+int64_t paidAt(const Call& call);       // when this was paid in the store; 0: it wasn't
 int64_t begunAt(const Call& call);      // when the player began to pay, however late his program tells of it
-int64_t shownAt(const Call& call, int64_t told);  // of when his window was as he paid; told: when he last heard of news
-void payCost(Call& call);                         // the form's "cost": a number of gold, or {"c":0,"a":10}
-void payPrice(Call& call, const json& price);     // the same, if it is this price
-void countAd(Call& call);                         // that he watched one, for something
+// The time of what his window showed as he paid. `told`: when his program last heard of it.
+int64_t shownAt(const Call& call, int64_t told);
+void payCost(Call& call);                      // the form's "cost": a number of gold, or {"c":0,"a":10}
+void payPrice(Call& call, const json& price);  // the same; refuses any other price
+void countAd(Call& call);                      // counts an ad that he watched for something
 void once(Call& call, const std::vector<const char*>& fields);  // refuses a second request with the same fields
 void sendMessage(Call& call, const std::string& to, const json& content);
-void owe(json& player, const json& reward);  // what he had reached, but not claimed, when its time was over
-void sendOwed(Call& call);                   // in one letter, with the next reply after that
+void owe(json& player, const json& reward);  // keeps what he had reached, but not claimed, when its time was over
+void sendOwed(Call& call);                   // sends all of that in one letter, with the next reply
 void tellFromOthers(Call& call);             // his messages, friends and clan
 
-// ---- Any player, also one who is a neighbour (Neighbours.h): nobody reads or writes a record in another way.
-json recordOf(Database& database, const std::string& playerId, int64_t now);  // refuses whom nobody knows
+// ---- Any player, also a neighbour (Neighbours.h): only these functions read and write records.
+json recordOf(Database& database, const std::string& playerId, int64_t now);  // refuses unknown players
 void keepRecord(Database& database, const std::string& playerId, const json& record);
 void keepRank(Database& database, const std::string& playerId, const json& record);  // keepRecord() does it
 std::vector<std::string> membersOf(Database& database, const std::string& clan);
-// The caller's own as his request has changed it so far: it is kept only afterwards.
+// For the caller: his record as his request has changed it so far. The database gets it only afterwards.
 inline json recordOf(const Call& call, const std::string& playerId) {
   return playerId == call.playerId ? call.player : recordOf(call.database, playerId, call.now);
 }

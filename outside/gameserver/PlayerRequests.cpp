@@ -8,19 +8,20 @@
 #include "outside/gameserver/Granting.h"
 #include "outside/gameserver/Social.h"
 
-static void done(Call&) {}  // its reply says so, and its commands have been applied
+static void done(Call&) {}  // success is all that it answers; commands that came with it have been applied
 
 // ---- The session
 
-// The tables that the client knows and that have changed since its own were made, or are others in its new variant.
+// Tables that the client needs: of those it knows, those that have changed since its own were made, or that differ in
+// its new variant.
 static json newerSheets(Call& call, const std::string& variant) {
   json sheets = json::array(), known = json::parse(call.form("sheetNames"), nullptr, false);
   if (!call.has("timestamp")) return sheets;
   const int64_t own = call.number("timestamp");
   const TableVariant &wanted = *TableVariant::find(variant), *loaded = TableVariant::find(call.form("variant"));
   const bool hasLatest = loaded && own == loaded->version();
-  // Whoever has tables that were changed by hand at another time doesn't tell which ones; nor whoever has newer ones
-  // than there are, since a change was taken back.
+  // A client's timestamp doesn't tell which tables it has if they were changed by hand, or are newer than ours because
+  // a change was taken back.
   const bool isUnknown =
       !TableVariant::isImported(own) || own > wanted.tables.GetConfigurationsData().includedConfigs.timestamp;
   auto isNewer = [&](const auto& table) { return !hasLatest && (isUnknown || wanted.versionOf(table) > own); };
@@ -37,14 +38,14 @@ static json newerSheets(Call& call, const std::string& variant) {
   return sheets;
 }
 
-// The one that the client asks for, else the one that it has.
+// The variant that the client asks for, else the one that it has.
 static std::string variantFor(const Call& call) {
   for (const char* field : {"requestedVariant", "variant"})
     if (TableVariant::find(call.form(field))) return call.form(field);
   return "base";
 }
 
-// None: it is switched off.
+// Null: the event is switched off.
 static json eventModeSlotAt(int64_t now) {
   const json event = eventOf("EventMode", now);
   if (event.is_null()) return nullptr;
@@ -64,7 +65,7 @@ static void getPlayerData(Call& call) {
   answerWithTablesOf(variant);
   const ConfigurationsData& tables = designTables().GetConfigurationsData();
   json versions = json::object();
-  if (call.has("timestamp"))  // else he doesn't get those that he lacks, either
+  if (call.has("timestamp"))  // without it, the client gets no new sheets, either
     for (const auto& table : tables.configurationList)
       versions[table.name] = std::to_string(TableVariant::find(variant)->versionOf(table));
   call.reply.update({{"sheets", newerSheets(call, variant)},
@@ -129,7 +130,7 @@ static void selectWeapon(Call& call) {
   weapons["slct"] = call.form("weaponId");
 }
 
-// One that everybody has, or that this player owns.
+// Lets a hero wear a trail or a pod that everybody has, or that this player owns.
 template <class Table> static Handler wear(const char* table, RewardType type, const char* field, const char* ofHero) {
   return [=](Call& call) {
     const std::string& id = call.form(field);
@@ -155,14 +156,14 @@ static bool isUnlocked(const json& marks, size_t level, size_t row, size_t node)
   return marks.size() >= level && marks[level - 1].size() > row && marks[level - 1][row][NODES[node].inRecord] == true;
 }
 
-// Whatever a hero's next level or node needs: all main nodes before it.
+// A hero's next level or node needs all main nodes before it.
 static void requireMainNodes(const json& path, const json& marks, size_t level, size_t row) {
   for (size_t l = 1; l <= level && l <= path.size(); l++)
     for (size_t r = 0; r < (l < level ? path[l - 1]["rows"].size() : row); r++)
       if (!isUnlocked(marks, l, r, 0)) throw Refusal{NOT_VALID, "another node of the path comes first"};
 }
 
-// The very first one is a gift of the tutorial.
+// The very first node is a gift of the tutorial.
 static void unlockNode(Call& call) {
   size_t level = size_t(call.number("level")), row = size_t(call.number("row")), node = size_t(call.number("node"));
   json &hero = heroOf(call), &marks = hero["path"];
@@ -219,7 +220,7 @@ static void equipBooster(Call& call) {
     throw Refusal{NOT_VALID, "the player doesn't have this booster"};
   while (equipped.size() <= slot) equipped.push_back(nullptr);
   for (json& other : equipped)
-    if (other == call.form("booster")) other = nullptr;  // it has one place
+    if (other == call.form("booster")) other = nullptr;  // a booster has one place
   equipped[slot] = call.form("booster");
 }
 
@@ -236,7 +237,7 @@ static void convertBooster(Call& call) {
   owned[booster] = tier + 1;
 }
 
-// ---- All by name
+// ---- Requests by name
 
 static Handler set(const char* ofRecord, const char* field) {
   return [=](Call& call) { call.player[json::json_pointer(ofRecord)] = call.form(field); };
@@ -244,7 +245,7 @@ static Handler set(const char* ofRecord, const char* field) {
 static Handler setNumber(const char* ofRecord, const char* field) {
   return [=](Call& call) { call.player[json::json_pointer(ofRecord)] = call.number(field); };
 }
-// One of those that he owns.
+// Chooses a picture or title that he owns.
 static Handler choose(const char* ofRecord, const char* field) {
   return [=](Call& call) {
     json& choice = call.player[ofRecord];
@@ -326,7 +327,7 @@ static const Answers PLAYER_ANSWERS{
      }},
     {"tutorialfinished",
      [](Call& call) {
-       if (!call.form("hero").empty()) return;  // the first booster is only given: it has yet to be put in
+       if (!call.form("hero").empty()) return;  // his first booster was given, but he has yet to put it in
        call.player["tutorial"]["tuts"][call.form("tutorialId")] = true;
      }},
 };

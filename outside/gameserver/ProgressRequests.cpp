@@ -23,7 +23,8 @@ json trophyRoadOf(const json& player) {
   return {{"cl", levels}};
 }
 
-// Their button on the main screen opens only for whoever has modes for parties.
+// Gives him the modes of all steps before this one: the clans' button on the main screen opens only for players with
+// modes for parties.
 static void grantModesBefore(Call& call, int64_t level) {
   const auto& rows = designTables().need<TrophyRoad>().rows;
   for (int64_t i = 0; i < level; i++) {
@@ -114,7 +115,7 @@ static void claimMastery(Call& call) {
   call.reply["progress"] = call.player["masteryPathData"];
 }
 
-// The slots are empty again, and wait some hours.
+// The event's slots are empty again, and wait some hours.
 static void claimEventMode(Call& call) {
   json& event = call.player["modeSlots"]["es"];
   const json rewards = eventModeRewards(call.player, call.now);

@@ -1,4 +1,4 @@
-// What the tables describe, a player can come by.
+// A player can get all that the tables describe.
 #include <doctest/doctest.h>
 
 #include "framework/content/tables/CosmeticTables.h"
@@ -10,7 +10,7 @@
 
 using enum RewardType;
 
-// Wherever it stands: in the pass, a calendar, a letter, a shop.
+// Collects all rewards, wherever they stand: in the pass, a calendar, a letter, a shop.
 static void collect(const json& content, std::set<std::pair<RewardType, std::string>>& given) {
   if (content.is_object() && content.contains("type") && content["type"].is_number_integer()) {
     const auto type = RewardType(content["type"].get<int>());
@@ -36,7 +36,7 @@ TEST_CASE("each title, trail, drop pod, hidden look and kind of booster is given
     if (!given.contains({type, what})) missing += std::string(nameOf(type)) + " " + what + ", ";
   };
   for (const TitlesRow& row : designTables().need<Titles>().rows)
-    if (row.TitleID > 0) expect(PlayerTitle, std::to_string(row.TitleID));  // whoever has none wears the first
+    if (row.TitleID > 0) expect(PlayerTitle, std::to_string(row.TitleID));  // everybody has the first one
   for (const TrailsRow& row : designTables().need<Trails>().rows)
     if (!row.Owned) expect(Trail, row.Id);
   for (const DropPadsRow& row : designTables().need<DropPads>().rows)

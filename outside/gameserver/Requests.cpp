@@ -65,10 +65,10 @@ Requests::Requests(const std::string& file, std::string version, bool hasVeteran
       m_Store(m_Database),
       m_Version(std::move(version)),
       m_HasVeterans(hasVeterans) {
-  // The file's check doesn't compare rows with their indexes, and a row that differs from its own can't be deleted.
+  // The file's check doesn't compare rows with their indexes, and a row that differs from its index can't be deleted.
   try {
     m_Database.run("REINDEX");
-  } catch (const std::runtime_error& error) {  // such as a damaged key that is now another row's: the others play on
+  } catch (const std::runtime_error& error) {  // such as a damaged key that equals another one now: players play on
     std::fprintf(stderr, "game server: %s\n", error.what());
   }
   for (const char* table :
@@ -78,7 +78,7 @@ Requests::Requests(const std::string& file, std::string version, bool hasVeteran
         "givenReplies (player TEXT, uid TEXT, request TEXT, text TEXT, PRIMARY KEY (player, uid, request))",
         "battles (player TEXT, battle TEXT, reply TEXT, PRIMARY KEY (player, battle))",
         "ranks (season INTEGER, player TEXT, rank INTEGER, trophies INTEGER, PRIMARY KEY (season, player))",
-        "boards (rank INTEGER PRIMARY KEY, turn INTEGER, rows TEXT)",  // as they are told for some seconds
+        "boards (rank INTEGER PRIMARY KEY, turn INTEGER, rows TEXT)",  // leaderboards, kept for some seconds
         "clans (id TEXT PRIMARY KEY, record TEXT)",                    // JSON, as of players
         "friends (player TEXT, friend TEXT, PRIMARY KEY (player, friend))",
         "friendAsks (player TEXT, sender TEXT, sent INTEGER, PRIMARY KEY (player, sender))",
@@ -95,7 +95,7 @@ Requests::Requests(const std::string& file, std::string version, bool hasVeteran
   completeRecords(isShared);
 }
 
-// Others read a record, too, maybe long before its player comes back: what is new in it is there from the beginning.
+// Records of older versions get what is new in them now: others may read a record long before its player comes back.
 void Requests::completeRecords(bool isShared) {
   Database::Change change(m_Database);
   const auto complete = [&](const std::string& table, auto fresh) {
@@ -107,7 +107,8 @@ void Requests::completeRecords(bool isShared) {
         const std::string damage = "the record of " + row[0] + " in " + table + " is damaged";
         if (!isShared) throw DamagedDatabase(damage);
         std::fprintf(stderr, "game server: %s\n", damage.c_str());
-        // It stays as it is, but as a text: no search reads past what is no JSON. What is no UTF-8 passes for some.
+        // The record stays, but quoted as a text: a search through all records would end at what is no JSON.
+        // json_valid() also takes some damaged UTF-8 for JSON.
         const std::string quote = "UPDATE " + table + " SET record = json_quote(record) WHERE id = ? AND ";
         m_Database.run((quote + "(NOT json_valid(record) OR record LIKE '{%')").c_str(), row);
         m_Database.run("DELETE FROM ranks WHERE player = ?", row);  // until he plays again
@@ -139,7 +140,7 @@ std::string Requests::answerStore(const std::string& operation, const std::strin
   return m_Store.answer(operation, body, now(), liveContent("Store"));
 }
 
-// The last ones, for whoever looks into a player's trouble.
+// Keeps the last 20 logs, for whoever looks into a player's trouble.
 std::string Requests::keepLog(const std::string& playerId, const std::string& name, const std::string& text) {
   m_Database.run("INSERT INTO logs (player, name, text) VALUES (?, ?, ?)", {playerId, name, text});
   std::string number = m_Database.value("SELECT MAX(number) FROM logs");
@@ -152,7 +153,7 @@ std::string Requests::keepTicket(const std::string& text) {
   return json{{"id", 1}, {"ticket", m_Database.value("SELECT MAX(number) FROM tickets")}}.dump();
 }
 
-// All or nothing of what is kept, and of what others hear of it.
+// What is done during an Attempt is kept, and told to others, as a whole or not at all.
 class Requests::Attempt {
  public:
   explicit Attempt(Requests& requests)
@@ -207,7 +208,7 @@ json Requests::process(const std::string& id, const Form& form) {
   if (playerId.empty()) throw Refusal{BAD_TOKEN, "nobody has this token"};
   if (json banned = banOf(m_Database, playerId); !banned.is_null()) return banned;
   std::string uid = field("uid");
-  const bool isDownload = id == "getplayerdata";  // an old one would tell an old time
+  const bool isDownload = id == "getplayerdata";  // a kept reply would tell an old time
   if (uid.empty() || isDownload) return processFor(playerId, id, form, now());
   std::string former = m_Database.value("SELECT text FROM givenReplies WHERE player = ? AND uid = ? AND request = ?",
                                         {playerId, uid, id});
@@ -247,7 +248,7 @@ void Requests::hear(const ChannelLine& line) {
   if (m_HasNeighbours) tellNeighbours(m_Database, line.channel, line.author, line.data, now());
 }
 
-// What one of them does may be the reason for what another one does next.
+// What one neighbour does may be the reason for what another one does next.
 void Requests::passTime() {
   if (!m_HasNeighbours) return;
   Attempt attempt(*this);
@@ -278,15 +279,15 @@ const Handler& handlerOf(std::string_view id) {
   throw Refusal{NOT_VALID, "no request is called " + std::string(id)};
 }
 
-// The player has what he paid for, but the answer was lost together with his program. A subscription's receipt comes
-// again with each renewal.
+// Whether the player has what he paid for already, but the answer was lost together with his program. A subscription's
+// receipt comes again with each renewal.
 static bool wasGiven(Call& call) {
   return call.has("purchaseReceipt") && call.id != "purchaseVip" &&
          call.database.value("SELECT player FROM usedReceipts WHERE receipt = ? AND request = ?",
                              {call.form("purchaseReceipt"), call.id}) == call.playerId;
 }
 
-// Does it or nothing of it.
+// Does what the request asks for; if it is refused, nothing has happened.
 void Requests::run(Call& call) {
   json before = call.player;
   Attempt attempt(*this);
@@ -306,7 +307,8 @@ void Requests::run(Call& call) {
   call.player = std::move(before);
 }
 
-// What a player has behind him who only needs a hero: a way to play, both tutorials, and the lessons of the menu.
+// Leaves a new player nothing to do but to pick a hero: a way to play is chosen for him, and both tutorials and the
+// lessons of the menu count as done.
 void Requests::passFirstStart(const std::string& playerId, json& player) {
   const Form choices{{"mode", "True"}};
   Call call{"", choices, m_Database, playerId, player, json::object(), now(), m_Pushes, m_Lines};
@@ -332,10 +334,11 @@ json Requests::login(const std::string& id, const Form& form) {
     playerId = Corvane::Core::randomText().substr(0, 12);
     m_Database.run("INSERT INTO players VALUES (?, ?, ?, ?)", {playerId, account, session, "{}"});
   }
-  json player = newPlayer(playerId, now());  // his variant of the tables may begin with more than it did
+  json player = newPlayer(playerId, now());  // the tables may give a new player more than when his record was made
   player.merge_patch(recordOf(m_Database, playerId, now()));
   if (isNew && m_HasVeterans) passFirstStart(playerId, player);
-  // Whoever is known still has to tell of his last battle, and of commands: they belong to the day before his download.
+  // A known player's new day begins with his download: until then, his program tells of his last battle and of
+  // commands, which belong to the day before.
   if (isNew) renew(player, now());
   std::string former = m_Database.value("SELECT token FROM players WHERE id = ?", {playerId});
   auto own = form.find("token");
@@ -347,7 +350,8 @@ json Requests::login(const std::string& id, const Form& form) {
 
 // ---- Commands
 
-// Which buffers have been applied is known for ever: they may come again much later.
+// Applies the commands that came with a request, in buffers. Which buffers have been applied is known for ever: they
+// may come again much later.
 json Requests::applyBuffers(Call& carrier) {
   constexpr size_t MOST_COMMANDS = 5000;  // they take a second or two; whoever plays sends some dozens
   size_t commands = 0;

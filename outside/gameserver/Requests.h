@@ -5,8 +5,8 @@
 //       {"changeplayername", [](Call& call) { call.player["player"]["playerName"] = call.form("newName"); }},
 //   };
 //
-// They serve requests and the commands that travel with them. What a handler throws as a Refusal becomes the
-// result code, and nothing of the request has happened.
+// Handlers serve requests and the commands that travel with them. What a handler throws as a Refusal becomes the result
+// code, and nothing of the request has happened.
 
 #include <atomic>
 #include <functional>
@@ -33,7 +33,7 @@ enum ResultCode {
   WRONG_PRODUCT = 4052,
   BANNED = 4079,
   MAINTENANCE = 4156,
-  TOO_LATE = 4207  // it was so when the client last heard of it: it says nothing, and loads anew
+  TOO_LATE = 4207  // right when the client last heard of it: it shows no error, and loads anew
 };
 
 struct Refusal : std::exception {
@@ -61,13 +61,13 @@ struct Call {
   json reply = json::object();
   int64_t now;                                       // in seconds
   std::vector<std::pair<std::string, int>>& pushes;  // player ids and codes, sent when all went well
-  std::vector<ChannelLine>& lines;                   // said then, too
+  std::vector<ChannelLine>& lines;                   // said in chats then, too
 
   bool has(const std::string& name) const { return fields.contains(name); }
   const std::string& form(const std::string& name) const;  // empty, if it is missing
-  int64_t number(const std::string& name) const;           // refuses what is none
+  int64_t number(const std::string& name) const;           // refuses any other text
   int64_t numberOr0(const std::string& name) const { return has(name) ? number(name) : 0; }
-  int64_t counted(const std::string& name, int64_t most) const;  // nobody has done less than nothing, or more than that
+  int64_t counted(const std::string& name, int64_t most) const;  // limited to what is possible, 0 to `most`
 };
 
 using Handler = std::function<void(Call&)>;
@@ -76,12 +76,13 @@ struct Answers {
 };
 const Handler& handlerOf(std::string_view id);  // refuses an unknown one
 
-// What a file of players has, whichever version wrote it.
+// The table that each file of players has, whichever version wrote it.
 constexpr const char* PLAYERS = "players (id TEXT PRIMARY KEY, account TEXT UNIQUE, token TEXT UNIQUE, record TEXT)";
 
 class Requests {
  public:
-  // Where somebody plays alone, a damaged record is his own: DamagedDatabase. Else the others play on.
+  // With isShared, a damaged record is told, and the others play on. Else it is that of the only player:
+  // DamagedDatabase.
   Requests(const std::string& file, std::string version, bool hasVeterans = false, bool isShared = true);
   std::string answer(const std::string& id, const std::string& body);  // to a form
   std::string answerIdentity(const std::string& operation, const std::string& body);
@@ -96,8 +97,8 @@ class Requests {
   // Neighbours live here from now on (Neighbours.h). What they have to do is done by passTime().
   void settleNeighbours();
   void passTime();
-  void hear(const ChannelLine& line);  // a player has said it
-  std::atomic<int64_t> ahead = 0;      // so many seconds later than it is
+  void hear(const ChannelLine& line);  // a player has said it, and neighbours may answer
+  std::atomic<int64_t> ahead = 0;      // seconds by which the server's clock runs ahead
   bool hasTesters = true;              // who may change themselves as they like (DebugRequests.cpp)
   int64_t now() const { return std::time(nullptr) + ahead; }
 
@@ -118,7 +119,7 @@ class Requests {
   std::string m_Version;
   bool m_HasVeterans;  // new players have the tutorials behind them, and only pick a hero
   bool m_HasNeighbours = false;
-  int64_t m_PlannedHour = 0;  // up to it, neighbours know what they do
+  int64_t m_PlannedHour = 0;  // the hour, since 1970, in which neighbours last planned what they do
   std::vector<std::pair<std::string, int>> m_Pushes;
   std::vector<ChannelLine> m_Lines;
 };

@@ -66,7 +66,8 @@ TEST_CASE_FIXTURE(Asking, "assignments begin once a day, whoever asks for them, 
   CHECK(ask("refreshAssignments")["assignmentsData"]["daily"]["refresh"] > server.now());
   CHECK(claim() == 1);
   CHECK(isClaimed(record()["assignments"]));
-  // Time and again he is where it is nearly midnight. He may have travelled into the next day, but not into two.
+  // Time and again his client says that he is where it is nearly midnight. He may have travelled into the next day, but
+  // not into two.
   int days = 0;
   for (int i = 0; i < 5; i++) {
     const int64_t untilMidnight = DAY - server.now() % DAY - 60;

@@ -37,7 +37,7 @@ void oweSeason(json& player, int64_t start) {
   for (const json& reward : ofRank) owe(player, reward);
 }
 
-// A pass that he buys at the season's turn is of the one that begins, though his device may not have heard of it yet.
+// The pass of the season that runs now, also when his device hasn't heard of that season yet.
 static json& presentPass(Call& call) {
   if (numberAt(call.player["server"]["turns"], "season") != call.now / SEASON) {
     passSeasonMidnight(call.database, call.playerId, call.player, call.now);
@@ -46,7 +46,8 @@ static json& presentPass(Call& call) {
   return call.player["seasonPass"];
 }
 
-// It counts for the season that his window showed, maybe days ago: if that is over, a letter brings what it holds.
+// A tier counts for the season that his window showed, maybe days ago: if that is over, a letter brings what the tier
+// holds.
 static void buyTier(Call& call) {
   json& pass = call.player["seasonPass"];
   if (call.number("gold") != generalNumber("SeasonPassUnlockGold") ||
@@ -57,8 +58,8 @@ static void buyTier(Call& call) {
   pass["xp"] = 0;
 }
 
-// He began to pay for tiers of the last season's pass, which he had, before his device knew of this one: once, he gets
-// this pass with them.
+// Whether he began to pay for tiers of the last season's pass, which he had, before his device knew of this season:
+// once, he gets this one's pass with them.
 static bool isForFormerPass(Call& call, const std::string& product) {
   constexpr int64_t DEVICES_HEAR = 3600;  // seconds, until one has loaded the new season, whatever window is open
   const json cost = json::parse(call.form("cost"), nullptr, false);

@@ -160,14 +160,14 @@ int64_t minutesOf(const json& slot) {
 
 constexpr int64_t CLOCKS_DIFFER = 2;  // seconds
 
-// One is unlocked after the other; the second one waits behind the first, for players with VIP.
+// Crates are unlocked one after the other. Players with VIP may let a second one wait behind the first.
 static void startUnlocking(Call& call) {
   json& slot = crateSlot(call, "crateIndex");
   int64_t start = call.now;
   for (const json& other : call.player["crates"]["slots"]) start = std::max(start, numberAt(other, "o"));
   if (numberAt(slot, "o") > 0) throw Refusal{NOT_VALID, "the crate is being unlocked"};
   if (start > call.now + CLOCKS_DIFFER && (call.form("vipqueue") != "True" || !hasVip(call)))
-    throw Refusal{TOO_LATE, "another crate is being unlocked"};  // which he may not know: a clock was wrong
+    throw Refusal{TOO_LATE, "another crate is being unlocked"};  // his game may not know of it: a clock was wrong
   slot["o"] = start + 60 * minutesOf(slot);
   call.reply["crateSlot"] = slot;
 }
@@ -178,10 +178,10 @@ static int64_t unlockPrice(int64_t minutes) {
                                                     value("GoldExpCoefficient"));
 }
 
-// The clocks of both sides may show different minutes.
+// Gold opens a crate before its time. As clocks differ, the client may count a minute less than the server.
 static void payForHurry(Call& call, const json& slot) {
   if (!call.has("gold")) throw Refusal{TOO_LATE, "the crate is still locked"};
-  if (numberAt(call.player["crates"], "uo") == 0) return;  // the first one is free
+  if (numberAt(call.player["crates"], "uo") == 0) return;  // the first crate is free
   countDeed(call, "Lootbox_Speedup");
   int64_t end = numberAt(slot, "o"),
           minutes = end > 0 ? std::min((end - call.now + 59) / 60, minutesOf(slot)) : minutesOf(slot);
@@ -196,7 +196,7 @@ static void openCrate(Call& call) {
   if (numberAt(slot, "o") <= 0 || numberAt(slot, "o") > call.now + CLOCKS_DIFFER) payForHurry(call, slot);
   std::string crate = textAt(slot, "/c");
   int64_t end = numberAt(slot, "o");
-  if (end > call.now)  // the one that waits behind it begins now
+  if (end > call.now)  // a crate that waits behind this one begins now
     for (json& other : call.player["crates"]["slots"])
       if (numberAt(other, "o") > end) add(other["o"], call.now - end);
   slot = {{"t", 0}, {"o", -1}};
@@ -205,7 +205,7 @@ static void openCrate(Call& call) {
   call.reply["slots"] = call.player["crates"]["slots"];
 }
 
-// By an ad. Whatever waits behind this crate moves along.
+// An ad shortens the time. Crates that wait behind this one move along.
 static void shortenUnlocking(Call& call) {
   json &slot = crateSlot(call, "slot"), &today = call.player["crates"]["ads"];
   if (today >= generalNumber("UnlockTimeAdDayLimit") || numberAt(slot, "a") >= generalNumber("UnlockTimeAdCrateLimit"))

@@ -1,5 +1,5 @@
 #pragma once
-// What the requests between players share. Whoever hears at once of what another one did is told by a push.
+// What requests between players share. Where a player must hear at once what another one did, a push tells him.
 
 #include "outside/gameserver/Granting.h"
 
@@ -7,8 +7,8 @@ enum PushCode { MESSAGES = 1, FRIENDS = 2, CLAN_REQUESTS = 3 };
 enum Rank { MEMBER, OFFICER, DEPUTY, LEADER };
 
 void sendMessage(Call& call, const std::string& to, int type, const std::string& data);
-const std::string& otherPlayer(Call& call, const char* field);  // refuses whom nobody knows, and the player himself
-int64_t flagIn(const Call& call, const char* field);            // refuses one that there isn't
+const std::string& otherPlayer(Call& call, const char* field);  // refuses unknown players, and the caller himself
+int64_t flagIn(const Call& call, const char* field);            // refuses a flag that doesn't exist
 json profileOf(Call& call, const std::string& id);
 json newClan(const std::string& id);
 json clanRecord(Call& call, const std::string& id);  // as it is now; null: there is none

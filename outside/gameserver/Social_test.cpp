@@ -97,13 +97,13 @@ TEST_CASE_FIXTURE(Players, "a party is joined by its leader's code, unless he is
     if (isFound) CHECK(as<BattleStartServerAction>("anna", "battle", "Deathmatch", "Sarah", 0, Pings{}) == 1);
     server->skipTime(120);
   };
-  fight(false);  // nobody was there
+  fight(false);  // the search found nobody
   CHECK(join() == 1);
   fight(true);
   CHECK(join() == 4310);
   server->skipTime(480);  // she never came back from it
   CHECK(join() == 1);
-  CHECK(inbox("anna") == "delete 4 joined no friends no requests ");  // whoever waited before has gone
+  CHECK(inbox("anna") == "delete 4 joined no friends no requests ");  // whoever joined earlier waits no more
   server->skipTime(16);
   CHECK(inbox("anna") == "no friends no requests ");
   fight(true);
@@ -123,7 +123,8 @@ TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who ma
       clan.substr(clan.find("\"id\":\"") + 6, clan.find('"', clan.find("\"id\":\"") + 6) - clan.find("\"id\":\"") - 6);
 
   CHECK(as<JoinClanRequestAction>("ben", id) == 1);
-  for (const auto& [name, mayAnswer] : {std::pair("anna", true), std::pair("ben", false)}) {  // the absent learn it
+  // Whoever was away learns of the request with his messages.
+  for (const auto& [name, mayAnswer] : {std::pair("anna", true), std::pair("ben", false)}) {
     token = tokens[name];
     const auto news = send(std::make_shared<GetAllMessagesAction>(features, features, features, false, false));
     CHECK((news->serverResult->clanRequests.text.find(ids["ben"]) != std::string::npos) == mayAnswer);
@@ -136,12 +137,12 @@ TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who ma
   CHECK(as<UpdateAlliancePlayerRankServerAction>("anna", ids["ben"], 2) == 1);
   CHECK(as<KickClanAction>("ben", ids["anna"]) == 4506);
   for (const auto& [name, result] :
-       {std::pair("anna", 1), std::pair("ben", 4512)})  // whose price has changed meanwhile
+       {std::pair("anna", 1), std::pair("ben", 4512)})  // for ben the price has changed meanwhile
     CHECK(as<UpdateClanBaseAction>(name, *UpdateClanBaseAction::ChangeTopic(name, 0)) == result);
   CHECK(as<UpdateAlliancePlayerRankServerAction>("ben", ids["anna"], 0) == 4506);
   CHECK(as<LeaveAllianceServerAction>("anna") == 4511);
   CHECK(as<KickClanAction>("anna", ids["ben"]) == 1);
-  CHECK(as<RefreshClanDataAction>("ben") == 1);  // which tells him that he is in none
+  CHECK(as<RefreshClanDataAction>("ben") == 1);  // tells him that he is in no clan
   CHECK(as<DissoluteAllianceServerAction>("anna", id) == 1);
   CHECK(as<GetFullClanDataAction>("anna", id, true) == 4507);
 }
@@ -187,7 +188,7 @@ TEST_CASE_FIXTURE(Players, "nobody is in a clan before clans are open to him") {
 TEST_CASE_FIXTURE(Players, "a clan is found by its name, however many have it in theirs") {
   constexpr size_t MOST = 20;  // that are told
   CHECK(as<CreateClanServerAction>("anna", 300, "0-3", 1, "Night Owls") == 1);
-  CHECK(as<AllianceAutoJoinConfigurationServerAction>("anna", false, true) == 1);  // others would take him at once
+  CHECK(as<AllianceAutoJoinConfigurationServerAction>("anna", false, true) == 1);  // the others take players at once
   for (size_t i = 0; i < MOST; i++) {
     const std::string number = std::to_string(i);
     welcome("leader" + number);
@@ -218,7 +219,7 @@ TEST_CASE_FIXTURE(Players, "ranks are given up to one's own, there are only some
   CHECK(change("anna", "cleo", 2) == 1);
   CHECK(change("anna", "dan", 2) == 1);
   CHECK(change("anna", "eve", 2) == 4514);  // two deputies are enough
-  CHECK(change("anna", "ben", 3) == 4514);  // and whoever led is one then
+  CHECK(change("anna", "ben", 3) == 4514);  // the former leader would be a third
   CHECK(change("anna", "dan", 3) == 1);
   CHECK(change("dan", "anna", 1) == 1);
   CHECK(as<LeaveAllianceServerAction>("dan") == 4511);
@@ -238,7 +239,7 @@ TEST_CASE_FIXTURE(Players, "a clan is asked once a day, and some clans a day") {
   for (int i = 1; i < 5; i++) CHECK(as<JoinClanRequestAction>("ben", clans[size_t(i)]) == 1);
   CHECK(as<JoinClanRequestAction>("ben", clans[5]) == 4515);
   CHECK(as<AcceptJoinRequestAction>("leader0", ids["ben"]) == 1);
-  CHECK(as<AcceptJoinRequestAction>("leader1", ids["ben"]) == 4517);  // he asks no more
+  CHECK(as<AcceptJoinRequestAction>("leader1", ids["ben"]) == 4517);  // his request is gone
 }
 
 TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own do") {

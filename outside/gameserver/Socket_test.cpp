@@ -156,7 +156,7 @@ TEST_CASE_FIXTURE(Talker, "nobody hears or writes where he doesn't belong, or do
   CHECK(send<QV::Server::JoinClanServerAction>(clan)->isSuccess());
   writeAndListen(clan);
   CHECK(hears("history of " + std::to_string(before + 1) + " " + clan + ": hello "));
-  CHECK(send<LeaveAllianceServerAction>()->isSuccess());  // which its members read
+  CHECK(send<LeaveAllianceServerAction>()->isSuccess());  // the clan's chat tells it to the members
   CHECK(await(socket->SendChatMessageAsync(clan, {"", {{"text", "still here"}}})));
   CHECK(hearsNothing());
   CHECK(lines(clan) == before + 3);
@@ -230,7 +230,7 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
     return chat.channels["QV_1_GLOBAL"].messages.size();
   };
   manager.DoUpdate();
-  CHECK(kept() == 0);  // not with each line
+  CHECK(kept() == 0);  // the chat isn't saved with each line
   step(11);
   manager.DoUpdate();
   CHECK(kept() == 1);
@@ -258,7 +258,7 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
   bus.Publish(ChatMessageReceivedEvent<CoreChatMessage>{"crew", {"server", {{"t", "3"}}, 1}});
   CHECK(features.since() == "reload members -1 ");
   CHECK(manager.clanChannel->unseenMessages() == 1);
-  // Whom he has left, also while the game was off, he doesn't carry about.
+  // The chats of clans that he has left, also while the game was off, aren't kept.
   bus.Publish(ChatMessageReceivedEvent<CoreChatMessage>{"former crew", {"ann", {{"text", "hush"}}, 1}});
   bus.Publish(QV::ClanStateChanged{});
   CHECK_FALSE(manager.clanChannel);

@@ -1,6 +1,6 @@
 #pragma once
 // Some players try other numbers: each folder in content/variants is a variant of the design tables, whose sheets take
-// the place of those in content/Configurations. "base" has none.
+// the place of those in content/Configurations. The variant "base" has no folder.
 
 #include <set>
 
@@ -13,11 +13,11 @@ class TableVariant {
 
   bool hasOwn(const std::string& sheet) const { return m_Own.contains(sheet); }
   std::string pathOf(const std::string& sheet) const;
-  // That of the last import, while a sheet is as it was then. Else it follows from what is in it, so that whoever
-  // changes a price by hand needs no new number; a client's next start then takes the sheet that it was sent, not its
-  // build's.
+  // A sheet's version is that of its last import, if it hasn't changed since. Else it follows from what is in the
+  // sheet, so that whoever changes a price by hand needs no new number; a client's next start then takes the sheet that
+  // it was sent, not its build's.
   int64_t versionOf(const ConfigurationsData::ConfigInfo& sheet) const;
-  int64_t version() const;  // of all of them together
+  int64_t version() const;  // of all sheets together
   static bool isImported(int64_t version);
 
   mutable ConfigurationsModule tables{"content/Configurations"};  // they are loaded when they are asked for
@@ -27,6 +27,7 @@ class TableVariant {
   std::set<std::string> m_Own;
 };
 
-// What a request is answered with are the tables of the client that sent it: it shows their prices.
+// From now on, designTables() are those of that variant: a client's request is answered by its own tables, whose prices
+// it shows.
 void answerWithTablesOf(const std::string& variant);
 ConfigurationsModule& designTables();

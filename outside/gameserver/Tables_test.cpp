@@ -10,7 +10,7 @@
 using namespace Corvane::Core;
 
 namespace {
-// Its build has one table, of one row; the server's has more rows.
+// A client whose build has one table, of one row; the server's has more rows.
 struct Tables : TestClient {
   TablesModule& module() { return Project::current().container().get<TablesModule>(); }
   size_t levels() { return module().tables().GetConfig<WeaponLevels>("WeaponLevels")->rows.size(); }
@@ -75,7 +75,7 @@ TEST_CASE_FIXTURE(Tables, "newer tables of the server are used at once, and by t
   CHECK(levels() == newer);
 }
 
-// It is the price that the player sees, and the server's own.
+// priceIs() checks the price that the player sees, and that the server takes it.
 TEST_CASE_FIXTURE(Tables, "a client that asks for a variant gets its tables, pays their prices, and finds back") {
   folder.write(
       "Configurations/ConfigurationsData.json",

@@ -17,7 +17,7 @@
 #include "outside/gameserver/GameServer.h"
 
 struct TestClient {
-  const ChangedContent isQuiet{"Letters", "/toAll", nlohmann::json::array()};  // nobody gets more on some days
+  const ChangedContent isQuiet{"Letters", "/toAll", nlohmann::json::array()};  // no letters to all, whatever the day
   HeardLog log;
   TestFolder folder;
   std::optional<GameServer> server;
@@ -102,7 +102,7 @@ struct TestClient {
   template <class Action, class... Arguments> std::shared_ptr<Action> send(Arguments&&... arguments) {
     return send(std::make_shared<Action>(arguments...));
   }
-  // Somebody pays in the store that the server plays.
+  // Pays for the product in the store that the server plays, and returns the receipt.
   std::string receiptFor(const std::string& product) {
     const auto ask = [&](const std::string& operation, const std::string& what) {
       const std::string body = R"({"secret": "the tester's own purse", )" + what + "}";

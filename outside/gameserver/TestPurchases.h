@@ -2,7 +2,7 @@
 #include "framework/modules/Project.h"
 #include "game/requests/PurchaseServices.h"
 
-// For tests: the features whose things are bought, as notes of what they are told, in its order.
+// For tests: the features whose things are bought, as notes of what they are told, in order.
 namespace QV::Server {
 
 struct Services : engine::Referable, IPurchaseServices {

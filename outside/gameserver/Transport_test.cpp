@@ -179,7 +179,7 @@ TEST_CASE_FIXTURE(Transport, "commands travel together, 15 seconds after the las
   CHECK(ids == std::vector<std::string>{"processbuffer"});
 
   module->BufferAction(RateUsResultCommand(true));
-  engine->focusApp(false);  // now it is saved and goes on
+  engine->focusApp(false);  // saves the commands, and more may follow under the same number
   module->BufferAction(RateUsResultCommand(false));
   auto carrier = send<StatusRefreshAction>();
   CHECK(carrier->sentBuffersIds.size() == 2);
@@ -210,7 +210,7 @@ TEST_CASE_FIXTURE(Transport, "commands outlive the program, refusals for a while
   engine->quit();
   startClient();
   CHECK(module->requestBuffer.savedCount() == 1);
-  login();  // takes none
+  login();  // a login takes no commands with it
   CHECK(module->requestBuffer.savedCount() == 1);
   CHECK(send<StatusRefreshAction>()->sentBuffersIds.size() == 1);
   CHECK(module->requestBuffer.savedCount() == 0);
@@ -253,7 +253,7 @@ TEST_CASE_FIXTURE(Transport, "the log goes to the support, without secrets") {
   send<SendLogsAction>(logs, std::string("anna"));
   CHECK(logs.logId == "2");
 
-  // Over a weak line it may not come through. Nobody is held up by that.
+  // Over a weak line the log may not come through: the player isn't told of that.
   write();
   const Fault dead{Fault::EmptyError};
   faults({dead, dead, dead});

@@ -23,7 +23,7 @@ struct Living : Newcomer {
   json order(const std::string& operation, const std::string& field, const std::string& value) {
     return json::parse(server.answerStore(operation, json{{"secret", PURSE}, {field, value}}.dump()));
   }
-  // In the store: the game server hears of it only by the request that shows the receipt.
+  // Pays in the store: the game server hears of it only by the request that shows the receipt.
   Form payment(const std::string& product, Form form = {}) {
     const std::string receipt = order("buy", "product", product)["order"]["receipt"];
     order("confirm", "receipt", receipt);
@@ -162,7 +162,7 @@ TEST_CASE_FIXTURE(Living, "a battle that is told of on the next day counts for t
   for (const char* task : {"0", "1", "2", "3"}) end[std::string("Dassignment") + task + "gain"] = "3000";
   const json before = ask("battleresult", end)["seasonPass"]["after"], after = record();
   for (const json& task : after["assignments"]["daily"]["a"]) CHECK(task["p"] == 0);
-  const json& pass = after["seasonPass"];  // grows by what they bring
+  const json& pass = after["seasonPass"];  // grows by what the tasks bring
   CHECK(std::pair(pass["tier"], pass["xp"]) > std::pair(before["level"], before["xp"]));
 }
 
@@ -234,7 +234,7 @@ TEST_CASE_FIXTURE(Living, "what a season brought is due when it ends, and comes 
   CHECK(letters().empty());
   const auto heroOfPass = [this] { return seasonOf(server.now())["pass"][1]["l"]; };
   const json former = heroOfPass();
-  waitUntil((server.now() / SEASON + 2) * SEASON + HOUR);  // he was away for a whole one
+  waitUntil((server.now() / SEASON + 2) * SEASON + HOUR);  // he was away for a whole season
   const json player = record();
   REQUIRE(letters().size() == 1);
   CHECK(letters()[0]["rewards"].size() >= 3);  // of the pass, free and paid, and of his heroes
@@ -255,8 +255,8 @@ struct PassOnSale {
 };
 }  // namespace
 
-// Comes by letter after the end to whoever has paid `paid` seconds after it, if his next request, which tells of it,
-// comes at `told`.
+// What comes by letter to a player who paid for a pass `paid` seconds after its end, if his program told the server of
+// it `told` seconds after that end.
 static json lettersOf(const PassOnSale& pass, int64_t paid, int64_t told, bool hasSeenNext = false) {
   Living player;
   player.give(RewardType::ModeSlot, 1, "GroupEvents");
@@ -296,8 +296,9 @@ TEST_CASE("a pass brings what its window showed, if its season or event ends whi
   }
 }
 
-// Has reached a lot in a season and its events, claims one of so many things and leaves the rest; one day the clock is
-// wrong. Answers what he has in the next season, but for what is drawn by lot.
+// A player has reached a lot in a season and its events, claims one of `claimsOneOf` rewards and leaves the others;
+// then the clock is wrong by some days, and is set right. Returns what he has in the next season, but for what is drawn
+// by lot.
 static json wealthAfter(int claimsOneOf, int64_t wrongDays) {
   Living player;
   player.give(RewardType::ModeSlot, 1, "GroupEvents");

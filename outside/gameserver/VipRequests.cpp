@@ -11,8 +11,8 @@ static bool canBeOpened(const json& bank) {
   return bank.contains("cost") && numberAt(bank, "pp") >= numberAt(bank, "min");
 }
 
-// Whoever paid has what was in it, however late the store or his program tells of it. By then the next bank may have
-// begun: as he couldn't pay for that one yet, he has paid for the former.
+// A player who paid gets what was in the piggy bank, however late the store or his program tells of it. By then the
+// next bank may have begun: as he couldn't pay for that one yet, he has paid for the former.
 static void purchasePiggy(Call& call) {
   json &bank = call.player["shop"]["pb"], &former = call.player["server"]["formerBank"];
   const int64_t paid = paidAt(call);
@@ -52,7 +52,8 @@ static void purchaseVip(Call& call) {
     throw Refusal{WRONG_PRODUCT, "no subscription is called " + product};
   const std::string& receipt = call.form("purchaseReceipt");
   call.reply["rewards"] = json::array();
-  // A phone's store knows only one user, also where several players take turns: the program asks by itself.
+  // The game asks by itself for VIP that was paid in the phone's store. That store knows only one user, also where
+  // several players take turns: whoever has VIP keeps it.
   const std::string owner = call.database.value("SELECT player FROM usedReceipts WHERE receipt = ?", {receipt});
   if (call.form("spec") == "silent" && !owner.empty() && owner != call.playerId) return;
   payPrice(call, {{"c", 126}, {"a", 0}, {"d", product}});

@@ -12,7 +12,7 @@ static void limit(json* record, const std::string& time, int64_t latest) {
   if (record && numberAt(*record, time.c_str()) > latest) (*record)[time] = latest;
 }
 
-// Each tier comes a day after the one before.
+// A calendar's gifts come a day after one another. If a wrong clock has put them off for longer, they move back.
 static void limitCalendar(json* calendar, int64_t now) {
   constexpr int BY_PLAYING = 2;
   if (!calendar || numberAt(*calendar, "tp") == BY_PLAYING) return;
@@ -27,12 +27,12 @@ static void limitCalendar(json* calendar, int64_t now) {
 
 void forgetWrongClock(json& player, int64_t now) {
   for (const CrateShopRow& row : designTables().need<CrateShop>().rows)
-    limit(find(player, "/shop/cr/times"), row.SlotName, now + row.EveryMinutes);  // seconds
+    limit(find(player, "/shop/cr/times"), row.SlotName, now + row.EveryMinutes);  // seconds, whatever the column says
   for (const CurrencyShopRow& row : designTables().need<CurrencyShop>().rows)
     limit(find(player, "/shop/cd/times"), row.SlotName, now + row.Delay);
 
   json& slots = player["crates"]["slots"];
-  int64_t unlocking = 0;  // one after the other
+  int64_t unlocking = 0;  // seconds for all crates, one after the other
   for (const json& slot : slots)
     if (numberAt(slot, "o") > 0) unlocking += 60 * minutesOf(slot);
   for (json& slot : slots) limit(&slot, "o", now + unlocking);

@@ -10,7 +10,7 @@ using Corvane::Core::randomText;
 namespace {
 constexpr int64_t CODE_SECONDS = 300, TOKEN_SECONDS = 3600;
 
-// 14 is known to clients: this user is no more.
+// Clients know 14: this user doesn't exist any more.
 enum ErrorCode {
   BROKEN = 1,
   UNKNOWN_USER = 14,
@@ -49,7 +49,7 @@ const IdentityServer::Operation IdentityServer::OPERATIONS[] = {
     {"signOut", &IdentityServer::signOut},    // the session ends
     {"reload", &IdentityServer::reload},      // the user as he is now
     {"link", &IdentityServer::link},          // a platform's user leads to this one from now on
-    {"unlink", &IdentityServer::unlink},      // and no longer
+    {"unlink", &IdentityServer::unlink},      // it no longer does
     {"update", &IdentityServer::update},      // his name and picture
     {"token", &IdentityServer::token},        // for game servers
     {"platform", &IdentityServer::platform},  // a code for the platform's user with this secret
@@ -153,7 +153,7 @@ std::string IdentityServer::userOf(const Asked& asked) {
   return user;
 }
 
-// ---- Who is known elsewhere
+// ---- Users of platforms
 
 nlohmann::json IdentityServer::link(const Asked& asked) {
   std::string user = userOf(asked);
@@ -177,7 +177,7 @@ nlohmann::json IdentityServer::unlink(const Asked& asked) {
   return {{"user", record(user)}};
 }
 
-// Whoever knows only the id of a platform's user doesn't get his code.
+// The id of a platform's user follows from his secret: whoever knows only the id doesn't get a code.
 nlohmann::json IdentityServer::platform(const Asked& asked) {
   std::string provider = asked.text("providerId"), secret = asked.text("secret"), code = randomText();
   if (provider.empty() || secret.size() < 16) throw Refused{BAD_CODE, "a provider and a secret are needed"};

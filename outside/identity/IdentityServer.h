@@ -39,7 +39,7 @@ class IdentityServer {
   struct PlatformUser {
     std::string provider, id, name;
   };
-  PlatformUser platformUserOf(const Asked& asked);  // of the code, which has then had its day
+  PlatformUser platformUserOf(const Asked& asked);  // of the code, which can't be used again
   void addLink(const std::string& user, const PlatformUser& platformUser);
   std::string linkedTo(const PlatformUser& platformUser);  // no user: empty
 

@@ -15,7 +15,7 @@ struct Refused {
   FailureCode code;
 };
 
-// "offer.hero.*" is the price of each hero's offer.
+// The product's row in the catalogue. "offer.hero.*" is the row of each hero's offer.
 const nlohmann::json* rowOf(const nlohmann::json& catalogue, const std::string& id) {
   const auto found = std::ranges::find_if(catalogue.at("products"), [&](const nlohmann::json& row) {
     std::string wanted = row.at("id");
@@ -82,7 +82,7 @@ static std::string written(double price, const std::string& currency) {
   return all + " " + (currency == "EUR" ? "€" : currency);
 }
 
-// The first period of his first one is free.
+// The first period of a player's first subscription is free.
 bool StoreServer::hadSubscription(const std::string& user) {
   return !m_Database.value("SELECT receipt FROM storeOrders WHERE user = ? AND type = 'subscription'", {user}).empty();
 }

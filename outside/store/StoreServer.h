@@ -18,7 +18,7 @@ class StoreServer {
   std::string answer(const std::string& operation, const std::string& body, int64_t now,
                      const nlohmann::json& catalogue);
 
-  // For game servers: what was paid for. None: {}, nobody has paid for that receipt.
+  // For game servers: what was paid for with that receipt. {}: nobody has paid.
   //   {"product": "gold.pile", "price": 1.99, "currency": "EUR", "bought": 1790000000, "expires": 0, "trial": false,
   //   ...}
   static nlohmann::json payment(Database& database, const std::string& receipt, int64_t now);
