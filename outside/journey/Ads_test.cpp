@@ -18,7 +18,7 @@ struct Viewer : HomeServices {
     refresh();
     wait(0.1);
   }
-  bool seesOne() {  // as the menu does it
+  bool seesOne() {  // shows an advertisement if one is due, as the menu does
     if (!ads.needShowAdAfterBattle()) return false;
     await(ads.ShowInterstitial());
     settle();
@@ -39,7 +39,7 @@ TEST_CASE_FIXTURE(Viewer, "an advertisement comes after 20 battles, and the next
   }
   CHECK(after == std::vector<int>{20, 28});
   refresh();
-  CHECK_FALSE(ads.needShowAdAfterBattle());  // the server knows of it
+  CHECK_FALSE(ads.needShowAdAfterBattle());  // the server remembers the last advertisement
   for (int i = 0; i < 4; i++) play();
   own->skipTime(A_WHILE);
   refresh();

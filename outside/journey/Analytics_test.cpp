@@ -1,4 +1,4 @@
-// What a studio learns of a newcomer, with all services and the real game server.
+// What is reported of a newcomer to the studio, with all services and the real game server.
 #include <doctest/doctest.h>
 
 #include <fstream>

@@ -49,7 +49,7 @@ struct Tasks : PlayerSession {
     end(place);
   }
 
-  // Something that the match tells; what it only foresees lies ahead of its last certain tick.
+  // The match sends this event. One that isn't certain yet comes from a tick after the last verified one.
   template <class Event> void happens(const Event& event, int times = 1, bool isCertain = true) {
     constexpr int NOW = 10;
     EventQueue events;
@@ -60,7 +60,7 @@ struct Tasks : PlayerSession {
     while (times-- > 0) publish(Events::PlayerKilledByLocalEvent{});
   }
 
-  // In place of the server's, these alone.
+  // Gives the player these assignments alone, in place of the server's.
   void ask(const std::vector<AssignmentDataRaw>& wanted) {
     Meta::AssignmentsGroupDataRaw group{.legendaryStartIndex = 100};
     for (const AssignmentDataRaw& one : wanted) group.assignments.push_back(one);
@@ -104,7 +104,7 @@ TEST_CASE_FIXTURE(Tasks, "each deed counts for those who ask for it, and for nob
       {"Collect_Coin", "", 12},
       {"Collect_Item", "Medkit", 13},
       {"Collect_Item", "Kevlar", 0},
-      {"Take_Gadget_Hero", hero, 14},  // one of them to take it apart
+      {"Take_Gadget_Hero", hero, 14},  // 13 medkits taken, and one taken apart
       {"Hero_Damage", hero, 70},
       {"Hero_Damage", "Zoe", 0},
       {"Play_Battle_Any", "", 1},
@@ -146,7 +146,7 @@ TEST_CASE_FIXTURE(Tasks, "each deed counts for those who ask for it, and for nob
   TakeableItemData coin{.itemType = ItemType::CommonItem, .quality = 6}, medkit{.itemType = ItemType::Gadget};
   coin.data.commonItemType() = CommonItemType::Coin;
   medkit.data.gadgetType() = GadgetType::Medkit;
-  happens(EventItemTaken{.itemData = coin, .byPlayer = me}, 2);  // equal ones in one tick are two
+  happens(EventItemTaken{.itemData = coin, .byPlayer = me}, 2);  // equal events in one tick count twice
   happens(EventItemTaken{.itemData = coin, .byPlayer = friendly});
   happens(EventItemTaken{.itemData = medkit, .byPlayer = me}, 13);
   happens(EventItemDisassembled{.byPlayer = me, .itemData = medkit});
@@ -154,7 +154,7 @@ TEST_CASE_FIXTURE(Tasks, "each deed counts for those who ask for it, and for nob
   publish(Events::LocalPlayerDealDamage{std::make_shared<Events::KilledByGame>(), 500});
   end(2);
   publish(Events::HeroCardsGained{15, heroes->selected});
-  publish(Events::LootboxOpenedEvent{.lootboxId = "crate-wood"});  // nobody knows yet what is in it
+  publish(Events::LootboxOpenedEvent{.lootboxId = "crate-wood"});  // its contents are still unknown: not counted
   const std::vector<Server::RewardDataRaw> rewards(1);
   publish(Events::LootboxOpenedEvent{.lootboxId = "crate-wood", .rewards = rewards, .count = 2});
   publish(Events::AdRewardEvent{});
@@ -190,14 +190,14 @@ TEST_CASE_FIXTURE(Tasks,
 
   begin();
   kill(9);
-  CHECK(task(0).progress == 5);  // not beyond
+  CHECK(task(0).progress == 5);  // not beyond the target
   CHECK(finished == 2);
-  publish(Events::GameFlowEnterMenu{});  // he left
+  publish(Events::GameFlowEnterMenu{});  // the player left the battle before its end
   CHECK(task(0).progress == 3);
   CHECK(task(1).progress == 0);
 
   play([this] { kill(3); });
-  CHECK(finished == 6);  // each at once, and when it was confirmed
+  CHECK(finished == 6);  // both once more at once, and again when the server confirmed them
   CHECK(task(0).canBeClaimed());
   CHECK(task(1).canBeClaimed());
   play([] {});
@@ -247,7 +247,7 @@ TEST_CASE_FIXTURE(Tasks, "after battles, claims and skips, a new download brings
   const auto first = daily.assignments[0];
   send<Server::DebugSetAssignmentProgressServerAction>("D", "0", int(first->target));
   finish(player->RefreshPlayerDayaAsync());
-  assignments->ClaimAssignment(first);  // it belongs to nobody any more
+  assignments->ClaimAssignment(first);  // the download has replaced this assignment
   CHECK(daily.tasksClaimed() == 0);
   assignments->ClaimAssignment(daily.assignments[0]);
   CHECK(daily.assignments[0]->isEmpty());
@@ -273,7 +273,8 @@ TEST_CASE_FIXTURE(Tasks, "after battles, claims and skips, a new download brings
   }
   agree();
 
-  for (const char* kind : {"Dash", "Watch_Ad"}) {  // a video would finish the second one just before it goes
+  // A task that the video itself would finish can't be replaced for a video.
+  for (const char* kind : {"Dash", "Watch_Ad"}) {
     AssignmentBase task(daily, 0);
     task.FillData({.assignmentId = kind, .target = 2, .progress = 1});
     CHECK(task.canSkipByAd() == (kind == std::string_view("Dash")));

@@ -1,4 +1,4 @@
-// What a battle brings for a video, with the real server.
+// The bonus after a battle for watching a video, with the real server.
 #include <doctest/doctest.h>
 
 #include "game/progression/BattleBonusManager.h"
@@ -58,7 +58,7 @@ TEST_CASE_FIXTURE(RealClient, "whoever watches a video gets a crate after some b
   REQUIRE(bonus.offer() == Offer::Crate);
   bonus.reportShown();
   CHECK(bonus.offer() == Offer::Bucks);  // the next time; this crate may still be opened
-  CHECK_FALSE(claims(Offer::Crate));     // he didn't see it to its end
+  CHECK_FALSE(claims(Offer::Crate));     // he didn't watch the video to its end
   videos.isPatient = true;
   CHECK(claims(Offer::Crate));
 

@@ -33,7 +33,7 @@ TEST_CASE_FIXTURE(Days, "a calendar begins with the shop, and gives one present 
   CHECK(calendars.HaveAnyRedBadge());
   calendars.SetCalendarSeen("welcome");
   CHECK_FALSE(calendars.GetBestNewCalendar());
-  CHECK(calendars.HaveAnyRedBadge());  // for the present
+  CHECK(calendars.HaveAnyRedBadge());  // as a present is waiting
 
   const int gold = has(Server::Currency::Gold);
   CHECK(await(calendars.PurchaseCalendar("welcome", 0)));
@@ -69,7 +69,8 @@ TEST_CASE_FIXTURE(Days, "a calendar that only has a hero for sale is over for wh
   CHECK(
       send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
   const auto now = int64_t(player->serverTime.currentTimeStamp());
-  pass(eventTurn("HeroOfTheWeek", now).end + 60 - now);  // a week's last days would bring the next hero's, too
+  // To the week's beginning: its last days would bring the next hero's calendar, too.
+  pass(eventTurn("HeroOfTheWeek", now).end + 60 - now);
   give(Server::RewardType::ModeSlot, 1, "GroupEvents");
   refresh();
   auto withPrice = [this]() -> const RuningCalendar* {
@@ -87,7 +88,7 @@ TEST_CASE_FIXTURE(Days, "a calendar that only has a hero for sale is over for wh
   pass(DAY);
   REQUIRE(withPrice());
   CHECK(calendars.CanBuyAnything(*withPrice()));
-  const auto isNew = [&] {  // the shop's button calls for it, and so does its card there
+  const auto isNew = [&] {  // whether its card in the shop, and so the shop's button, calls for attention
     const auto cards = calendars.running();
     return std::ranges::find(cards, "-calendar:" + id, &LiveEventCard::id)->isNew;
   };
@@ -136,7 +137,7 @@ TEST_CASE_FIXTURE(Days, "in a frenzy, a hero's upgrades cost less, and the serve
 
   give(Server::RewardType::Currency, 5000, "Bucks");
   refresh();
-  CHECK(hero.UnlockHeroPathNode({1, 0, 0}));  // the server gives it
+  CHECK(hero.UnlockHeroPathNode({1, 0, 0}));  // the very first node is a gift
   const Meta::NodePlace next = hero.nextHeroPathNode().value();
   const Meta::NodePrice price = hero.priceOf(next);
   CHECK(price.cost.amount < price.before.amount);

@@ -1,4 +1,4 @@
-// What members buy of their clan, with the real game server: both sides agree on what they have then.
+// What members buy in their clan's shop, with the real game server: client and server agree on what they have then.
 #include <doctest/doctest.h>
 
 #include "game/social/clans/ClanManager.h"

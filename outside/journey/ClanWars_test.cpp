@@ -27,7 +27,7 @@ TEST_CASE_FIXTURE(HomeServices, "a war that ended while nobody looked brings a l
   CHECK(clans.ownClanPoints() == clans.clanData()->clanPoints);
 
   publish(Events::GameFlowEnterMenu{});
-  inbox.GetAllMessages();  // which tells when the war ends
+  inbox.GetAllMessages();  // the answer tells when the war ends
   settle();
   constexpr int DAYS = 3;
   own->skipTime(DAYS * 86400);

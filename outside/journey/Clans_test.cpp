@@ -1,4 +1,4 @@
-// Clans as a player has them, on the real server. Ben, the other player, is there only by his requests.
+// Clans as a player has them, on the real server. Ben, the other player, has no game: tests send his requests.
 #include <doctest/doctest.h>
 
 #include "game/flow/events/FlowEvents.h"
@@ -22,16 +22,16 @@ struct Clans : SocialSession {
     connect();
     heard.clear();
   }
-  // Founds one, and hears at once what happens in it.
+  // Founds a clan, and is told from then on what happens in it.
   std::string found() {
     CHECK(await(clans->CreateClan("Night Owls", "0-3", 4)));
     REQUIRE(waitFor([&] { return connection->clanChannel && connection->clanChannel->isOnline; }));
-    CHECK(connection->clanChannel->SendMessage("Hello"));  // it comes back once the server knows that he listens
+    CHECK(connection->clanChannel->SendMessage("Hello"));  // comes back once the server knows that the player listens
     REQUIRE(waitFor([&] { return !connection->clanChannel->sendingInProgress; }));
     CHECK(hears("in "));
     return clans->localClanId();
   }
-  // What is known is what a new download brings.
+  // What the game knows is what a new download brings.
   void agrees() {
     const auto known = [this] {
       const Meta::ClanDataRaw* clan = clans->clanData();
@@ -60,7 +60,7 @@ TEST_CASE_FIXTURE(Clans, "each deed in a clan is told once, and the server agree
   CHECK(clan->memberIds.size() == 2);
   CHECK(hears("changed "));
   CHECK(await(clans->GetFullClanData())->memberIds == clan->memberIds);
-  CHECK(heard.empty());  // it was known
+  CHECK(heard.empty());  // the members were known already
 
   await(clans->ChangeRank(ben, ClanManager::RANK_OFFICER));
   CHECK(hears("changed "));
@@ -99,7 +99,7 @@ TEST_CASE_FIXTURE(Clans, "a clan is paid for once, and not at all if its name is
   container().get<EventAggregator>().Publish(Events::GameFlowEnterMenu{});
   engine->step(5);
   settle();
-  CHECK(downloads == 0);  // it would close the window in which he tries another name
+  CHECK(downloads == 0);  // a download would close the window in which he tries another name
 
   own->setFaults({});
   auto first = clans->CreateClan("Night Owls", "0-3", 4), second = clans->CreateClan("Night Owls", "0-3", 4);
@@ -150,7 +150,7 @@ TEST_CASE_FIXTURE(Clans, "what the server doesn't answer is asked again by itsel
   int asked = 0;
   own->setFaults([&](const std::string& id) {
     asked += id == "refreshClanData" || id == "getallmessages";
-    return Fault{Fault::ResultCode, 9999};  // it has too much to do; most others make him log in anew
+    return Fault{Fault::ResultCode, 9999};  // too busy; most other codes make the player log in anew
   });
   await(clans->ForceRefreshClanDataAsync(false));
   inbox->GetAllMessages();

@@ -1,4 +1,4 @@
-// What players read of a crate is what the server draws by.
+// The odds that players read of a crate are those by which the server draws.
 #include <doctest/doctest.h>
 
 #include <cmath>
@@ -27,7 +27,7 @@ struct Odds : RealClient {
   }
   ~Odds() { services.reset(); }
 
-  // How many of each kind every one of so many crates held.
+  // For each kind of reward, how many of the drawn crates held how many of it.
   using Counts = std::map<std::pair<Server::RewardType, std::string>, std::map<int, int>>;
   Counts drawn(const std::string& crate, int crates) {
     Counts counts;
@@ -69,7 +69,7 @@ TEST_CASE_FIXTURE(Odds, "100,000 crates hold what their odds say") {
         }
         counts.erase({group.type, told.param});
       }
-    CHECK(counts.empty());  // nothing comes of which nobody was told
+    CHECK(counts.empty());  // crates hold nothing that the odds don't list
   }
 }
 

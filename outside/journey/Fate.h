@@ -1,6 +1,6 @@
 #pragma once
 // Ends the game at a moment drawn by lot: in the menu, while a battle loads, in it, or while its result is on the way.
-// It tells what the player had then, for the next run must go on from there. Until it is called, it only looks on.
+// It tells what the player had then, for the next run must go on from there. Until `strike` is called, it only watches.
 
 #include <functional>
 
@@ -11,13 +11,13 @@ class Fate : public engine::Referable {
  public:
   struct Possessions {
     int battles = 0, gold = 0;
-    int paid = 0;             // gold of the battles that the server answered in this run
+    int paid = 0;             // gold that battles of this run brought, as far as the server answered
     bool isReported = false;  // a battle has ended, and the server hasn't answered yet
-    bool isAsking = false;    // for something else
+    bool isAsking = false;    // the server hasn't answered some request yet
   };
   using End = std::function<void(const std::string& moment, const Possessions& last)>;
   Fate(engine::Engine& engine, Corvane::Core::EventAggregator& events, End end);
-  // Lets so many such moments pass first; at home it may take some frames more.
+  // Draws the moment, lets it pass `spared` times, then ends the game; in the menu, up to `atHome` frames later.
   void strike(int spared = 0, int atHome = 300);
 
   std::optional<Possessions> first;  // as the server told them when this run began
@@ -31,7 +31,7 @@ class Fate : public engine::Referable {
   const End m_End;
   std::string m_Moment;
   int m_Spared = 0;
-  int m_Frames = -1;  // left; below 0: the moment hasn't begun
+  int m_Frames = -1;  // frames left until the end; below 0: the moment hasn't come
   int m_Paid = 0;
   bool m_IsReported = false;
 };

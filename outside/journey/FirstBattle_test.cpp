@@ -1,5 +1,4 @@
-// The client's whole way: the real project starts, talks to the game server that it plays itself, and reports a real
-// battle.
+// The client's whole way: the real project starts, talks to a game server of its own, and reports a real battle.
 #include <doctest/doctest.h>
 
 #include "game/heroes/roster/HeroRecords.h"

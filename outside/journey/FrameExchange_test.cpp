@@ -12,11 +12,11 @@ using namespace QV::Game;
 using Corvane::Core::Bytes, Corvane::Core::RealtimeClient, Corvane::Core::Receivers, QV::Networking::RealtimeEventCodes;
 
 TEST_CASE("whoever comes back asks until somebody's game no longer stands still, unless nobody plays") {
-  enum Answer { Silent, Idle, Drips, Frame };  // a part each second, and never the last
+  enum Answer { Silent, Idle, Drips, Frame };  // Drips: a part each second, and never the last
   struct {
     std::vector<Answer> anna, cleo;  // what they answer, each time that they are asked
     int tick;                        // of the frame that Ben gets; 0: none
-    int seconds;                     // until then
+    int seconds;                     // until he gets it, or knows that there is none
   } cases[] = {
       {{Frame}, {}, 7, 1},       {{Idle}, {Frame}, 7, 1}, {{Silent, Silent, Frame}, {Idle}, 7, 9},
       {{Drips}, {Frame}, 7, 11}, {{Idle}, {Idle}, 0, 1},
@@ -73,7 +73,7 @@ TEST_CASE("whoever asks for the present frame without end gets it now and then, 
   RelayTable table;
   HeadlessMatch match({.players = 2});
   match.tick();
-  std::map<std::string, std::vector<int32_t>> frames;  // by asker: their ticks
+  std::map<std::string, std::vector<int32_t>> frames;  // by player: the ticks of the frames that reached him
   std::vector<RealtimeClient*> clients;
   for (const char* name : {"anna", "ben", "cleo"}) {
     RealtimeClient& client = *clients.emplace_back(&table.add(name).client);

@@ -1,4 +1,5 @@
-// Friends and letters as a player has them, on the real server. Ben, the other player, is there only by his requests.
+// Friends and letters as a player has them, on the real server. Ben, the other player, has no game: tests send his
+// requests.
 #include <doctest/doctest.h>
 
 #include "game/flow/events/SocialEvents.h"
@@ -34,7 +35,7 @@ TEST_CASE_FIXTURE(Friends, "two players ask, accept and part, and each hears of 
   CHECK(friends->GetFriendStatus(ben) == Friend);
   REQUIRE(friends->GetFriends());
   CHECK(friends->onlineFriendsCount() == 1);
-  CHECK(await(friends->SendFriendRequestAsync(ben)));  // he is one already
+  CHECK(await(friends->SendFriendRequestAsync(ben)));  // they are friends already
   heard.clear();
 
   CHECK(asBen<CancelFriendshipAction>(me()) == 1);
@@ -65,7 +66,7 @@ TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as l
   const std::string code = friends->GetPartyInvitingFriends()[0].partyCode;
   CHECK(hears("friends party " + code + " "));
   CHECK(code.size() == 6);
-  CHECK_FALSE(ben.starts_with(code));  // anybody may know his id
+  CHECK_FALSE(ben.starts_with(code));  // the code is no part of his id, which anybody may know
   CHECK(asBen<QV::Meta::PartyInviteAction>(me()) == 1);
   for (int asked = 0; asked < 3; asked++) inbox->GetAllMessages();  // before the first answer
   CHECK(hears("friends party " + code + " "));
@@ -73,7 +74,7 @@ TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as l
 
   await(friends->PartyInvite(ben));
   Events::GameStatusChangedEvent party;
-  for (bool isThere : {false, true}) {  // they are answered when the two have met
+  for (bool isThere : {false, true}) {  // invitations are answered when the two have met
     party.connectedPlayers = {{.playerId = ben, .isOnline = isThere}};
     container().get<EventAggregator>().Publish(party);
     CHECK(friends->GetPartyInvitingFriends().empty() == isThere);
@@ -82,7 +83,7 @@ TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as l
   CHECK(asBen<QV::Meta::PartyInviteAction>(me()) == 1);
   REQUIRE(waitFor([&] { return friends->GetPartyInvitingFriends().size() == 1; }));
   engine->step(400);
-  CHECK(waitFor([&] { return friends->onlineFriendsCount() == 1; }));  // though the server hasn't heard of him since
+  CHECK(waitFor([&] { return friends->onlineFriendsCount() == 1; }));  // though the server hasn't heard of Ben since
   engine->step(201);
   CHECK(friends->GetPartyInvitingFriends().empty());
 
@@ -145,7 +146,7 @@ TEST_CASE_FIXTURE(Friends, "a chat that opens just as it is closed asks for noth
 TEST_CASE_FIXTURE(Friends, "a letter's reward is there once, also after a new download") {
   REQUIRE(inbox->allMessages().size() == 1);
   auto letter = inbox->allMessages()[0];
-  CHECK_FALSE(inbox->canShowUnreadImportantMessage());  // first he plays
+  CHECK_FALSE(inbox->canShowUnreadImportantMessage());  // a newcomer plays first
   CHECK(inbox->unreadMessagesOrRewardsAmountSlow() == 1);
   inbox->ReadMessage(*letter);
   CHECK(hears("read "));
@@ -162,7 +163,7 @@ TEST_CASE_FIXTURE(Friends, "a letter's reward is there once, also after a new do
   CHECK(inbox->unreadMessagesOrRewardsAmountSlow() == 0);
   CHECK(bucks() == before + 100);
   heard.clear();
-  engine->step(3 * 86400 + 5);  // it is empty
+  engine->step(3 * 86400 + 5);  // an empty letter goes after three days
   step();
   CHECK(inbox->allMessages().empty());
   const Events::InboxMessageArrived ofEvent{{.created = 5, .expiration = INT64_MAX, .messageId = "event"}};

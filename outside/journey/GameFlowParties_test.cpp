@@ -13,7 +13,7 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
   const std::string leader = service<Meta::PlayerManager>().data.playerId();
   other.userId = other.nickName = "somebody";
   int refusals = 0;
-  other.joinedLobby.add([&] { other.joinRoom(leader); });  // he has met her before
+  other.joinedLobby.add([&] { other.joinRoom(leader); });  // he knows her id, but has no code of hers
   other.joinRoomFailed.add([&](auto) { refusals++; });
   other.roomListUpdated.add([&](const auto& rooms) {
     if (!rooms.empty()) other.joinRoom(leader);
@@ -27,16 +27,16 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
   bus().GetEvent<Events::TeamPlayerDisconenctedEvent>().Subscribe(
       module, [&](const auto& gone) { sentAway.push_back(gone.wasSentAway); });
   (void)flow().OnPlayerAcceptJoinCode("somebody");
-  int his = 0;  // in a mode for two he takes the place of the friend who hasn't come
+  int his = 0;  // his index; in a mode for two he takes the place of the friend who hasn't come
   REQUIRE(soon([&] {
     his = flow().othersInParty() - 1;
     return other.room() && his >= 0 && flow().GetTeamMate(his)->isOnline;
   }));
-  flow().KickPlayer(his);  // his program pays no heed
+  flow().KickPlayer(his);  // his program ignores it
   REQUIRE(soon([&] { return refusals == 2 && !sentAway.empty(); }));
   CHECK(!other.room());
   CHECK(flow().othersInParty() == his);
-  CHECK(sentAway == std::vector<bool>{true});  // nobody has to tell the player
+  CHECK(sentAway == std::vector<bool>{true});  // the player did it himself: no window tells him
 }
 
 TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party has no room") {
@@ -61,7 +61,8 @@ TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party has n
   }
   other.connectToRegion("us");
   CHECK(soon([&] { return other.room() != nullptr; }));
-  CHECK(flow().whoIsMissing().find(',') == std::string::npos);  // between names that aren't known yet
+  // No comma stands between names that aren't known yet.
+  CHECK(flow().whoIsMissing().find(',') == std::string::npos);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whose place in a party has ended while he slept may come back, but not whoever left") {
@@ -101,17 +102,17 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   auto& connection = service<Networking::RealtimeConnection>();
   const std::string me = service<Meta::PlayerManager>().data.playerId();
   REQUIRE_FALSE(flow().selectedMode()->isPartyMode());
-  bool isLeader = false, isInParty = false, areGuests = false;  // whose leader isn't back from their battle
+  bool isLeader = false, isInParty = false, areGuests = false;  // of a party whose leader isn't back from its battle
   SUBCASE("the player, as both are guests") { isLeader = areGuests = true; }
   SUBCASE("his friend, as both are guests") { areGuests = true; }
   SUBCASE("the player, who hears of his friend first") { isLeader = true; }
   SUBCASE("the player, who waits for his friend by then") { isLeader = isInParty = true; }
   SUBCASE("his friend, of whom he hears first") {}
   SUBCASE("his friend, for whom he waits by then") { isInParty = true; }
-  const std::string id = isLeader ? me + "0" : me.substr(0, me.size() - 1);  // whose is smaller leads
+  const std::string id = isLeader ? me + "0" : me.substr(0, me.size() - 1);  // the smaller id leads
   nameFriend(id);
   const std::string code = codeOf(registered("friend")->serverResult->token);
-  // One that knows its players lets them come again, though they left before it could welcome them.
+  // A relay that knows its players lets them come again, though they left before it could welcome them.
   startRelayAnew({.players = players});
   comeNear();
   if (areGuests) returnWithout({{.playerId = "leader"}, {.playerId = id, .inTeamIndex = 2}});
@@ -125,7 +126,7 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   const auto isOnline = [&] { return connection.isOnline(); };
   if (isLeader) CHECK(soon(isOnline));
   else {
-    REQUIRE(soon([&] { return !isOnline(); }));  // in the room that he led until now
+    REQUIRE(soon([&] { return !isOnline(); }));  // he leaves the room that he led until now
     REQUIRE(soon([&] { return connection.partyBuilder() && connection.client().isConnected(); }));
     CHECK_FALSE(within(20, isOnline));
   }
@@ -168,7 +169,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever invites the player, though their party wai
     REQUIRE(soon([&] { return areThere(0); }));
     CHECK(flow().othersInParty() == 2);
   }
-  invitedBy("friend");  // he may be on his way home
+  invitedBy("friend");  // the friend may still be on his way home
   pass(3);
   CHECK(state() == WaitingTillAllReady);
   CHECK(told.size() == 1);
@@ -243,7 +244,7 @@ struct ThreeFriends : PartyGame {
       return condition();
     });
   }
-  // In the third slot, what is on now and what comes after it.
+  // Puts the mode `now` into the third slot, and `next` after it; `other` into the fourth.
   void show(const std::string& now, const std::string& next, int64_t seconds = 1000, const char* other = "Payload",
             int selected = 3) {
     const int64_t end = int64_t(service<Meta::PlayerManager>().serverTime.currentTimeStamp()) + seconds;
@@ -278,7 +279,7 @@ TEST_CASE_FIXTURE(ThreeFriends, "friends stay together when the mode that they p
     others = 1;
   }
   show("HeadHunter", "TeamDeathmatch", 3, other);
-  pass(12);  // it looks each ten seconds
+  pass(12);  // the leader's game checks the mode every ten seconds
   CHECK(allSoon([&] { return played() == expected; }));
   CHECK(flow().othersInParty() == others);
 }
@@ -291,7 +292,7 @@ TEST_CASE_FIXTURE(ThreeFriends, "a mode that nobody chose has room for further f
   };
   constexpr int SURVIVAL = 5;
   for (const Row& row :
-       {Row{3, "Teambattle", "Payload", "Teambattle"},  // he chose it
+       {Row{3, "Teambattle", "Payload", "Teambattle"},  // the player chose it himself
         Row{ModeSlots::AGAINST_PLAYERS, "Teambattle", "Payload", "Payload"},
         Row{SURVIVAL, "Teambattle", "Payload", "Payload"}, Row{3, "TeamDeathmatch", "Teambattle", "Teambattle"}}) {
     CAPTURE(row.selected);
@@ -309,7 +310,7 @@ TEST_CASE_FIXTURE(ThreeFriends, "whoever leads a party knows who has no place in
   CHECK(flow().whoHasNoPlaceIn(*modes.GetGameModeSettings("Teambattle")) == "");
   CHECK(flow().whoHasNoPlaceIn(*duos) == "second");
   CHECK_FALSE(flow().tellIfFull());
-  std::string modeThen;  // as he hears that he has to go
+  std::string modeThen;  // when the second friend leaves the room
   second.leftRoom.add([&] { modeThen = played(); });
   show("HeadHunter", "HeadHunter", 1000, "TeamDeathmatch");
   REQUIRE(modes.SelectModeSlot(4));
@@ -327,7 +328,8 @@ TEST_CASE_FIXTURE(ThreeFriends, "whoever leads a party knows who has no place in
   };
   CHECK(fullAfter([&] { CHECK(flow().tellIfFull()); }));
   CHECK(fullAfter([&] { (void)flow().OnPlayerAcceptJoinCode("invited", true); }));
-  CHECK_FALSE(fullAfter([&] { (void)flow().OnPlayerAcceptJoinCode("stranger"); }));  // who has read his code
+  // A stranger who has read the player's code doesn't make him read that the party is full.
+  CHECK_FALSE(fullAfter([&] { (void)flow().OnPlayerAcceptJoinCode("stranger"); }));
 
   other.disconnect();  // his seat waits for him
   REQUIRE(allSoon([&] { return !flow().GetTeamMate(0)->isOnline; }));
@@ -368,7 +370,8 @@ TEST_CASE_FIXTURE(PartyGame, "whoever has to leave a party reads whether the mod
                            {Networking::PartyKey::SELECTED_MAP, setting->config.Maps.front()}});
   const auto own = [&] { return other.room()->memberWithUser(service<Meta::PlayerManager>().data.playerId()); };
   CHECK(allSoon(
-      [&] { return valueOf<int32_t>(own()->properties, Networking::PlayerKey::MM_DIFFICULTY) == 7; }));  // for rivals
+      // The player tells how strong he is, for the choice of rivals.
+      [&] { return valueOf<int32_t>(own()->properties, Networking::PlayerKey::MM_DIFFICULTY) == 7; }));
   other.raiseEvent(Networking::RealtimeEventCodes::KickYouCode, {}, Receivers::Others, {own()->number});
   REQUIRE(allSoon([&] { return state() == NoTeam; }));
   CHECK(told == std::vector<std::string>{expected});
@@ -489,11 +492,11 @@ TEST_CASE_FIXTURE(PartyGame, "whoever joins two friends knows of both, and is al
     REQUIRE(soon([&] { return pumpThird(), isHome() && !other.hasLine() && !third.hasLine(); }));
     bus().Publish(Events::GameFlowEnterMenu{});
     REQUIRE(soon([&] { return connection.partyBuilder() && connection.client().isConnected(); }));
-    CHECK_FALSE(flow().isFree());  // a stranger who uses his code doesn't part them
+    CHECK_FALSE(flow().isFree());  // a stranger who uses the player's code doesn't part the friends
     CHECK(flow().mayJoin());
     service<Meta::FriendsManager>().PartyInviteReceived(R"({"id": "third", "name": "third"})");
     pass(6);
-    (void)flow().OnPlayerAcceptJoinCode("third");  // who waited as well, and was invited, too
+    (void)flow().OnPlayerAcceptJoinCode("third");  // the third waited as well, and was invited, too
     CHECK(soon([&] { return state() == WaitingTillAllReady && connection.isOnline(); }));
   }
   SUBCASE("they leave while he sleeps") {
@@ -572,7 +575,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks at home is back in his party by 
     other.connectToRegion("us");
     CHECK(soon(isReady));
     CHECK(state() == IsReady);
-    CHECK(connection.pingCache.ToJson() == distances);  // or they would play far away
+    CHECK(connection.pingCache.ToJson() == distances);  // without them, battles might be far away
     CHECK(told == "");
   }
   SUBCASE("he has slept for too long") {
@@ -622,7 +625,7 @@ TEST_CASE_FIXTURE(PartyGame, "a guest whose leader's line is broken may go elsew
     REQUIRE(soon([&] { return again.isDone(); }));
     other.connectToRegion("us");
     CHECK(soon([&] { return !flow().isFree(); }));
-    CHECK(flow().lastUsedTeamCode() == code);  // with which he brings others
+    CHECK(flow().lastUsedTeamCode() == code);  // so that he can bring others
   }
   SUBCASE("her game was closed, and he uses her new code") {
     auto again = flow().JoinTeamAsync(code);
@@ -636,7 +639,7 @@ TEST_CASE_FIXTURE(PartyGame, "a guest whose leader's line is broken may go elsew
     CHECK(soon([&] { return flow().GetTeamMate(0) && flow().GetTeamMate(0)->playerId == "friend"; }));
   }
   SUBCASE("she doesn't come back, and he and a friend use each other's codes") {
-    const std::string id = service<Meta::PlayerManager>().data.playerId() + "0";  // whose is smaller leads
+    const std::string id = service<Meta::PlayerManager>().data.playerId() + "0";  // the smaller id leads
     nameFriend(id, "third");
     const std::string codeOfThird = codeOf(registered("third")->serverResult->token);
     (void)flow().OnPlayerAcceptJoinCode(id);
@@ -661,7 +664,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever can't play with a friend, whose tables are
                                                      [&](const auto& data) { told.push_back(data.descriptionText); });
   (void)flow().JoinTeamAsync(openParty(3, {{Networking::RoomKey::CONFIG_VERSION, std::string("others")}}));
   REQUIRE(soon([&] { return told.size() == 1; }));
-  other.disconnect();  // as a leader whom nobody else follows
+  other.disconnect();  // as a leader does whom nobody else follows
   REQUIRE(soon([&] { return !service<Networking::RealtimeConnection>().partyBuilder(); }));
   CHECK(told == std::vector<std::string>{"ID_IncompatibleClients"});
 }

@@ -35,7 +35,7 @@ TEST_CASE_FIXTURE(PartyGame,
 
   (void)flow().StartSelectedGameMode();
   REQUIRE(soon([&] { return flow().isInGameState() && !service<Networking::RealtimeConnection>().partyBuilder(); }));
-  bus().Publish(Events::GameFlowEnterMenu{});  // home was still opening
+  bus().Publish(Events::GameFlowEnterMenu{});  // comes late, as home was still opening
   CHECK(flow().StartedGameMode()->isPartyMode());
   CHECK(modes.WasItEventGame(*flow().StartedGameMode()));
   CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::GAME_START) == "us");
@@ -51,7 +51,7 @@ TEST_CASE_FIXTURE(PartyGame,
     toldLeader = valueOf<std::string>(opener.properties, Networking::PlayerKey::TEAM_LEADER_ID).value_or("nobody");
   });
   REQUIRE(soon([&] {
-    for (int i = 0; i < 10 && toldLeader.empty(); i++, usleep(1000)) {  // before the leader's next picture
+    for (int i = 0; i < 10 && toldLeader.empty(); i++, usleep(1000)) {  // before the leader's next frame
       if (!other.room()) other.findFriends({leader});
       pumpOther();
     }
@@ -106,7 +106,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party 
   SUBCASE("he goes home, where the mode is another one by now") {
     auto& player = service<Meta::PlayerManager>();
     std::string chosen = modeAtHome;
-    for (int turn = 0; turn < 12 && chosen == modeAtHome; turn++) {  // on some days it has several turns
+    for (int turn = 0; turn < 12 && chosen == modeAtHome; turn++) {  // on some days the same mode comes several times
       own->skipTime(5 * 3600);
       await(player.RefreshPlayerDayaAsync());
       player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
@@ -155,7 +155,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever sleeps on the last table for long is back 
     seeLastTable();
     other.disconnect();
     REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().client().isConnected(); }));
-    relay.reset();  // it drops whoever is silent for a minute
+    relay.reset();  // a relay drops whoever is silent for a minute
     engine->step(121);
     startRelayAnew();
     other.connectToRegion("us");
@@ -187,8 +187,8 @@ TEST_CASE_FIXTURE(PartyGame, "whoever gives up a lost battle waits at home for h
   startRelayAnew({.speed = 10});
   flow().ReportDisconnectAndEnterMenu();
   REQUIRE(soon([&] { return isHome() && !module->isProcessing(); }));
-  // A lost battle brings new data, and the server knows of no other one: his next would be the first, which he plays
-  // alone.
+  // After a lost battle the player's record comes anew. The server has counted no battle of his, so his next one would
+  // be his first, which he plays alone.
   const auto download = [&] {
     auto& player = service<Meta::PlayerManager>();
     await(player.RefreshPlayerDayaAsync());
@@ -199,7 +199,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever gives up a lost battle waits at home for h
   REQUIRE(soon([&] { return connection.partyBuilder() && connection.isOnline(); }));
   download();
   CHECK(service<Meta::ModeSlotsManager>().GetSelectedGameMode()->isPartyMode());
-  picture = 0.5;  // 700 seconds are long
+  picture = 0.5;  // longer frames, for 700 seconds
   pass(300);
   CHECK(flow().othersInParty() == 1);
   pass(400);
@@ -215,7 +215,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose game was closed in a battle with his party s
     connection.FullRegisteredForGame();
     return connection.unfinishedBattle().has_value();
   }));
-  await(service<Meta::PlayerManager>().RelogAsync());  // knows nobody, as a new game
+  await(service<Meta::PlayerManager>().RelogAsync());  // as in a game that has just started
   REQUIRE(soon([&] { return flow().othersInParty() == 1; }));
   CHECK(flow().GetTeamMate(0)->playerId == "friend");
   CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);
@@ -264,7 +264,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose battle is gone when he returns to it knows t
   bus().GetEvent<Networking::NoGameToReconnect>().Subscribe(module, [&](auto&) { isGone = true; });
   container()
       .get<RelayAddress>()
-      .address.clear();  // his own battle is against bots, and leaves the line to those below
+      .address.clear();  // without a relay, his own battle is against bots; those below use the line
   (void)flow().StartGameMode(mode);
   REQUIRE(soon([&] { return connection.isManagingConnection(); }));
   container().get<RelayAddress>().address = address;
@@ -355,7 +355,7 @@ TEST_CASE_FIXTURE(PartyGame,
   bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { told += "lost "; });
   leadIntoMatch();
   const std::string me = connection.client().userId;
-  std::vector<bool> keptPlaces;  // of his, as a stranger sees it
+  std::vector<bool> keptPlaces;  // whether his seat stayed, each time that a stranger saw him leave
   RealtimeClient stranger(relayAt(address));
   int64_t now = 0;
   const auto pumpStranger = [&] { stranger.pump(now += 20); };
@@ -410,14 +410,15 @@ TEST_CASE_FIXTURE(PartyGame, "whoever presses Play on a slow phone keeps her par
   REQUIRE(soon([&] { return other.isConnected(); }));
   other.joinRoom(connection.client().userId);
   REQUIRE(soon([&] { return flow().GetTeamMate(0)->isOnline; }));
-  connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));  // or Play waits behind a sign of life
+  // A sign of life may be due: it goes out now, or Play would wait behind it.
+  connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));
   (void)flow().StartSelectedGameMode();
   const auto hasStarted = [&] { return other.room()->properties.contains(Networking::PartyKey::GAME_START); };
   for (int i = 0; i < 1000 && !hasStarted(); i++, usleep(2000)) pumpOther();
   REQUIRE(hasStarted());
   other.leaveRoom();
   for (int i = 0; i < 1000 && other.room(); i++, usleep(2000)) pumpOther();
-  engine->step(Networking::RealtimePartyBuilder::RETURN_TIMEOUT + 1);  // until she gives up whoever isn't back
+  engine->step(Networking::RealtimePartyBuilder::RETURN_TIMEOUT + 1);  // by then, she gives up guests who aren't back
   CHECK(flow().othersInParty() == 1);
   CHECK(soon([&] { return state() == InGame; }));
 }
@@ -450,10 +451,11 @@ TEST_CASE_FIXTURE(PartyGame, "whoever comes when his party's battle has just bee
       const bool isSeated = other.room() && other.room()->properties.contains(Networking::PartyKey::seat("friend"));
       return isSeated && party.mates[0].isOnline && late.isConnected();
     }));
-    connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));  // or it waits behind a sign of life
+    // A sign of life may be due: it goes out now, or the start would wait behind it.
+    connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));
     connection.partyBuilder()->SetStartGame();
     bool isComing = false;
-    for (int i = 0; i < 1000 && !late.room(); i++, usleep(20000)) {  // before the leader's next picture
+    for (int i = 0; i < 1000 && !late.room(); i++, usleep(20000)) {  // before the leader's next frame
       pumpOther();
       late.pump(now += 20);
       const bool isStarted = other.room()->properties.contains(Networking::PartyKey::GAME_START);

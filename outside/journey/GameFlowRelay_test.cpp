@@ -50,7 +50,7 @@ TEST_CASE_FIXTURE(
   bool hasLeft = false;
   connection.client().leftRoom.add(module, [&] { hasLeft = true; });
   other.raiseEvent(Networking::RealtimeEventCodes::KickYouCode, {}, Receivers::Others);
-  for (int i = 0; i < 2; i++) {  // there and back
+  for (int i = 0; i < 2; i++) {  // after that, what he sent before has been heard
     other.setRoomProperties({{"later", int32_t(i)}});
     REQUIRE(soon([&] {
       return connection.isOnline() && valueOf<int32_t>(connection.client().room()->properties, "later") == i;
@@ -58,10 +58,10 @@ TEST_CASE_FIXTURE(
   }
   CHECK(!hasLeft);
 
-  const double since = engine::Time::unscaledNow();  // his game hangs, but not his line
+  const double since = engine::Time::unscaledNow();  // the stranger's game hangs from now on, but not his line
   const auto hasGivenUp = [&] { return !connection.isOnline(); };
   REQUIRE(!within(20, hasGivenUp));
-  other.setRoomProperties({{RoomProperty::MAX_PLAYERS, uint8_t(places - 1)}});  // a bot
+  other.setRoomProperties({{RoomProperty::MAX_PLAYERS, uint8_t(places - 1)}});  // as when a bot comes
   REQUIRE(within(140, hasGivenUp));
   CHECK(engine::Time::unscaledNow() - since == doctest::Approx(extension + 128).epsilon(0.02));
   CHECK(soon([&] { return isHome(); }));
@@ -110,14 +110,14 @@ TEST_CASE_FIXTURE(PartyGame, "a battle waits 30 seconds for whoever doesn't get 
   bus().Publish(Events::AllResourcesLoaded{});
   REQUIRE(within(60, [&] { return beganAt > 0; }));
   CHECK(beganAt - readyAt == doctest::Approx(30).epsilon(0.05));
-  CHECK(other.room());  // he may still come after
+  CHECK(other.room());  // he may still join the battle
 }
 
 TEST_CASE_FIXTURE(PartyGame, "a battle waits five seconds for whoever loses his line just before it") {
   using Networking::RoomKey;
   auto& connection = service<Networking::RealtimeConnection>();
   const int players = meetInBattle();
-  // The relay keeps places from then on.
+  // Once all places are taken, the relay keeps the seat of a player whose line breaks.
   REQUIRE(within(60, [&] { return other.room()->properties.contains(RoomKey::botName(players - 1)); }));
   other.disconnect();
   REQUIRE(soon([&] { return Networking::presentIn(*connection.room()).size() == 1; }));
@@ -147,7 +147,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose phone changes networks just before a battle 
   REQUIRE(soon([&] { return isReady(connection.ownProperties()); }));
   const std::string me = service<Meta::PlayerManager>().data.playerId();
   const auto isKnown = [&] { return isReady(other.room()->memberWithUser(me)->properties); };
-  for (int i = 0; i < 5000 && !isKnown(); i++, usleep(1000)) {  // before his next picture
+  for (int i = 0; i < 5000 && !isKnown(); i++, usleep(1000)) {  // before his next frame
     connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));
     phone.carryAll();
     pumpOther();
@@ -163,7 +163,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose phone changes networks just before a battle 
   pass(1);
   phone.setBroken(isForGood);
   REQUIRE(slowly([&] { return connection.room() || !told.empty(); }));
-  CHECK(attempts <= 30);                              // not one in each picture
+  CHECK(attempts <= 30);                              // not one in each frame
   other.setRoomProperties({{RoomKey::START, true}});  // his friend leads by now
   REQUIRE(soon([&] { return !told.empty(); }));
   CHECK(told == (isForGood ? "lost " : "begun "));
@@ -196,7 +196,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks while he fights alone with bots 
   (void)flow().StartGameMode(mode);
   REQUIRE(within(120, isPlaying));
 
-  RealtimeClient tablet(relayAt(address));  // with his id it takes his line from him
+  RealtimeClient tablet(relayAt(address));  // with the player's id it takes his line from him
   tablet.appVersion = connection.client().appVersion;
   tablet.userId = connection.client().userId;
   tablet.ticket = connection.client().ticket;
@@ -205,7 +205,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks while he fights alone with bots 
   REQUIRE(within(20, [&] { return tablet.pump(now += 20), !connection.isOnline(); }));
   tablet.disconnect();
   tablet.pump(now += 20);
-  flow().EndGame();  // as whoever shows a match does when it ends
+  flow().EndGame();  // as the match itself does when it ends
   REQUIRE(soon([&] { return !engine->scenes.find("GameScene1"); }));
   flow().TryReconnectToGame();
   CHECK(within(30, [&] { return isPlaying() && Session::Default()->initialTick() > 400; }));
@@ -250,7 +250,7 @@ TEST_CASE_FIXTURE(PartyGame, "a farther region that is gone, or a relay that die
 }
 
 namespace {
-// The player's own battle is against bots, and leaves the line to the one that is tried.
+// The player's own battle is against bots: so the line is free for the battle that a test makes.
 struct TeamGame : PartyGame {
   Networking::RealtimeConnection& connection = service<Networking::RealtimeConnection>();
   const std::shared_ptr<const GameModeSetting> mode =
@@ -265,7 +265,7 @@ struct TeamGame : PartyGame {
     lobby = "team-Teambattle";
     other.userId = other.nickName = "stranger";
   }
-  // A stranger's, which suits the player.
+  // A stranger opens a room that suits the player.
   void openRoom(bool isGathering, int places) {
     Properties room = connection.terms().CreateGameProperties(*mode);
     room[Networking::RoomKey::FIND_FRIEND_ROOM] = int32_t(isGathering);
@@ -331,7 +331,7 @@ TEST_CASE_FIXTURE(TeamGame, "a party stays together when it goes into the match 
       {{Networking::PlayerKey::teammate(1), std::string("friend")}, {Networking::PlayerKey::teammate(2), me}});
   for (int i = 0; i < 5; i++) soon([&, i = 0]() mutable { return pumpMate(), i++ > 2; });
   other.leaveRoom();
-  for (int i = 0; i < 20; i++, usleep(2000)) {  // the friend leaves before the player's next picture
+  for (int i = 0; i < 20; i++, usleep(2000)) {  // the friend leaves before the player's next frame
     pumpOther();
     pumpMate();
   }
@@ -351,7 +351,7 @@ TEST_CASE_FIXTURE(TeamGame, "whose line is slow just as his team goes on to its 
 }
 
 TEST_CASE_FIXTURE(TeamGame, "whose leader's line breaks as he follows her into their team's room finds her next one") {
-  int rooms = 0;  // of hers, of which he has heard; each second one is gone before he asks to be let in
+  int rooms = 0;  // the leader's rooms that he has heard of; every second one is gone before he asks to be let in
   connection.client().friendListUpdated.add([&](const auto& found) {
     if (found[0].room.empty() || rooms++ % 2) return;
     other.leaveRoom();
@@ -363,7 +363,7 @@ TEST_CASE_FIXTURE(TeamGame, "whose leader's line breaks as he follows her into t
   battle.Connect("us");
   gather(battle, [&] { return connection.isOnline(); });
   const std::string former = connection.room()->name;
-  other.leaveRoom();  // as if only the relay had still seen her there: she has given him no seat
+  other.leaveRoom();  // she has given him no seat, as if only the relay had still counted her as present
   gather(battle, [&] { return connection.isOnline() && connection.room()->name != former; });
   CHECK(battle.IsRunning());
   CHECK(rooms == 4);
@@ -374,7 +374,7 @@ TEST_CASE_FIXTURE(TeamGame, "whose leader goes home without having been in the m
   SUBCASE("as a friend's line broke in their team's room") {}
   SUBCASE("while he looks for her in the lobby") {
     third = "1:0-0+1#0t0p0_nobody-bot";
-    other.connectedToMaster.add([&] {  // her party's room, the second time
+    other.connectedToMaster.add([&] {  // the second time, she opens her party's room
       if (connection.isOnline()) other.createRoom(other.userId, {{RoomProperty::GUESTS, std::vector{me}}});
     });
   }

@@ -24,7 +24,7 @@
 #include "simulation/enums/BattleEffect.h"
 
 namespace {
-// It takes some pictures until it hides what is below.
+// After ShowLoading, the loading screen takes some frames until it covers the scenes below.
 struct Cover : engine::Referable, ISystemMenu {
   void ShowLoading() override { pictures = 3; }
   void HideLoading() override {}
@@ -201,7 +201,7 @@ TEST_CASE_FIXTURE(SlimGame, "in team battles the player's own team is whole befo
   }
   CHECK(int(seats.back()) == mode->GetPlayersCount());
   CHECK(std::ranges::is_sorted(seats));
-  CHECK(!isReady);  // the scene of the match isn't
+  CHECK(!isReady);  // the match's scene isn't ready yet
   bus().Publish(Events::AllResourcesLoaded{});
   engine->step(0.1);
   CHECK(isReady);
@@ -231,12 +231,13 @@ TEST_CASE_FIXTURE(SlimGame,
   CHECK(worn("[1]") == std::set{0, 1});
   CHECK(worn("[0, 1]") == std::set{0});
   CHECK(worn("[0, 0, 1]") == std::set{2});
-  CHECK(worn("[0, 0, 0, 1]") == std::set{0});  // there is none
+  CHECK(worn("[0, 0, 0, 1]") == std::set{0});  // no skin is in that group
 }
 
 TEST_CASE_FIXTURE(SlimGame, "no effect is drawn that changes monsters which the mode hasn't") {
   service<Meta::SeasonManager>().Load({.battleModifiers = {{"ReturningNPCs", {"FreeKevlar"}}}});
-  service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // for harder ones
+  // Harder effects come only after some battles.
+  service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
   auto& terms = service<Networking::RealtimeConnection>().terms();
   for (auto [name, effect] : {std::pair("Deathmatch", BattleEffect::ReturningNPCs), {"Mayhem", BattleEffect::None}}) {
     (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings(name));
@@ -276,7 +277,7 @@ TEST_CASE_FIXTURE(SlimGame, "whoever was killed in a battle may try to come back
                                       player.serverTime.currentTimeStamp(),
                                       "that of the last version"};
   container().get<PersistenceModule>().Save(battle);
-  CHECK(!connection.unfinishedBattle());  // after an update, nobody there would go on with him
+  CHECK(!connection.unfinishedBattle());  // after an update, he couldn't go on with those in the room
   battle.version = connection.terms().version();
   container().get<PersistenceModule>().Save(battle);
   await(player.RelogAsync());
@@ -290,7 +291,7 @@ TEST_CASE_FIXTURE(SlimGame, "whoever was killed in a battle may try to come back
   CHECK(!flow().losesByStaying());
   const HeadlessMatch match{MatchChoice()};
   bus().Publish(Events::GameReconnected{});
-  CHECK(flow().losesByStaying());  // as long as he doesn't try again
+  CHECK(flow().losesByStaying());  // until he tries to return once more
   bus().Publish(Events::GameStart{mode, nullptr});
   bus().Publish(Events::BattleEndedForMe{Events::BattleEndForMeEvent{}});
   CHECK(!flow().losesByStaying());  // he has fallen, and watches the others

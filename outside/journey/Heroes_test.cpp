@@ -66,7 +66,7 @@ struct HeroesOfPlayer : RealClient {
     REQUIRE(waitFor([&] { return result.has_value(); }));
     return *result;
   }
-  // As a crate would give it.
+  // Gives a reward, as a crate would.
   void grant(const RewardDataRaw& reward) {
     auto given = send<DebugReward>(reward);
     REQUIRE(given->isSuccess());
@@ -171,7 +171,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero is found, activated, and climbs his pa
   CHECK(zoe.unlockPlace().place == UnlockVatiant::TrophyRoad);
   CHECK(hero("Ares").unlockPlace().level == 30);
   grant({RewardType::HeroCard, 500, 0, 0, "Zoe"});
-  CHECK_FALSE(zoe.canBeActivated());  // nobody has found her yet
+  CHECK_FALSE(zoe.canBeActivated());  // the player hasn't found her yet
   CHECK_FALSE(zoe.ClaimOrLevelUp());
   grant({RewardType::HeroSkin, 0, 0, 0, "Zoe"});
   CHECK(heroes->canActivateAnyHero() == &zoe);
@@ -185,9 +185,9 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero is found, activated, and climbs his pa
   CHECK(zoe.priceOf({1, 0, 0}).cost.isFree());  // the player's very first node
   for (int row = 0; size_t(row) < zoe.heroPathDefinition().levels[0].size(); row++)
     CHECK(zoe.UnlockHeroPathNode({1, row, 0}));
-  CHECK(boosters->HasAnyFreeBoosterForSlot(zoe, 0));  // the first place for one comes with a gift that fits
+  CHECK(boosters->HasAnyFreeBoosterForSlot(zoe, 0));  // the first booster slot comes with a booster that fits
   download();
-  CHECK_FALSE(player->data.IsTutorialCompleted(TutorialId::BoosterSlotUnlocked));  // he has yet to put it in
+  CHECK_FALSE(player->data.IsTutorialCompleted(TutorialId::BoosterSlotUnlocked));  // he has yet to equip it
   for (PlayerLegend* each : heroes->availableLegends)
     CHECK(boosters->catalogue().find(each->getConfig().FtueBooster)->styleType == boosters->GetSlots(*each)[0].style);
   CHECK_FALSE(zoe.priceOf({1, 0, 0}).cost.isFree());
@@ -242,7 +242,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer,
   };
   useSheet("Heroes", without("Sarah"));
   download();
-  CHECK(heroes->selected == &hero("Sarah"));  // he has no other one
+  CHECK(heroes->selected == &hero("Sarah"));  // the player has no other hero
   useSheet("Heroes", without("Zoe"));
   grant({RewardType::HeroSkin, 0, 0, 0, "Zoe"});
   grant({RewardType::HeroCard, 500, 0, 0, "Zoe"});
@@ -262,7 +262,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "texts of upgrades tell what the player has an
   CHECK(sarah.UnlockHeroPathNode({1, 0, 0}));
   CHECK(nextStepText(sarah) == "New booster slot · <icon=Bucks> 100");
   CHECK(sarah.UnlockHeroPathNode({1, 1, 0}));
-  CHECK(nextStepText(sarah) == "Fresh Ammo · <icon=Bucks> 100");  // beside the way
+  CHECK(nextStepText(sarah) == "Fresh Ammo · <icon=Bucks> 100");  // an upgrade beside the main path
   player->data.wallet.Load({});
   CHECK(nextStepText(sarah) == "Level 2 · 0/10 Hero cards");
   CHECK(nodeText(sarah, {1, 0, 0}).description.ends_with(">2</color> s longer."));
@@ -325,7 +325,8 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "what the server refuses to sell isn't the pla
   container().get<EventAggregator>().Subscribe<ServerError>(&*player, [](const ServerError& error) { error.Cancel(); });
   Wallet& wallet = player->data.wallet;
   PlayerLegend& sarah = hero("Sarah");
-  for (auto currency : {Wallet::Currency::Gold, Wallet::Currency::Shards}) wallet.Add(10000, currency);  // here alone
+  // Only the client has this money.
+  for (auto currency : {Wallet::Currency::Gold, Wallet::Currency::Shards}) wallet.Add(10000, currency);
   const int gold = wallet.Get(Wallet::Currency::Gold), shards = wallet.Get(Wallet::Currency::Shards);
   CHECK_FALSE(finished(sarah.PurchaseSkinAsync(2)));
   CHECK_FALSE(sarah.IsSkinOwned(2));
@@ -343,7 +344,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "what two taps buy is paid for once, and what 
   CHECK(finished(std::move(first)));
   CHECK(wallet.Get(Wallet::Currency::Shards) == shards - sarah.GetSkinCost(2));
 
-  wallet.Load({});  // he has never had any
+  wallet.Load({});  // a wallet that never had any money
   CHECK(finished(gear->UpgradeSlot(WeaponAttachmentSlot::Boots)));
 }
 

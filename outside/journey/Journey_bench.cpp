@@ -1,5 +1,5 @@
-// What battles take while they load, and what they leave: measured by ./run journey, a program of its own that draws
-// nothing.
+// How long frames take while battles load, and how much memory battles leave in use: measured by ./run journey, a
+// program of its own that draws nothing.
 #include <cstdio>
 #include <filesystem>
 #include <stdexcept>

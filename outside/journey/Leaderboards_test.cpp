@@ -1,4 +1,4 @@
-// Who else has a rank, as the client keeps it.
+// The leaderboards of the ranks, as the client keeps them.
 #include <doctest/doctest.h>
 
 #include "game/progression/TrophyManager.h"
@@ -51,7 +51,7 @@ TEST_CASE_FIXTURE(Boards, "below the champions one sees who will be one at midni
   CHECK(asked == 2);
   const auto challengers = boards.GetLeaderboardGuiData(12);
   CHECK(challengers[0].rankChange == true);
-  CHECK_FALSE(challengers[1].rankChange);  // there is no line below the first one alone
+  CHECK_FALSE(challengers[1].rankChange);  // only one rises, so no line follows
   const auto champions = boards.GetLeaderboardGuiData(13);
   const auto places = size_t(trophies.GetChampionRankPlayersMax());
   REQUIRE(champions.size() == places + 1);

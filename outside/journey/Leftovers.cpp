@@ -12,7 +12,7 @@ Leftovers::Leftovers(Engine& engine) : m_Engine(engine) {
 }
 
 void Leftovers::look() {
-  constexpr int ENOUGH = 4;  // for whoever waited for the next picture to notice that his scene is gone
+  constexpr int ENOUGH = 4;  // frames, until tasks that waited for the next one have noticed that their scene is gone
   const Scenes& scenes = m_Engine.scenes;
   if (scenes.find("MainMenu") || scenes.find("FtueScene")) m_Before.reset();
   const bool isBetween = scenes.all().size() == 3 && scenes.find("MainSystemMenu");
@@ -36,7 +36,8 @@ static size_t partsOf(const Object& object) {
   return count;
 }
 
-// Without the templates that were used, and without what lies below a root, such as a pool of sounds: both may grow.
+// Leaves out the templates that were used, and what lies below a scene's roots, such as a pool of sounds: both may
+// grow.
 Leftovers::Living Leftovers::count() const {
   const auto& server = Corvane::Core::Project::current().container().get<Corvane::Core::ServerModule>();
   Living living{livingReferables(), Corvane::Core::livingSubscriptions(), m_Engine.frameWaits.size(),

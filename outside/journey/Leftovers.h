@@ -1,6 +1,6 @@
 #pragma once
-// Finds what a battle leaves behind. On the way from the menu into a match, and on the way back, there is a moment at
-// which neither of them is there: at the second one, no more may live than at the first.
+// Finds what a battle leaves behind. Between menu and match there is a moment at which neither scene exists, on the way
+// in and on the way back: at the second one, no more may live than at the first.
 
 #include <set>
 
@@ -9,17 +9,17 @@
 class Leftovers : public engine::Referable {
  public:
   explicit Leftovers(engine::Engine& engine);
-  std::set<std::string> found;  // in words
+  std::set<std::string> found;  // leftovers, in words
 
  private:
   struct Living {
     size_t objects = 0, subscriptions = 0, tasks = 0;
-    bool isAsking = false;  // the server, as after a long sleep: some of the tasks end with its answer
+    bool isAsking = false;  // a request is on its way, as after a long sleep: some of the tasks end with its answer
   };
   void look();
   Living count() const;
 
   engine::Engine& m_Engine;
-  std::optional<Living> m_Before;  // the match that is played now
-  int m_Frames = 0;                // since both were gone
+  std::optional<Living> m_Before;  // what lived before the present match
+  int m_Frames = 0;                // since both menu and match were gone
 };

@@ -67,7 +67,7 @@ TEST_CASE_FIXTURE(LiveEvents, "battles bring points and tokens to the events tha
   skipTo("TugOfWar");
   CHECK_FALSE(hunt.haveScavengeHunt());
   battle({.playerKills = 5, .playerCoins = 12, .scavengeTokens = 4, .hotwTokens = 25});
-  CHECK(known() == std::tuple(5 * 10 + 12, 5 * 8, 25, 0, tokens + 2 * 20 + 5, 0));  // the first 20 count twice
+  CHECK(known() == std::tuple(5 * 10 + 12, 5 * 8, 25, 0, tokens + 2 * 20 + 5, 0));  // the first 20 tokens count twice
   CHECK(tow.CanClaim(0, false));
   CHECK_FALSE(tow.CanClaim(0, true));
   auto before = known();
@@ -90,7 +90,7 @@ TEST_CASE_FIXTURE(LiveEvents, "a hero whose week is over is followed by the next
   int asked = 0, expired = 0;
   bus().GetEvent<Server::RefreshHotwAction>().Subscribe(&*player, [&](auto&) { asked++; });
   bus().GetEvent<Events::HotwExpired>().Subscribe(&*player, [&](auto&) { expired++; });
-  battle({.playerKills = 5});  // a tier that he doesn't claim
+  battle({.playerKills = 5});  // reaches a tier that the player doesn't claim
   publish(Events::GameFlowEnterMenu{});
   wait(1);
   const std::string last = week.calendarId();
@@ -103,10 +103,10 @@ TEST_CASE_FIXTURE(LiveEvents, "a hero whose week is over is followed by the next
   CHECK(asked == 1);
   CHECK(expired == 1);
   CHECK(week.calendarId() != last);
-  CHECK(service<Meta::CalendarsManager>().GetRunningCalendar(week.calendarId()));  // that sells him
+  CHECK(service<Meta::CalendarsManager>().GetRunningCalendar(week.calendarId()));  // which sells the new hero
   REQUIRE(letters.size() == before + 1);
   CHECK(letters[0]->title == "ID_OwedLetter");
-  week.Load({.endTime = 1});  // the server has none that goes on
+  week.Load({.endTime = 1});  // as if the server had no new hero
   wait(50);
   CHECK(asked == 1);
   wait(10);
@@ -123,7 +123,7 @@ TEST_CASE_FIXTURE(LiveEvents, "the mode of an event that is over is followed by 
   publish(Events::GameFlowEnterMenu{});
   REQUIRE(modes.HaveEventModeSlot(true));
   own->skipTime(120);
-  player->serverTime.Load({.timestamp = now() + 120});  // which isn't midnight where he lives
+  player->serverTime.Load({.timestamp = now() + 120});  // not midnight where the player lives
   CHECK_FALSE(modes.HaveEventModeSlot(true));
   CHECK(waitFor([&] { return modes.HaveEventModeSlot(true); }));
 }
@@ -143,7 +143,7 @@ TEST_CASE_FIXTURE(LiveEvents, "a thing is sold as often as there is one, and a h
   CHECK_FALSE(await(week.Purchase(*cards)));  // he has no tokens yet
   give(RewardType::Currency, 2000, "HeroTokens");
   refresh();
-  Meta::TokenShop::Deal former = *hero;  // was shown until the week turned
+  Meta::TokenShop::Deal former = *hero;  // a deal of last week that is still on the screen
   former.item.reward.param = "Nobody";
   CHECK_FALSE(await(week.Purchase(former)));
   CHECK(await(week.Purchase(*hero)));

@@ -63,7 +63,7 @@ TEST_CASE("ten days bring every kind of player some offers, and nobody too many"
   struct Kind {
     const char* name;
     std::vector<std::string> killers;
-    bool spendsAll, sees;  // sees: whatever begins is shown to him, and its time runs out
+    bool spendsAll, sees;  // sees: each offer that begins is shown to him, so its time runs
   };
   for (const Kind& kind :
        {Kind{"only fights", {}, false, true}, Kind{"spends all that he has", {}, true, true},
@@ -114,7 +114,7 @@ TEST_CASE_FIXTURE(Customer, "an offer begins, is seen, bought and gone, and a do
 
   auto told = [&] {
     auto record = offers.record();
-    for (auto& [id, history] : record.offerHistory) history.lastDoneTimestamp = 0;  // each by his own clock
+    for (auto& [id, history] : record.offerHistory) history.lastDoneTimestamp = 0;  // the sides' clocks differ
     return jsonText(record);
   };
   auto same = [&] {
@@ -135,7 +135,7 @@ TEST_CASE_FIXTURE(Customer, "an offer begins, is seen, bought and gone, and a do
   CHECK(starter.GetCost().inappId == "offer.starter");
   same();
 
-  // Those that are always there.
+  // Offers that are always there.
   REQUIRE(offers.GetXpDoublerOffer());
   CHECK(await(offers.TryBuyOffer(*offers.GetXpDoublerOffer())));
   CHECK(offers.GetXpDoublerOffer());
@@ -145,7 +145,7 @@ TEST_CASE_FIXTURE(Customer, "an offer begins, is seen, bought and gone, and a do
   CHECK(ofAds.back() == Server::RewardDataRaw{.type = Server::RewardType::VisualBatteryRefill, .amount = 3 * 200});
   same();
 
-  // One of three things, and the others later. The second time it comes, one of them is on sale.
+  // The offer has three things: whoever buys one can still buy the others.
   auto mega = [&] { return *offers.GetOffer("MegaSupplies"); };
   publish(OfferTriggered("nothing"));
   for (int day = 0; day < 3; day++) nextDay();
@@ -258,14 +258,14 @@ TEST_CASE_FIXTURE(Customer, "restrictions keep offers away") {
       {R"({})", nullptr, true},
       {R"({"lifetime": 2})", nullptr, false},
       {R"({"lifetime": 3})", nullptr, true},
-      {R"({"lifetime": 2})", &sarah, true},  // of this variant
+      {R"({"lifetime": 2})", &sarah, true},  // of this variant, none has begun
       {R"({"lifetime": 2})", &implied, false},
       {R"({"purchaseCount": 1})", nullptr, false},
       {R"({"delay": 6})", nullptr, false},
       {R"({"delay": 4})", nullptr, true},
       {R"({"otherDelay": ["Never", 3, "Pack", 4]})", nullptr, true},
       {R"({"otherDelay": ["Pack", 6, "Never", 3]})", nullptr, false},
-      {R"({"otherDelay": ["Other", 0]})", nullptr, false},  // it runs
+      {R"({"otherDelay": ["Other", 0]})", nullptr, false},  // that offer still runs
       {R"({"concurrentOffers": 2})", nullptr, false},
       {R"({"concurrentOffers": 3})", nullptr, true},
       {R"({"sameType": 1})", nullptr, false, "Pack-Winter"},
@@ -283,7 +283,7 @@ TEST_CASE_FIXTURE(Customer, "restrictions keep offers away") {
       {R"({"notOwned": true})", &zoe, true},
       {R"({"notOwned": true})", &weapon, true},
       {R"({"notOwned": true})", &gold, true},
-      {R"({"lifetime": "once"})", nullptr, true},  // logged
+      {R"({"lifetime": "once"})", nullptr, true},  // can't be read: logged
       {R"({"tomorrow": 1})", nullptr, true},
   };
   for (const auto& row : ROWS) {

@@ -1,5 +1,6 @@
 #pragma once
-// For tests: a player, his friend and a relay. The friend is no game, only a device that says what one would say.
+// For tests: a player, his friend and a relay. The friend has no game, only a client of the relay: tests send for him
+// what a game would send.
 
 #include <unistd.h>
 
@@ -29,9 +30,9 @@ struct PartyGame : SlimGame {
     send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");  // modes for teams
     auto& player = service<Meta::PlayerManager>();
     await(player.RefreshPlayerDayaAsync());
-    player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // the first ones choose themselves
+    player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // or his first battles begin by themselves
   }
-  // The relay's clock is the real one, and the machine may be busy: it has its turn after each picture.
+  // The relay goes by the real clock, and the machine may be busy: the relay gets its turn after each frame.
   void showPicture(double seconds) {
     engine->step(seconds);
     pumpOther();
@@ -52,7 +53,7 @@ struct PartyGame : SlimGame {
     relay.emplace(options);
   }
   void pumpOther() { other.pump(m_Now += 20); }
-  void comeNear() {  // on a busy machine the relay seems too far away, and battles are against bots
+  void comeNear() {  // else, on a busy machine, the relay seems too far away, and battles are against bots
     service<Networking::RealtimeConnection>().pingCache.FillByNetwork({{.code = "us", .ping = 1, .wasPinged = true}});
   }
   std::string codeOf(const std::string& token) {
@@ -62,13 +63,13 @@ struct PartyGame : SlimGame {
     return code;
   }
   const std::string players = engine::Device::get().dataFolder + "/players.db";
-  void nameFriend(const std::string& id, const std::string& name = "friend") {  // else the server draws it by lot
+  void nameFriend(const std::string& id, const std::string& name = "friend") {  // else the server draws an id
     auto& account = container().get<IdentityClient>().instance(name);
     await(account.signInAnonymously());
     Database(players).run("INSERT INTO players VALUES (?, ?, 'no session yet of ' || ?, '{}')",
                           {id, account.user()->id, id});
   }
-  std::string openParty(int places, const Properties& more = {}) {  // the friend's; gives its code
+  std::string openParty(int places, const Properties& more = {}) {  // the friend opens a party; returns its code
     const auto known = registered("friend")->serverResult;
     const std::string leader = known->hashedId, code = codeOf(known->token);
     other.userId = other.nickName = leader;
@@ -85,7 +86,7 @@ struct PartyGame : SlimGame {
     other.connectToRegion("us");
     return code;
   }
-  // Home from a battle of which nobody else is back yet.
+  // Brings the player home from a battle from which nobody else of his party is back yet.
   void returnWithout(const std::vector<Meta::DatabasePlayerInfo>& mates) {
     auto& player = service<Meta::PlayerManager>();
     auto& connection = service<Networking::RealtimeConnection>();
@@ -120,7 +121,7 @@ struct PartyGame : SlimGame {
     control.EndGame(true);
     return control;
   }
-  // Into a battle that the player opens, and that his friend finds. Gives the number of its players.
+  // The player opens a battle, and his friend finds it. Returns how many players it is for.
   int meetInBattle() {
     const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
     (void)flow().StartGameMode(mode);
@@ -133,7 +134,7 @@ struct PartyGame : SlimGame {
     REQUIRE(soon([&] { return connection.client().room()->members.size() == 2; }));
     return mode->GetPlayersCount();
   }
-  // On from the room in which the player's team gathers: the friend completes it.
+  // The friend joins the room in which the player's team gathers. The team is complete then, and leaves for its battle.
   void completeTeam() {
     auto& connection = service<Networking::RealtimeConnection>();
     other.connectToRegion("us");
@@ -144,7 +145,8 @@ struct PartyGame : SlimGame {
                                {Networking::PlayerKey::TEAM_LEADER_ID, connection.client().userId}});
     REQUIRE(soon([&] { return !connection.isOnline(); }));
   }
-  // Into a team battle that fills yet, with the friend. The relay keeps places there for longer than players have.
+  // Brings the player and his friend into a team battle that is still filling. If a line breaks there, the relay keeps
+  // the seat for a minute, longer than in players' battles.
   void leadIntoMatch() {
     auto& connection = service<Networking::RealtimeConnection>();
     (void)flow().OnPlayerAcceptJoinCode("friend");
@@ -168,7 +170,7 @@ struct PartyGame : SlimGame {
     const RoomMember* his = room ? room->memberWithUser("friend") : nullptr;
     return his && his->isPresent;
   }
-  // What a line needs doesn't depend on the game's time, which passes no faster than on the clock here.
+  // Waits while game time passes no faster than the clock: how long a line needs doesn't depend on game time.
   template <class Condition> bool slowly(Condition condition) {
     for (int pictures = 0; !condition(); pictures++) {
       if (pictures == 10000) return false;
@@ -176,7 +178,8 @@ struct PartyGame : SlimGame {
     }
     return true;
   }
-  // Ten seconds in which the relay says nothing cut a line, and here they last a tenth of one.
+  // Waits for so many seconds of game time, which pass a hundred times as fast as the clock: a line on which the relay
+  // says nothing for ten of them counts as broken after a tenth of a real second.
   template <class Condition> bool within(int seconds, Condition condition) {
     for (double left = seconds; !condition(); left -= picture) {
       if (left < picture / 2) return false;
@@ -187,7 +190,7 @@ struct PartyGame : SlimGame {
   void pass(int seconds) {
     (void)within(seconds, [] { return false; });
   }
-  double picture = 0.1;  // seconds that each one lasts then
+  double picture = 0.1;  // seconds of game time in each frame of `within`
   Events::TeamCreatingState state() { return flow().teamState(); }
   std::string lobby = "teamCreateLobby";
 

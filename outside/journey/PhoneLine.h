@@ -1,8 +1,8 @@
 #pragma once
-// A device's own way to the relay, by another address: the relay tells its ports itself. Its end can break while the
-// relay, which hasn't noticed yet, and all others go on. It carries what there is in each of the game's pictures, as
-// tests let those pass far faster than the clock: in a thread of its own it would seem silent for many seconds on a
-// busy machine.
+// For tests: a device's own line to the relay. It has another address but the same port, as the relay itself tells
+// devices its ports. The device's end can break while the relay, which hasn't noticed yet, and all other devices go on.
+// The line carries its bytes in each of the game's frames, as tests let those pass far faster than the clock: with a
+// thread of its own, the relay would seem silent for many seconds on a busy machine.
 
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>

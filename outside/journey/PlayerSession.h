@@ -33,7 +33,7 @@ struct PlayerSession : RealClient {
 
   // The scene with the player's services.
   void enter() {
-    module->headers.resize(module->headers.size() - 2);  // in place of the test's own come those of PlayerManager
+    module->headers.resize(module->headers.size() - 2);  // PlayerManager adds its own headers in place of the test's
     services.emplace(&container());
     engine::Object& main = engine::Object::create("Main");
     services->bind(services->bindNew<Corvane::Core::Scene>(main));

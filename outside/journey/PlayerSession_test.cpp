@@ -69,7 +69,7 @@ TEST_CASE_FIXTURE(PlayerSession, "after a battle the client knows what the serve
   events.Publish(Events::BattleEndedForMe{end});
   CHECK(player->data.totalPlayedBattles() == 1);  // though the server hasn't said so yet
   CHECK_FALSE(player->data.forceNoMenuScene());
-  results->SimpleGameEnd(end);  // the same battle
+  results->SimpleGameEnd(end);  // reports the same battle again
   REQUIRE(waitFor([&] { return results->hasResult(); }));
   CHECK(results->isConsideredAsWin());
   CHECK(results->trophiesGained() > 0);
@@ -196,14 +196,14 @@ TEST_CASE_FIXTURE(PlayerSession, "a battle counts once, though the program was k
   for (int start = 0; start < 2; start++) {
     startAnew();
     if (battles > 0) own->setFaults({});
-    step(0.01);  // the session listens first, and follows the player's answer
+    step(0.01);  // the session subscribes before the test does, and follows the test's answer
     container().get<EventAggregator>().Subscribe<ServerError>(&*player, [](auto& error) { error.Cancel(); });
     auto isReady = player->untilPlayerData();
     REQUIRE(waitFor([&] { return isReady.isDone(); }, 100000));
     CHECK(player->data.totalPlayedBattles() == battles);
     CHECK(player->data.battleAnalytics().currentWinStreak() == battles);
   }
-  CHECK(asked <= 4);  // then it was given up
+  CHECK(asked <= 4);  // then the game gave the report up
 }
 
 namespace {
@@ -273,7 +273,7 @@ TEST_CASE_FIXTURE(PlayerSession, "battles fill a place with a crate, which is un
         .place = 1, .battleId = "battle" + std::to_string(number++), .analyticsName = "Deathmatch", .heroId = "Sarah"});
     player->data.UpdateAfterBattle(1, *end->serverResult, "Deathmatch", "", {}, "Sarah");
   };
-  auto same = [&] {  // as after a new download
+  auto same = [&] {  // a new download changes nothing
     std::string gold = player->data.wallet.GetAnalyticsJson();
     std::string slots = jsonText(crates->record());
     finish(player->RefreshPlayerDayaAsync());
@@ -390,7 +390,7 @@ TEST_CASE_FIXTURE(PlayerSession, "a new session brings all data anew, and releas
 
 TEST_CASE_FIXTURE(PlayerSession, "what waits to be sent goes out in the new session, not in the old one") {
   REQUIRE(hasData());
-  constexpr int SLOW = 300;  // milliseconds, in which the time for commands comes
+  constexpr int SLOW = 300;  // milliseconds: so slow that the commands become due meanwhile
   own->setFaults([](const std::string& id) { return Fault{.delay = id.starts_with("identity/") ? SLOW : 0}; });
   int flag = 5;
   const auto relog = [&](auto begin, const char* login) {
@@ -432,7 +432,7 @@ TEST_CASE_FIXTURE(PlayerSession, "what was done just before the server's mainten
 
 TEST_CASE_FIXTURE(PlayerSession, "data that grow old are fetched in the menu, and only there") {
   REQUIRE(hasData());
-  player->serverTime.Load({.timestamp = Server::ServerTime::DAY / 2});  // another day would need new data
+  player->serverTime.Load({.timestamp = Server::ServerTime::DAY / 2});  // a new day would bring new data by itself
   int downloads = 0;
   expect<Events::PlayerDataGetDone>(downloads);
   auto pause = [&](double seconds) {
@@ -500,7 +500,7 @@ TEST_CASE_FIXTURE(PlayerSession, "a slot turns, its new mode is looked at once, 
   int slot = modes->selectedSlot();
   REQUIRE(modes->IsSlotUnlocked(slot));
   std::string first = modes->GetSelectedGameMode()->modeName();
-  CHECK_FALSE(modes->SelectModeSlot(4));  // not his yet
+  CHECK_FALSE(modes->SelectModeSlot(4));  // not unlocked yet
   int changes = 0;
   const auto shown = modes->ModesChanged.add([&] { changes++; });
   CHECK(modes->SelectModeSlot(slot));
@@ -610,7 +610,7 @@ TEST_CASE_FIXTURE(PlayerSession, "looks are made one after the other, and those 
   CHECK(!loader.IsSkinLoaded("DropPad_Blue"));
   CHECK(!loader.IsSkinLoaded("Leon"));
 
-  // A new player sees those that he may begin with.
+  // For a new player, the looks of those heroes are made with whom he may begin.
   REQUIRE(waitFor([&] { return !heroes->legends.empty(); }));
   told.clear();
   loader.KeepOnlyUsedSkins(false);
@@ -654,7 +654,7 @@ TEST_CASE_FIXTURE(PlayerSession, "a look that is newer than the program comes wh
   CHECK(sarah.GetSkinNameForVariant(3) == "Sarah.3");
   CHECK(asked == 3);
 
-  CHECK(!loader.hasLook("Sarah.200"));  // another player may say anything
+  CHECK(!loader.hasLook("Sarah.200"));  // other players may send any name
   CHECK(!loader.hasLook("../../Secret"));
   for (int i = 0; i < 50; i++) step();
   CHECK(log.problems.size() == 2);  // one for each attempt that failed

@@ -34,7 +34,7 @@ TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, a
   await(popUps.InitAsync());
   auto& offers = service<OffersManager>();
   std::vector<std::string> opened;
-  std::vector<int> after;  // so many battles
+  std::vector<int> after;  // how many battles each one opened
   int battles = 0;
   bus().GetEvent<Events::OpenOffer>().Subscribe(&*player, [&](const Events::OpenOffer& offer) {
     opened.push_back(offer.fullId);
@@ -77,6 +77,6 @@ TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, a
 
   for (int i = 0; i < 40; i++) play(), comeHome();
   for (const char* reminder : {"pass", "VIP"}) CHECK(std::ranges::count(opened, reminder) > 0);
-  CHECK(std::ranges::count(opened, "calendar") > 1);  // a present waits in it
+  CHECK(std::ranges::count(opened, "calendar") > 1);  // again, as a present waits in it
   for (size_t i = 1; i < opened.size(); i++) CHECK((opened[i] != opened[i - 1] || after[i] >= after[i - 1] + 10));
 }

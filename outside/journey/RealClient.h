@@ -1,5 +1,5 @@
 #pragma once
-// For tests: the real project, with the game server that it plays itself.
+// For tests: the game's real project, with a game server that the client starts itself.
 
 #include "framework/accounts/GDPRModule.h"
 #include "framework/modules/Scene.h"
@@ -30,6 +30,6 @@ struct RealClient : TestClient {
   engine::Container& container() { return Corvane::Core::Project::current().container(); }
   Corvane::Core::TablesModule& tables() { return container().get<Corvane::Core::TablesModule>(); }
 
-  GameServerOptions next;  // of the server, when there is none
+  GameServerOptions next;  // for the game server that `connect` starts, if there is none
   std::unique_ptr<GameServer> own;
 };

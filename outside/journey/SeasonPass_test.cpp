@@ -17,7 +17,7 @@ using Meta::LegendaryPassState, Server::PassType, Server::RewardType;
 namespace {
 struct PassRun : RealClient {
   PassRun() {
-    module->headers.resize(module->headers.size() - 2);  // in place of the test's own come those of PlayerManager
+    module->headers.resize(module->headers.size() - 2);  // PlayerManager adds its own headers in place of the test's
     engine::Object& main = engine::Object::create("Main");
     services.bind(services.bindNew<Corvane::Core::Scene>(main));
     services.bindNew<AuthReconnectManager>(main);
@@ -99,7 +99,7 @@ TEST_CASE_FIXTURE(PassRun, "the last tier comes again and again, a little later 
   CHECK(pass->currentXp() == 100);
   CHECK(pass->finalTierClaimableStacks() == 2);
 
-  // Nobody waits for what he doesn't have: rewards of the pass, and those of its larger form.
+  // Nothing is to be claimed on a track that the player hasn't bought, or has claimed already.
   Meta::SeasonPassDataRaw record{.currentTier = 3, .claimedPass = {1, 2, 3}};
   pass->Load(record);
   CHECK_FALSE(pass->isAnythingToClaim());

@@ -24,7 +24,7 @@ struct Shopping : HomeServices {
     bus().GetEvent<Gui::GenericDialogData>().Subscribe(&*player, [this](auto&) { told++; });
     bus().GetEvent<Events::NotEnoughCurrency>().Subscribe(&*player, [this](auto& lack) { missing = lack.missing; });
   }
-  // All that a purchase can change. The server sets that one time anew, and a second may have passed.
+  // All that a purchase can change, but for a timer that the server sets anew in each download.
   std::string known() {
     Meta::ShopDataRaw record = shop.record();
     record.firstPurchaseRewardTimer = 0;
@@ -88,7 +88,7 @@ TEST_CASE_FIXTURE(Shopping, "what can't be had costs nothing") {
   player->data.wallet.Pay(has(Currency::Gold) - 50, Currency::Gold);
   const std::string poor = known();
   CHECK_FALSE(await(shop.TryBuyCrate("CrateOfGlass")));
-  CHECK_FALSE(await(shop.TryBuyCrate("CrateWood", true)));  // isn't sold in such numbers
+  CHECK_FALSE(await(shop.TryBuyCrate("CrateWood", true)));  // isn't sold by the ten
   CHECK_FALSE(await(shop.TryBuyDailyDeal(99)));
   CHECK(told == 3);
   CHECK_FALSE(await(shop.TryBuyCrate("CrateWood")));
@@ -109,12 +109,12 @@ TEST_CASE_FIXTURE(Shopping, "what can't be had costs nothing") {
   CHECK(known() == before);
   own->setFaults({});
 
-  auto first = shop.TryBuyCrate("CrateWood"), second = shop.TryBuyCrate("CrateGold");  // two thumbs
+  auto first = shop.TryBuyCrate("CrateWood"), second = shop.TryBuyCrate("CrateGold");  // two taps at once
   CHECK(await(first));
   CHECK_FALSE(await(second));
 }
 
-// The download is on its way when he buys, so it knows nothing of it.
+// The download is on its way when the player buys, so it doesn't have the purchase yet.
 TEST_CASE_FIXTURE(Shopping, "newer data that come between a purchase and its answer change nothing in the end") {
   auto& free = service<Meta::FreeRewardManager>();
   auto& sarah = *service<Meta::LegendsManager>().GetPlayerLegend("Sarah");
@@ -156,7 +156,7 @@ TEST_CASE_FIXTURE(Shopping, "whoever wants what isn't sold any more soon sees wh
     return id == "purchaseCrate" || id == "startUnlockingCrate" ? Fault{Fault::ResultCode, 4207} : Fault{};
   });
   CHECK_FALSE(await(shop.TryBuyCrate("CrateWood")));
-  CHECK(waitFor([&] { return downloads == 2; }));  // begun, and ended
+  CHECK(waitFor([&] { return downloads == 2; }));  // one download: begun, and ended
   auto& crates = service<Meta::CratesManager>();
   REQUIRE(crates.GetSlot(0).haveCrate());
   await(crates.StartUnlockingCrate(0, false));
@@ -182,5 +182,5 @@ TEST_CASE_FIXTURE(Shopping, "the shop tells once what is there again, and until 
   refresh();
   wait(1);
   CHECK(passed == 1);
-  CHECK(shop.NeedShowBadgeForAnyCrate());  // now for an advertisement
+  CHECK(shop.NeedShowBadgeForAnyCrate());  // free again, now for an advertisement
 }

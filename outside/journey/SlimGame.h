@@ -9,11 +9,11 @@
 using namespace Corvane::Core;
 using namespace QV;
 
-inline constexpr const char* MATCH_SCENE =  // that shows nothing
+inline constexpr const char* MATCH_SCENE =  // a match that shows nothing
     "Root Scene + GameSceneInstaller toInstall=[Match]\n  Match MatchRunner + LocalInput\n  Control SimGameControl\n";
 
 struct SlimGame : RealClient {
-  explicit SlimGame(const char* variant = "base") {  // of the tables
+  explicit SlimGame(const char* variant = "base") {  // a variant of the tables
     std::filesystem::copy("content", folder.path,
                           std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
     for (const char* scene : {"game/scenes/MainSystemMenu", "game/scenes/MainMenu", "match/GameScene1"})
@@ -35,7 +35,7 @@ struct SlimGame : RealClient {
     own.reset();
     next = {.variant = variant, .veterans = true};
     startClient();
-    module->headers.resize(module->headers.size() - 2);          // the test's own
+    module->headers.resize(module->headers.size() - 2);          // the test's own go, as the game adds its own
     module->enviroment->timeOuts = ServerEnviroment().timeOuts;  // on a busy machine the first record takes its time
     bus().GetEvent<Events::AppStarted>().Subscribe(module, [this](auto&) { opened++; });
     (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);

@@ -1,6 +1,6 @@
 #pragma once
-// For tests: a player among others, with the real server. He hears at once what they do; one of them is Ben, who is
-// there only by his requests.
+// For tests: a player among others, with the real server. He hears at once what others do. One of them is Ben, who has
+// no game: tests send his requests.
 
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/SocialRequests.h"
@@ -36,7 +36,7 @@ struct SocialSession : PlayerSession {
   template <class T> void note(std::function<std::string(const T&)> words) {
     container().get<EventAggregator>().Subscribe<T>(&*player, [this, words](const T& event) { heard += words(event); });
   }
-  // So much, and nothing more.
+  // Whether the player hears exactly this, and nothing more.
   bool hears(const std::string& expected) {
     CAPTURE(expected);
     const bool isHeard = waitFor([&] { return heard.size() >= expected.size(); });

@@ -33,10 +33,10 @@ struct Payer : HomeServices {
         &*player, [this](auto&) { container().get<LocalStore>().finish(std::exchange(isSure, true)); });
     auto& store = container().get<IAPModule>();
     REQUIRE(waitFor([&] { return store.initializationState() == IAPModule::InitState::Success; }));
-    REQUIRE(waitFor([&] { return hasAll(); }));  // of an earlier run
+    REQUIRE(waitFor([&] { return hasAll(); }));  // what was paid for in an earlier run
     settle();
   }
-  // The program has ended, and begins again on the same device, where nothing is lost any more.
+  // The program has ended, and begins again on the same device. From now on no request is lost.
   void startAnew() {
     restart();
     own->setFaults({});
@@ -46,7 +46,7 @@ struct Payer : HomeServices {
   engine::Task<bool> buy() { return service<Meta::ShopManager>().TryBuyCurrency("GoldPile"); }
   int gold() { return has(Currency::Gold); }
   size_t payments() { return service<Meta::ShopManager>().record().spendData.size(); }
-  bool hasAll() {  // that he paid for
+  bool hasAll() {  // whether the player has all that he paid for
     return std::ranges::all_of(container().get<IAPModule>().purchases(), &StoreOrder::confirmed);
   }
   std::string askStore(const std::string& operation, const std::string& what = R"("ids": [])") {
@@ -54,7 +54,7 @@ struct Payer : HomeServices {
     const std::string body = R"({"secret": ")" + secret + R"(", )" + what + "}";
     return await(httpPost({.url = own->url() + "/store/" + operation, .body = body, .timeOut = 10})).body;
   }
-  bool isStoreWaiting() {  // to hear that he has what he paid for
+  bool isStoreWaiting() {  // the store hasn't heard yet that the player has what he paid for
     return askStore("orders").find(R"("confirmed":false)") != std::string::npos;
   }
   // The connection breaks while this request is under way, and again whenever it is tried.
@@ -143,7 +143,7 @@ TEST_CASE_FIXTURE(Payer,
     CHECK(gold() == expected);
   }
   lose("store/buy", [&] { CHECK_FALSE(await(buy())); });
-  CHECK(told == "ID_IAPUnclear");  // it may be at work on it
+  CHECK(told == "ID_IAPUnclear");  // the store may still be at work on it
 }
 
 TEST_CASE_FIXTURE(Payer, "whoever pays a store that is slower than the game waits isn't told that he wasn't charged") {
@@ -200,14 +200,14 @@ TEST_CASE_FIXTURE(Payer, "nobody waits for the store to hear that he has his goo
 TEST_CASE_FIXTURE(Payer,
                   "whoever's line breaks while the store is at work pays for one pass, also with an older order open") {
   auto& seller = service<Meta::PassSeller>();
-  askStore("buy", R"("product": "offer.hero.nobody")");  // long ago: it can't be given any more
+  askStore("buy", R"("product": "offer.hero.nobody")");  // an old order, whose goods can't be given any more
   int sheets = 0;
   bus().GetEvent<ShowStoreSheet>().Subscribe(&*player, [&](auto&) { sheets++; });
   lose("store/buy", [&] { CHECK_FALSE(await(seller.TryBuyLegendaryPass(false))); });
   CHECK_FALSE(await(seller.TryBuyLegendaryPass(true)));
   CHECK(sheets == 1);
   own->setFaults({});
-  askStore("buy", R"("product": "pass.base")");  // now it has done what he asked for
+  askStore("buy", R"("product": "pass.base")");  // now the store has done what the lost request asked for
   refresh();
   CHECK(waitFor([&] { return service<Meta::SeasonPassManager>().legendaryPassActive(); }));
   CHECK(payments() == 1);
@@ -268,7 +268,7 @@ TEST_CASE_FIXTURE(Payer,
   std::vector<std::string> told;
   bus().GetEvent<Gui::GenericDialogData>().Subscribe(&*player,
                                                      [&](auto& dialog) { told.push_back(dialog.descriptionText); });
-  own->skipTime(service<Meta::SeasonManager>().secondsToEnd() + 2 * 3600);  // more than the store's sheet may take
+  own->skipTime(service<Meta::SeasonManager>().secondsToEnd() + 2 * 3600);  // longer than the store's sheet may be open
   for (int again = 0; again < 2; again++) CHECK_FALSE(await(service<Meta::PassSeller>().TryBuyLegendaryPass(true)));
   CHECK(told == std::vector<std::string>(2, "ID_ShopErrorItemUnavailable"));
   const auto isOpen = [](const StoreOrder& order) { return !order.confirmed; };
@@ -356,7 +356,7 @@ TEST_CASE_FIXTURE(Payer, "whoever has paid for an offer has it, also if it is lo
   REQUIRE(
       send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
   refresh();
-  offers.SetSpecialOfferShown("StarterPack");  // its time runs
+  offers.SetSpecialOfferShown("StarterPack");  // from now on its time runs
   REQUIRE(waitFor([&] { return container().get<IAPModule>().GetProductInformation("offer.starter"); }));
   lose("purchaseOffer", [&] { (void)offers.TryBuyOffer(*offers.GetOffer("StarterPack")); });
   own->skipTime(90 * 86400);
@@ -413,7 +413,7 @@ TEST_CASE_FIXTURE(Payer, "the pass is bought by itself, and its tiers later, eac
 
 TEST_CASE_FIXTURE(Payer, "whoever pays for the pass while its season ends has that of the next one") {
   auto& pass = service<Meta::SeasonPassManager>();
-  own->skipTime(4 * 7 * 86400);  // his device doesn't know it yet
+  own->skipTime(4 * 7 * 86400);  // the client doesn't know the new season yet
   CHECK(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
   for (int again = 0; again < 2; again++) {
     refresh();
@@ -441,7 +441,7 @@ TEST_CASE_FIXTURE(Payer, "whoever pays for tiers of the pass while its season en
   CHECK(payments() == 2);
 }
 
-// It may be the pass of a season that has ended since.
+// What was paid for may be the pass of a season that has ended since.
 TEST_CASE_FIXTURE(Payer, "what was paid for in an earlier run is shown as the server has it") {
   for (const bool isPaid : {false, true}) {
     CAPTURE(isPaid);
@@ -455,7 +455,7 @@ TEST_CASE_FIXTURE(Payer, "what was paid for in an earlier run is shown as the se
       await(player->RefreshPlayerDataIfNeeded());
       return downloads > 0;
     };
-    CHECK((isPaid ? waitFor(loads) : loads()) == isPaid);  // once the store has heard that he has it
+    CHECK((isPaid ? waitFor(loads) : loads()) == isPaid);  // once the store knows that he has the pass
   }
 }
 

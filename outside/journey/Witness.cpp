@@ -16,7 +16,8 @@ Witness::Witness(Corvane::Core::EventAggregator& events) {
   });
   events.GetEvent<SomeoneDiedEvent>().Subscribe(
       this, [this](auto& death) { m_Unknown += death.botPreset.empty() || !death.npcsAssetCreator; });
-  events.GetEvent<QV::Server::RelogEvent>().Subscribe(this, [this](auto&) { m_Mode.clear(); });  // it was cut off
+  // A new login cuts the battle off: nothing is compared.
+  events.GetEvent<QV::Server::RelogEvent>().Subscribe(this, [this](auto&) { m_Mode.clear(); });
   events.GetEvent<GameFlowEnterMenu>().Subscribe(this, [this](auto&) {
     if (m_Mode.empty()) return;
     compare("reports", 1, m_Reports);

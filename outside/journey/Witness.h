@@ -10,7 +10,7 @@
 class Witness : public engine::Referable {
  public:
   explicit Witness(Corvane::Core::EventAggregator& events);
-  std::set<std::string> found;  // in words
+  std::set<std::string> found;  // differences of seen and reported, in words
 
  private:
   void begin(const std::string& mode);
@@ -18,7 +18,7 @@ class Witness : public engine::Referable {
 
   std::string m_Mode;
   int m_Kills = 0, m_Assists = 0, m_Reports = 0, m_Unknown = 0;
-  int32_t m_EndTick = 0;  // what comes later isn't reported
+  int32_t m_EndTick = 0;  // when the battle ended for the player: later deeds aren't reported
   QV::Events::BattleEndForMeEvent m_Result;
   std::vector<EventSubscription> m_Seen;
 };

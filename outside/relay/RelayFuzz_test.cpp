@@ -1,5 +1,6 @@
-// Somebody says whatever he likes to the relay, in the room of two who play. FUZZ_SECONDS=600 in the environment runs
-// it longer, best in a build with sanitizers. What once did harm lies in corpus.txt, a message a line.
+// A hostile device says whatever it likes to the relay, while two others play in a room. FUZZ_SECONDS=600 in the
+// environment runs it longer, best in a build with sanitizers. Messages that once did harm are in corpus.txt, one a
+// line.
 #include <doctest/doctest.h>
 
 #include <chrono>
@@ -97,7 +98,7 @@ TEST_CASE("whatever somebody says, two who play go on, and keep their names and 
              }());
   int64_t count = 0;
   for (; std::chrono::steady_clock::now() < end && !thrownOut; count++) {
-    int line = 1000000 + int(hostile.below(4));  // on a few lines of his own
+    int line = 1000000 + int(hostile.below(4));  // on a few lines of the hostile device
     Bytes bytes = last[line] = hostile.next();
     if (auto message = unpack<ToRelay>(bytes)) table.region().receive(line, std::move(*message));
     if (hostile.below(200) == 0) table.region().lost(line);

@@ -245,7 +245,7 @@ TEST_CASE("whoever plays alone with bots finds his match as he left it, if it wa
     back.matchLine().send(encode(ToAuthority(JoinMessage{.attempt = 2, .haveFrame = 60 * row.plays - 60})));
     table.pass(1);
     const auto answer = decode<FromAuthority>(back.matchLine().receive().value());
-    CHECK(std::holds_alternative<StartMessage>(answer.value()));  // and no refusal, as if it had gone on too far
+    CHECK(std::holds_alternative<StartMessage>(answer.value()));  // no refusal: it has waited for him
   }
 }
 

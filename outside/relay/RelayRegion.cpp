@@ -7,11 +7,11 @@ using namespace Corvane::Core;
 
 namespace {
 constexpr double SILENCE = 10, SILENCE_IN_MATCH = 25, SLEEP = 60;  // seconds until a line counts as dead
-constexpr double MISSED_AFTER = 4;  // seconds: nobody begins a battle with him; devices say something in each
-constexpr int64_t TICKET_TICKS = 60 * 60 * 60;                       // an hour without its user
+constexpr double MISSED_AFTER = 4;  // seconds of silence: then no battle begins with him; devices send each second
+constexpr int64_t TICKET_TICKS = 60 * 60 * 60;                       // a ticket lasts an hour without its user
 constexpr size_t MOST_NAMES = 100;                                   // in one message
 constexpr size_t LONGEST_NAME = 200;                                 // bytes; of users, rooms and all else
-constexpr size_t LONGEST_FILTER = 4096, MOST_ALTERNATIVES = 10;      // letters; those of players have some 500, and 3
+constexpr size_t LONGEST_FILTER = 4096, MOST_ALTERNATIVES = 10;      // letters; the game's filters have some 500, and 3
 constexpr size_t MEMBERS_PROPERTIES = 100, MEMBERS_BYTES = 8 << 10;  // everybody in his room gets them
 constexpr size_t MOST_LISTED = 20;                                   // properties of a room that its lobby knows
 constexpr size_t ROOMS_AT_ONCE = 100;                                // in one message
@@ -49,8 +49,8 @@ void RelayRegion::take(int id, relay::Alive&& alive) { m_Send(id, alive); }
 
 // ---- Who is who
 
-// A user's id is his as long as he has been seen within the hour: it takes the ticket of his welcome. Behind a blank
-// follows the proof for those relays that know their players; it lets him in on any device.
+// A user's id stays his for an hour after he was last seen: until then, only the ticket of his welcome lets him in.
+// After a blank, the ticket may hold his proof, for relays that know their players: it works on any device.
 void RelayRegion::take(int id, relay::Hello&& hello) {
   if (m_Devices.contains(id) || hello.user.empty() || !isShort({hello.version, hello.user, hello.name})) return;
   const auto known = m_Tickets.find(hello.user);
@@ -88,8 +88,8 @@ void RelayRegion::lost(int id, bool hasClosed) {
   m_Devices.erase(known);
 }
 
-// Whoever takes a call finds his friends again, or goes on with his search. They see that he is silent: nobody begins a
-// battle with him.
+// A player who takes a call may be silent for a minute: then he finds his friends again, or goes on with his search.
+// Meanwhile his friends see that he is silent, and nobody begins a battle with him.
 bool RelayRegion::awaits(int id, double silence) {
   const auto known = m_Devices.find(id);
   if (known == m_Devices.end()) return silence <= SILENCE;
@@ -102,11 +102,12 @@ bool RelayRegion::awaits(int id, double silence) {
   return true;
 }
 
-// At home, others can leave him. In a lobby they can't, and only whoever leads it brings them to their battle.
+// A silent user harms nobody at home: others can leave his party. In a lobby they can't, and need its leader to get to
+// their battle.
 bool RelayRegion::isHarmless(int id, const Device& device) const {
   if (device.room) return device.room->hasGuests() ? device.room->isFor(device.user) : device.room->isAlone();
   const auto lobby = m_Lobbies.find(device.lobby);
-  return lobby != m_Lobbies.end() && lobby->second.listeners.contains(id);  // for his friends' room
+  return lobby != m_Lobbies.end() && lobby->second.listeners.contains(id);  // he waits for his friends' room
 }
 
 void RelayRegion::take(int id, relay::Find&& wanted) {
@@ -116,7 +117,7 @@ void RelayRegion::take(int id, relay::Find&& wanted) {
     auto ticket = m_Tickets.find(user);
     const bool hasLine = ticket != m_Tickets.end() && ticket->second.device >= 0;
     const RelayRoom* room = hasLine ? m_Devices[ticket->second.device].room : nullptr;
-    const bool isAtHome = room && room->hasGuests();  // or asleep there, while his friends are on their way already
+    const bool isAtHome = room && room->hasGuests();  // he may be asleep there while his friends are on their way
     found.users.push_back({user, room && room->isFor(m_Devices[id].user) ? room->name() : "", hasLine && !isAtHome});
   }
   m_Send(id, found);
@@ -141,7 +142,7 @@ void RelayRegion::take(int id, relay::EnterLobby&& wanted) {
   m_Send(id, rooms);
 }
 
-// Those in its lobby who may know of a room.
+// The devices in the room's lobby that may know of it.
 std::vector<int> RelayRegion::audienceOf(const RelayRoom& room) const {
   std::vector<int> devices;
   if (room.isEmpty() || !room.isVisible()) return devices;
@@ -150,7 +151,7 @@ std::vector<int> RelayRegion::audienceOf(const RelayRoom& room) const {
   return devices;
 }
 
-// Whoever knew of it, and may not any longer, hears that it is gone.
+// Tells the lobby how the room is now. Devices that knew of it, and may not any longer, hear that it is gone.
 void RelayRegion::list(const RelayRoom& room, const std::vector<int>& formerAudience) {
   const std::vector<int> audience = audienceOf(room);
   for (int id : audience) m_Send(id, relay::Rooms{{room.listed()}});
@@ -212,7 +213,7 @@ void RelayRegion::take(int id, relay::Create&& wanted) {
   if (device.room) return;
   std::string name = wanted.room.empty() ? "room " + std::to_string(++m_RoomCount) + " " + randomText() : wanted.room;
   RelayRoom::Place place(device.version, name);
-  if (!wanted.room.empty() && wanted.room != device.user)  // or somebody's friends would find a stranger there
+  if (!wanted.room.empty() && wanted.room != device.user)  // else his friends might find a stranger there
     return m_Send(id, relay::Failed{"create", "a room is called after whoever opens it"});
   if (const auto former = m_Rooms.find(place); former != m_Rooms.end()) {
     RelayRoom& room = *former->second;
@@ -256,7 +257,7 @@ void RelayRegion::dropIfEmpty(const RelayRoom& room) {
   if (!room.isEmpty()) return;
   std::erase(m_Lobbies[room.lobby].rooms, &room);
   forgetIfEmpty(RelayRoom::Place(room.lobby));
-  m_Rooms.erase(RelayRoom::Place(room.place));  // the room's own one goes with it
+  m_Rooms.erase(RelayRoom::Place(room.place));  // a copy, as the room's own place goes with it
 }
 
 void RelayRegion::showOutUninvited(const RelayRoom& room) {
@@ -270,7 +271,8 @@ void RelayRegion::take(int id, relay::SetRoom&& wanted) {
   const Device& device = m_Devices[id];
   RelayRoom* room = device.room;
   if (!room) return;
-  if (device.isSilent && !wanted.expected.empty()) return;  // said long ago: a party would begin its battle without him
+  // A device that was silent sent this long ago: the party would begin its battle without its leader.
+  if (device.isSilent && !wanted.expected.empty()) return;
   const std::vector<int> audience = audienceOf(*room);
   if (!room->setRoom(id, wanted)) return;
   list(*room, audience);

@@ -1,25 +1,27 @@
 #pragma once
-// One region of the relay: who is there, the lobbies, and their rooms. It knows neither the game nor a clock nor a
-// socket. Whoever owns it brings what devices say, and calls tick() 60 times a second.
+// One region of the relay: its devices, the lobbies and their rooms. It knows neither the game nor a clock nor a
+// socket: its owner passes on what devices send, and calls tick() 60 times a second.
 
 #include "outside/relay/RelayRoom.h"
 
 class RelayRegion {
  public:
   struct Options {
-    std::vector<Corvane::Core::RegionInfo> regions;  // all there are, for whoever asks
+    std::vector<Corvane::Core::RegionInfo> regions;  // all regions, for devices that ask
     int users = 100000;                              // at most so many at once
-    // Whether a device belongs to the user whom it names; none: everybody is believed.
+    // Whether the proof shows that a device belongs to this user. Without such a function, every device is believed.
     std::function<bool(const std::string& user, const std::string& proof)> isHis;
   };
   RelayRegion(Options options, RelayRoom::Send send) : m_Options(std::move(options)), m_Send(std::move(send)) {}
 
   void receive(int device, Corvane::Core::ToRelay&& message);
   void receiveMatch(int device, std::span<const uint8_t> message);
-  // Without a word: his seat may wait for him, and his match, too, unless his device has closed the line.
+  // The device's line is gone, though the user didn't leave. His seat may wait for him; his match, too, unless the
+  // device has closed the line itself.
   void lost(int device, bool hasClosed = false);
   void tick();
-  // Asked once a second or more often, as nothing was heard of a device for so many seconds. False: its line is dead.
+  // Asked once a second or more often while nothing is heard of a device; `silence` is in seconds. False: its line is
+  // dead.
   bool awaits(int device, double silence);
   bool knows(int device) const { return m_Devices.contains(device); }
 
@@ -30,7 +32,7 @@ class RelayRegion {
     Corvane::Core::Properties properties;
     RelayRoom::Place lobby;
     RelayRoom* room = nullptr;
-    bool isSilent = false;  // and the others in his room know it
+    bool isSilent = false;  // nothing is heard of it, and the others in its room know that
   };
   struct Lobby {
     std::vector<RelayRoom*> rooms;  // the oldest first
@@ -38,8 +40,8 @@ class RelayRegion {
   };
   struct Ticket {
     std::string text;
-    int device = -1;          // where the user is
-    int64_t forgottenAt = 0;  // tick, when he is nowhere
+    int device = -1;          // the user's; below 0: he has no line
+    int64_t forgottenAt = 0;  // a tick, while he has no line
   };
 
   void take(int id, Corvane::Core::relay::AskRegions&&);
@@ -59,8 +61,8 @@ class RelayRegion {
   void enter(int id, Device& device, RelayRoom& room, const Names& expectedUsers);
   void leave(int id, Device& device, bool keepsSeat);
   void dropIfEmpty(const RelayRoom& room);
-  bool isHarmless(int id, const Device& device) const;  // if he sleeps
-  void showOutUninvited(const RelayRoom& room);         // the last takes the room with him
+  bool isHarmless(int id, const Device& device) const;  // whether others don't need it while it sleeps
+  void showOutUninvited(const RelayRoom& room);         // destroys the room when its last member goes
   std::vector<int> audienceOf(const RelayRoom& room) const;
   void list(const RelayRoom& room, const std::vector<int>& formerAudience = {});
   void stopListening(int id, const Device& device);

@@ -85,7 +85,7 @@ TEST_CASE("players meet in a room, tell each other things, and part") {
 
   anna.setRoomProperties({{"bc", 3}});
   CHECK(valueOf<int32_t>(anna.room()->properties, "bc") == 3);
-  anna.setRoomProperties({{"bc", 4}}, {{"bc", 2}});  // it isn't
+  anna.setRoomProperties({{"bc", 4}}, {{"bc", 2}});  // refused, as bc isn't 2
   anna.setRoomProperties({{"START", true}}, {{"bc", 3}, {"gst", Nothing{}}});
   ben.setRoomProperties({{"bc", 9}});  // he isn't the master
   anna.raiseEvent(1, {}, Receivers::Others, {2});
@@ -175,7 +175,7 @@ TEST_CASE("whoever may not come in any longer hears that the room is gone") {
   const struct {
     const char* what;
     std::function<void(RealtimeClient& anna)> change;
-    std::map<std::string, int32_t> members;  // of her room, as the others know it
+    std::map<std::string, int32_t> members;  // how many are in her room, as the others know it
   } CASES[] = {
       {"ben isn't a guest any longer",
        [](auto& anna) {
@@ -349,7 +349,7 @@ TEST_CASE("what one member says neither throws others out nor holds them up") {
   table.pass(0.1);
   CHECK(refusal == "the filter is too long");
   CHECK(table.take("cleo") == "connected none refused joined ");
-  CHECK(cleo.room()->name == "anna");  // where there are no 10000 places
+  CHECK(cleo.room()->name == "anna");  // only the first 100 names count, or it would have no place
 }
 
 TEST_CASE("a relay that knows its players lets each in on any device, and nobody under another's id") {
@@ -369,7 +369,7 @@ TEST_CASE("a relay that knows its players lets each in on any device, and nobody
 }
 
 TEST_CASE("a room costs the same, however many others there are") {
-  const auto timeOfChanges = [](int crowd, int rooms) {  // the least of some tries: others work here, too
+  const auto timeOfChanges = [](int crowd, int rooms) {  // the least of some tries, as other programs run here, too
     constexpr int CHANGES = 2000, TRIES = 5;
     RelayRegion region({.regions = {{"us", 0}}}, [](int, const FromRelay&) {});
     for (int i = 0; i < crowd; i++) region.receive(i, relay::Hello{"p:1", "user" + std::to_string(i), "", ""});

@@ -8,7 +8,7 @@ constexpr size_t MOST_PROPERTIES = 400, MOST_BYTES = 256 << 10;  // a full match
 constexpr size_t LARGEST_EVENT = 64 << 10;                       // bytes
 constexpr size_t MOST_SAID = 1 << 20;                            // bytes a second, of one member to all others
 
-// A whole lobby reads it.
+// Only short values are listed: a whole lobby reads them.
 bool isShort(const PropertyValue& value) {
   const auto* text = std::get_if<std::string>(&value);
   return !std::holds_alternative<std::vector<std::string>>(value) && !std::holds_alternative<CustomValue>(value) &&
@@ -48,7 +48,7 @@ bool RelayRoom::hasSeatOf(const std::string& user) const {
   return std::any_of(m_Members.begin(), m_Members.end(), [&](auto& member) { return member->user == user; });
 }
 
-// Without its host, a room with guests is nobody's.
+// Without its host, a room with guests is open to nobody.
 bool RelayRoom::isFor(const std::string& user) const {
   const auto guests = valueOf<std::vector<std::string>>(m_Properties, Of::GUESTS);
   return !guests || (hasSeatOf(m_Host) && std::ranges::find(*guests, user) != guests->end());
@@ -146,7 +146,8 @@ void RelayRoom::leave(int device, bool keepsSeat) {
   if (m_Master == number && !(keepsSeat && hasGuests())) chooseMaster();  // friends wait for whoever leads them
 }
 
-// He comes back by another network, and nobody else could tell him how the match stands.
+// The only player of a match may come back by another network. Nobody else could tell him how the match stands, so the
+// room keeps it for a while.
 void RelayRoom::awaitLast() {
   constexpr int64_t AWAITS_FOR = 60 * 60;  // ticks
   constexpr int32_t BARELY_BEGUN = 240;    // ticks; else a device that opens one match after the other fills the relay
@@ -158,7 +159,7 @@ void RelayRoom::endSeatOf(const std::string& user) {
   if (found != m_Members.end() && !(*found)->isPresent) endSeat(**found);
 }
 
-// Of one who is away.
+// Ends the seat of a member who is away.
 void RelayRoom::endSeat(const Member& member) {
   const int number = member.number;
   remove(member);
@@ -194,7 +195,7 @@ void RelayRoom::tell(const Message& message, int except) {
 
 // ---- What they tell
 
-// Or he could throw others out, whose lines don't take so much.
+// A member may say only so much a second: otherwise he could throw others out, whose lines don't take more.
 bool RelayRoom::maySay(Member& member, size_t bytes) const {
   if (m_Tick - member.saidAt >= 60) {
     member.saidAt = m_Tick;
@@ -206,13 +207,14 @@ bool RelayRoom::mayTell(Member& member, const Properties& changes) const {
   return maySay(member, bytesOf(changes) * m_Members.size());
 }
 
-// Whoever changes something holds it for done; with a condition, he hears like all others whether it was.
+// A member who changes something takes it for done, and isn't told of it. A change with a condition may be refused: so
+// he hears of it like all others.
 bool RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
   Member* member = memberOf(device);
   if (!member || member->number != m_Master || !matches(m_Properties, wanted.expected)) return false;
   const bool changesGuests = wanted.changes.contains(Of::GUESTS);
   if (changesGuests && (member->user != m_Host || !m_Properties.contains(Of::GUESTS))) return false;
-  // Or he could throw others out of a match, and keep out whoever lost his line.
+  // Otherwise the master could throw others out of a match, and keep out players who lost their line.
   if (isPlaying() && (changesGuests || wanted.changes.contains(Of::PLAYER_TTL))) return false;
   if (!mayTell(*member, wanted.changes)) return false;
   Properties next = m_Properties;
@@ -220,7 +222,7 @@ bool RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
   if (!mayHave(next)) return false;
   m_Properties = std::move(next);
   tell(relay::Changed{0, wanted.changes}, wanted.expected.empty() ? device : -1);
-  for (size_t i = m_Members.size(); changesGuests && i-- > 0;)  // or their seats would keep the next guest out
+  for (size_t i = m_Members.size(); changesGuests && i-- > 0;)  // else former guests' seats would keep new ones out
     if (!m_Members[i]->isPresent && !isFor(m_Members[i]->user)) endSeat(*m_Members[i]);
   return true;
 }
@@ -247,7 +249,7 @@ void RelayRoom::raise(int device, const relay::Raise& event) {
 
 // ---- Their match
 
-// Its master begins it, for all who are there: any member could bring settings that suit nobody else.
+// The room's master begins the match, for all who are there: other members could bring settings that suit nobody else.
 void RelayRoom::play(int device, std::span<const uint8_t> message) {
   Member* member = memberOf(device);
   if (!member) return;

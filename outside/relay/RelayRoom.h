@@ -17,7 +17,7 @@ class RelayRoom {
   using Message = Corvane::Core::FromRelay;
   using Send = std::function<void(int device, const Message& message)>;
 
-  // What has a name has it within one version of the game: others don't meet.
+  // The game's version, and the name of a room or lobby in it: players of other versions don't meet.
   using Place = std::pair<std::string, std::string>;
 
   RelayRoom(Place place, Place lobby, const Corvane::Core::relay::Create& wanted, Send send);
@@ -25,23 +25,23 @@ class RelayRoom {
   // Whether a user may come in; `more` are those for whom he wants places, too.
   bool hasPlaceFor(const std::string& user, const std::vector<std::string>& more) const;
   bool hasSeatOf(const std::string& user) const;
-  // Friends, who know what it is called: nobody comes by chance.
+  // Such a room is a party's: friends know its name, and nobody else comes in by chance.
   bool hasGuests() const { return m_Properties.contains(Corvane::Core::RoomProperty::GUESTS); }
-  bool isFor(const std::string& user) const;                                // by its list of guests, if it has one
-  std::vector<int> uninvited() const;                                       // devices that are there all the same
-  bool isPartyOf(const std::string& host, const Properties& wanted) const;  // whose guests he still wants
+  bool isFor(const std::string& user) const;  // by its list of guests, if it has one
+  std::vector<int> uninvited() const;         // devices that are in it, though not for them
+  bool isPartyOf(const std::string& host, const Properties& wanted) const;  // `wanted` still names one of its guests
   void enter(int device, const std::string& user, const std::string& name, const Properties& properties,
              const std::vector<std::string>& expectedUsers);
   void leave(int device, bool keepsSeat);
   void endSeatOf(const std::string& user);  // if he is away
-  void awaitLast();                         // to be said before his line's end makes him leave
+  void awaitLast();                         // keeps the match of its only player, whose line broke; before `leave`
   bool isEmpty() const { return presentCount() == 0 && (m_Members.empty() || m_Tick >= m_AwaitsUntil); }
-  bool isAlone() const { return presentCount() == 1; }  // whoever is there
+  bool isAlone() const { return presentCount() == 1; }  // only one user is there
 
   bool setRoom(int device, const Corvane::Core::relay::SetRoom& wanted);  // false: refused
   void setMember(int device, const Properties& changes);
   void raise(int device, const Corvane::Core::relay::Raise& event);
-  void play(int device, std::span<const uint8_t> message);  // of a match's session
+  void play(int device, std::span<const uint8_t> message);  // a message of a match's session
   void tick();                                              // 60 times a second
 
   bool isOpen() const { return flag(Corvane::Core::RoomProperty::IS_OPEN); }
@@ -55,13 +55,13 @@ class RelayRoom {
  private:
   struct Member : Corvane::Core::RoomMember {
     int device = -1;
-    int64_t seatEnds = 0;  // tick; of one who is away
+    int64_t seatEnds = 0;  // tick; if he is away
     int64_t saidAt = 0;    // tick at which his present second began
-    size_t said = 0;       // bytes that others got from him in it
+    size_t said = 0;       // bytes that others got from him in that second
   };
   Member* memberOf(int device);
   bool maySay(Member& member, size_t bytes) const;
-  bool mayTell(Member& member, const Properties& changes) const;  // everybody
+  bool mayTell(Member& member, const Properties& changes) const;  // whether he may tell everybody
   std::optional<int64_t> number(const char* property) const;
   bool flag(const char* property) const;
   std::vector<std::string> expectedUsers() const;
@@ -77,7 +77,7 @@ class RelayRoom {
   Properties m_Properties;
   std::vector<std::unique_ptr<Member>> m_Members;  // in the order of their coming
   int m_LastNumber = 0, m_Master = 0;
-  int64_t m_Tick = 0, m_AwaitsUntil = 0;  // m_AwaitsUntil: the only player of its match
+  int64_t m_Tick = 0, m_AwaitsUntil = 0;  // m_AwaitsUntil: for the only player of its match
   std::unique_ptr<InputAuthority> m_Authority;
   Send m_Send;
 };

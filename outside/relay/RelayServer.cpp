@@ -29,7 +29,7 @@ using Corvane::Core::ToRelay;
 using namespace std::chrono_literals;
 
 namespace {
-constexpr size_t MOST_WAITING = 4 << 20;  // bytes for somebody who doesn't read them
+constexpr size_t MOST_WAITING = 4 << 20;  // bytes for a device that doesn't read them
 constexpr auto DATAGRAMS_WORK_FOR = 3s;
 constexpr size_t LARGEST_DATAGRAM = 1200;
 constexpr int MOST_MESSAGES = 300;  // a second, of one device; a match alone has 60
@@ -61,7 +61,7 @@ struct Line : std::enable_shared_from_this<Line> {
   Clock::time_point lastHeard = Clock::now(), lastDatagram{};
   Clock::time_point secondBegan{};
   int messages = 0;                       // in this second
-  Clock::time_point nextIn{}, nextOut{};  // in bad weather: nothing overtakes on a stream
+  Clock::time_point nextIn{}, nextOut{};  // with simulated delays: messages on a stream keep their order
   std::string waiting, writing;
   std::array<uint8_t, 4> head;
   Bytes body;
@@ -101,7 +101,7 @@ struct Region {
 
 // ---- Streams
 
-// It would hold up the matches of others.
+// A device that says too much is heard later: it would hold up the matches of others.
 bool Line::saysTooMuch() {
   if (Clock::now() - secondBegan >= 1s) {
     secondBegan = Clock::now();
@@ -227,7 +227,7 @@ void Region::hearDatagrams() {
     udp::endpoint from;
     while (true) {
       size_t size = datagrams.receive_from(asio::buffer(bytes), from, 0, error);
-      if (error == asio::error::connection_refused) continue;  // tells of one that was sent
+      if (error == asio::error::connection_refused) continue;  // tells of a datagram that was sent before
       if (error) break;
       take(from, {bytes.data(), size});
     }
@@ -246,7 +246,7 @@ void Region::take(const udp::endpoint& from, std::span<const uint8_t> datagram) 
   auto content = datagram.subspan(DatagramMark::SIZE);
   if (line.saysTooMuch()) return;
   if (content.empty()) return sendDatagram(line, {});  // it asks whether datagrams come through
-  line.lastDatagram = line.lastHeard;                  // only whom answers reach sends more than questions
+  line.lastDatagram = line.lastHeard;                  // only a device that was answered sends more than questions
   if (isCalm()) return rooms->receiveMatch(int(mark.device), content);
   after(arrival(), [this, device = int(mark.device), bytes = Bytes(content.begin(), content.end())] {
     rooms->receiveMatch(device, bytes);
@@ -265,7 +265,7 @@ void Region::sendDatagram(const Line& line, std::span<const uint8_t> content) {
   isCalm() ? go() : after(arrival(), std::move(go));
 }
 
-// Port 0 is any that is free for streams. Where it is taken for datagrams, another one is.
+// Port 0 is any that is free for streams. If that one is taken for datagrams, another one is tried.
 std::unique_ptr<Region> openRegion(asio::io_context& context, const RelayOptions& options,
                                    const RelayRegionOptions& weather, int port) {
   constexpr int TRIES = 10;
@@ -281,7 +281,8 @@ std::unique_ptr<Region> openRegion(asio::io_context& context, const RelayOptions
 
 struct RelayServer::Listener {
   explicit Listener(const RelayOptions& options) : listen(options.listen), tickLength(TICK / options.speed) {
-    if (!options.players.empty()) Database::reader(options.players).run("SELECT id FROM players LIMIT 1");  // it is one
+    // Throws, if the file isn't one of players.
+    if (!options.players.empty()) Database::reader(options.players).run("SELECT id FROM players LIMIT 1");
     std::vector<Corvane::Core::RegionInfo> all;
     for (const RelayRegionOptions& each : options.regions) {
       regions.push_back(openRegion(context, options, each, regions.empty() ? options.port : 0));
@@ -303,8 +304,8 @@ struct RelayServer::Listener {
     thread.join();
   }
 
-  // The file is opened for each question: whoever held it open would keep the game server from tidying up when it ends,
-  // and know nothing of a copy that is put in its place.
+  // The file is opened for each question: a relay that held it open would keep the game server from tidying up when it
+  // ends, and wouldn't see a copy that is put in the file's place.
   static std::function<bool(const std::string&, const std::string&)> isHis(const std::string& players) {
     return [players](const std::string& user, const std::string& proof) {
       try {
@@ -335,7 +336,7 @@ struct RelayServer::Listener {
     });
   }
 
-  // While the relay itself stood still, nobody could be heard.
+  // While the relay itself stood still, it could hear nobody: that time doesn't count as silence.
   void forgive(Clock::duration pause) {
     for (auto& region : regions)
       for (auto& [device, line] : region->lines) line->lastHeard += pause;

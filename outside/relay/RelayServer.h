@@ -12,7 +12,7 @@
 struct RelayRegionOptions {
   std::string code = "us";
   int delay = 0;   // milliseconds that each message takes more, there and back together
-  int jitter = 0;  // so many more or less
+  int jitter = 0;  // so many milliseconds more or less
   int loss = 0;    // percent of the datagrams
 };
 
@@ -24,7 +24,7 @@ struct RelayOptions {
   // The game server's file of players: whoever isn't one of them, or says he is another, stays out. Empty: all are
   // believed.
   std::string players;
-  int speed = 1;  // of its matches, for scripts that can't wait: so many times as fast as real time
+  int speed = 1;  // its matches run so many times as fast as real time, for scripts that can't wait
 };
 
 class RelayServer {
@@ -35,7 +35,7 @@ class RelayServer {
 
   // How evenly its matches run.
   struct Pace {
-    int64_t ticks = 0, late = 0;  // by more than 5 ms
+    int64_t ticks = 0, late = 0;  // late: by more than 5 ms
     double worst = 0;             // in milliseconds
     double busy = 0;              // the part of the time in which it had work
   };

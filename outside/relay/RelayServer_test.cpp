@@ -119,7 +119,7 @@ TEST_CASE("a relay with several addresses is reached, though one of them leads n
   RelayServer relay({});
   const std::string port = relay.address().substr(relay.address().rfind(':'));
   const DeadAddress first(std::stoi(port.substr(1)));
-  for (const char* host : {"two.test", "localhost"}) {  // which may be ::1, too, where no relay is
+  for (const char* host : {"two.test", "localhost"}) {  // localhost may also be ::1, where no relay is
     CAPTURE(host);
     const auto line = relayAt(host + port)->open(0);
     line->send(pack(ToRelay(relay::Alive{7})));
@@ -132,7 +132,7 @@ TEST_CASE("a match comes by datagrams only to whom they have reached before") {
     CAPTURE(isReached);
     RelayServer relay({});
     const auto line = relayAt(relay.address())->open(0);
-    // Whom no datagram reaches goes on to ask for one.
+    // A device that no datagram has reached goes on asking for one.
     const auto hear = [&] {
       const auto bytes = soonFrom([&] {
         line->sendDatagram({});
@@ -186,7 +186,7 @@ TEST_CASE("a relay that has the file of players lets in whoever has a session an
     CHECK(isLetIn(relay, user, session) == isPlayer);
   }
 
-  // Another file takes the place of this one, in which all is when the game server ends.
+  // Another file takes the place of this one, which holds all data once the game server has ended.
   database->run("VACUUM INTO ?", {other});
   Database(other).run("UPDATE players SET token = 'D' WHERE id = 'anna'");
   database.reset();

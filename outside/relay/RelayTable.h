@@ -24,7 +24,7 @@ class RelayTable {
       client.ticket = std::move(ticket);
     }
     bool isCutOff = false;
-    bool isAsleep = false;  // his process is
+    bool isAsleep = false;  // the game's process stands still
     Corvane::Core::RealtimeClient client;
   };
   Device& add(const std::string& user, std::string ticket = "") {
@@ -33,7 +33,7 @@ class RelayTable {
   Device& deviceOf(const Corvane::Core::RealtimeClient& client) {
     return **std::ranges::find_if(m_Devices, [&](auto& device) { return &device->client == &client; });
   }
-  // Without a word to anybody: the relay finds out by the silence.
+  // The device is gone without a word: the relay finds out by the silence.
   void kill(Device& device) {
     device.isCutOff = true;
     std::erase_if(m_Devices, [&](auto& each) { return each.get() == &device; });
@@ -62,7 +62,7 @@ class RelayTable {
  private:
   using Message = Corvane::Core::FromRelay;
   using Bytes = Corvane::Core::Bytes;
-  // One end of it lies with the relay, and lives until that drops it.
+  // A device's line and the relay share the wire, which lives until both have dropped it.
   struct Wire {
     std::deque<Bytes> toRelay, toDevice;
     int64_t lastHeard = 0;
@@ -128,7 +128,7 @@ class RelayTable {
     else known->second->toDevice.push_back(Corvane::Core::pack(message));
   }
 
-  int64_t m_Ticks = 0;  // a long search takes days of its clock
+  int64_t m_Ticks = 0;  // 64 bits, as a long search for faults takes days of this clock
   int m_LastLine = 0;
   std::map<int, std::shared_ptr<Wire>> m_Lines;
   MemoryNetwork m_Datagrams;

@@ -16,7 +16,7 @@ class RoomFilter {
  private:
   struct Term {
     std::string property;
-    std::optional<std::string> text;  // else a range
+    std::optional<std::string> text;  // none: a range of numbers
     int64_t from = 0, to = 0;
     bool accepts(const Properties& properties) const;
   };

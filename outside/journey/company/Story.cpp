@@ -55,7 +55,7 @@ bool pressWords(Traveller& player, std::string_view window, std::string_view wor
   player.run.wait(0.5);
   return true;
 }
-// A button in the row that has these words.
+// Presses this button in the row that has these words.
 bool pressBeside(Traveller& player, std::string_view window, std::string_view words, std::string_view button) {
   if (!reads(player, window, words)) return false;
   player.run.wait(0.3);
@@ -73,7 +73,7 @@ bool write(Traveller& player, std::string_view field, std::string_view text) {
   player.run.wait(0.3);
   return true;
 }
-// In the chat that is open: a touch on its bar brings the keyboard.
+// Writes into the chat that is open: a touch on its bar brings the keyboard.
 bool say(Traveller& player, const std::string& chat, std::string_view text) {
   if (!player.run.gone(chat + "/OfflineIndicator", PATIENCE) || !player.press(chat + "/Bar")) return false;
   player.run.wait(0.3);
@@ -95,8 +95,8 @@ Task<> openWhatTheyNeed(Container& services) {
   co_await services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
 }
 
-// Three of four heroes stand there, in another order each time: one takes the first of them by the game's own order,
-// the other the last.
+// The screen shows three of four heroes, in another order each time. So that Ann and Ben take different ones, one of
+// them takes the first by the game's own order, the other the last.
 bool pickHero(Traveller& player) {
   if (!player.until(Traveller::HERO, PATIENCE)) return false;
   auto heroes = Traveller::services().get<QV::Meta::LegendsManager>().GetFirstChooseLegends();
@@ -109,7 +109,7 @@ bool pickHero(Traveller& player) {
   return false;
 }
 
-// As somebody who has come some way already.
+// Plays two battles; then gifts open what the player would have to earn.
 bool begin(Traveller& player) {
   if (!pickHero(player) || !player.until("MainScreen", PATIENCE)) return false;
   for (int i = 0; i < 2; i++)
@@ -160,11 +160,11 @@ bool invite(Traveller& player) {
          player.press("SocialScreen/Friends/Friend/Invite", PATIENCE) &&
          player.until("SocialScreen/Friends/Friend/Sent", PATIENCE);
 }
-static bool joinsByItself(Traveller& player) {  // as the code is there already
+static bool joinsByItself(Traveller& player) {  // the code is filled in already
   return player.until("JoinEnterCodeDialog", PATIENCE) && player.run.gone("JoinEnterCodeDialog", PATIENCE) &&
          player.goHome() && reads(player, "MainScreen/Party", ANN);
 }
-// Her invitation is seen for some seconds, so he looks out for it before she has sent it.
+// Ann's invitation shows for some seconds only, so Ben looks out for it before she has sent it.
 bool joinParty(Traveller& player) {
   constexpr double UNTIL_SHE_ASKS = 120;  // seconds; her game may be the slower one
   if (!player.until("SocialPopup/Plate/Join", UNTIL_SHE_ASKS)) return false;
@@ -186,7 +186,7 @@ bool getReady(Traveller& player) {
   player.picture("while he waits", 0.5);
   return player.press("ReadyOverlay/Chat") && player.press("ChatDialog/Close") && player.until("ReadyOverlay");
 }
-// Meanwhile his phone does nothing for the game, and says nothing.
+// During the call, the game on Ben's phone stands still and sends nothing.
 bool takeCall(Traveller& player) {
   constexpr int CALL = 12;  // seconds, on the relay's clock, too
   Engine& engine = Engine::current();
@@ -201,19 +201,19 @@ bool fightTogether(Traveller& player) {
   if (!player.run.until("ReadyOverlay", 0)) return player.battle();
   return player.playUntil([&] { return player.isHome(); });
 }
-// His phone stands still until the others fight on without him, and he goes home.
+// Ben's phone stands still until the others fight on without him, and he goes home.
 bool loseMatch(Traveller& player) {
   constexpr auto TOO_LONG = std::chrono::seconds(10);
   if (!player.until("Hud", PATIENCE)) return false;
   player.run.wait(10);
   std::this_thread::sleep_for(TOO_LONG);
   if (!player.run.until("GenericDialog", PATIENCE)) return false;
-  player.run.wait(1);  // until it has opened, it hears nothing
+  player.run.wait(1);  // the dialog ignores keys until it has opened
   player.picture("he may return", 0);
   player.run.key(Key::Back);
   return player.run.gone("GenericDialog", 3);
 }
-// Each sees the other one in their party: nobody is pale.
+// Both see each other as present in their party.
 bool meetAtHome(Traveller& player) {
   constexpr double BATTLE = 600;
   const auto isWhole = [&] {
@@ -225,7 +225,7 @@ bool meetAtHome(Traveller& player) {
   return false;
 }
 bool leaveParty(Traveller& player) {
-  constexpr int TAPS = 3;  // what slides in from the side may take one
+  constexpr int TAPS = 3;  // a note that slides in from the side may catch one
   for (int taps = 0; taps < TAPS; taps++)
     if (player.goHome() && player.press("MainScreen/Party/Leave") && player.run.gone("MainScreen/Party", 3))
       return true;
@@ -277,7 +277,7 @@ bool answerClan(Traveller& player) {
          say(player, "SocialScreen/MyClan/Talk", "Welcome!");
 }
 bool fightWar(Traveller& player) {
-  constexpr int BATTLES = 3;  // fewer earn no share
+  constexpr int BATTLES = 3;  // fewer earn no share of the war's reward
   for (int i = 0; i < BATTLES; i++)
     if (!player.goHome() || !player.battle(false)) return false;
   return openSocial(player, "Clan") && player.press("SocialScreen/MyClan/War") &&
@@ -321,14 +321,14 @@ bool promote(Traveller& player) {
 // ---- Days like any other, with what each of them does again and again
 
 bool liveADay(Traveller& player) {
-  static Month month(player);  // there is one of them in each process
+  static Month month(player);  // each player has a process of his own
   const bool isWell = month.live();
   for (const std::string& complaint : month.complaints) logError(complaint);
   month.complaints.clear();
   return isWell;
 }
 
-// ---- A clan that one asks first
+// ---- A clan that decides who may join
 
 bool closeClan(Traveller& player) {
   if (!openMembers(player) || !player.press("ClanDetailsDialog/TabButtons/Manage") ||
@@ -363,7 +363,7 @@ bool isOut(Traveller& player) { return player.run.until("SocialScreen/FindClan",
 
 bool leaveClan(Traveller& player) {
   return openMembers(player) &&
-         player.until("ClanDetailsDialog/TabButtons/Requests", PATIENCE) &&  // from an officer on
+         player.until("ClanDetailsDialog/TabButtons/Requests", PATIENCE) &&  // only officers and leaders have this tab
          player.press("ClanDetailsDialog/Leave") && player.press("ClanGenericDialog/Confirm") &&
          player.until("SocialScreen/FindClan", PATIENCE);
 }
@@ -389,7 +389,7 @@ bool isFriendless(Traveller& player) {
   return player.goHome() && openSocial(player, "Friends") && player.until("SocialScreen/Friends/NoFriends", PATIENCE);
 }
 
-// Whoever knows nobody has a clan, an answer and a friend after two minutes.
+// Within two minutes, a player who knows nobody has a clan, an answer and a friend.
 bool findNeighbours(Traveller& player) {
   constexpr double TWO_MINUTES = 120;
   const double end = player.played() + TWO_MINUTES;

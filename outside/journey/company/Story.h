@@ -10,8 +10,8 @@ struct Chapter {
   enum Who { Ann = 1, Ben = 2, Both = 3 };
   const Who who;  // while one plays, the other looks on
   const char* const name;
-  const std::function<bool(Traveller&)> play;  // answers whether he reached what he wanted
-  const bool isAlone = false;                  // he has to do with nobody then, and needn't wait for real time
+  const std::function<bool(Traveller&)> play;  // returns whether the player reached what he wanted
+  const bool isAlone = false;                  // the player meets nobody, so his time may pass faster than the clock
   const int seconds = 0;                       // that pass before it, while the phones lie aside
   const bool isDaily = false;                  // as often as --days says
 };

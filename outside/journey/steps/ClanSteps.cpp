@@ -14,7 +14,7 @@ static const Answer CLANS_OPEN{"ClanUnlockedDialog", "Window/Close"};
 
 static QV::Meta::ClanManager& clans() { return Traveller::services().get<QV::Meta::ClanManager>(); }
 
-// As somebody who has come so far on the trophy road.
+// Opens clans to the player, as the trophy road would.
 static engine::Task<> openClans(engine::Container& services) {
   auto gift = std::make_shared<QV::Server::DebugAddRewardServerAction>(QV::Server::RewardType::ClanFeature, 1);
   co_await services.get<Corvane::Core::ServerModule>().LoadRequest(gift);
@@ -23,7 +23,7 @@ static engine::Task<> openClans(engine::Container& services) {
 
 static bool findClan(Traveller& player) {
   if (!player.goHome() || !openSocial(player, "Clan")) return false;
-  for (int i = 0; i < 2 && player.find("SocialScreen/FindClan/Fewer"); i++)  // until only those that take him at once
+  for (int i = 0; i < 2 && player.find("SocialScreen/FindClan/Fewer"); i++)  // leaves only clans that take him at once
     if (!player.press("SocialScreen/FindClan/Fewer")) return false;
   if (!player.press("SocialScreen/FindClan/Search")) return false;
   player.run.wait(1);
@@ -37,7 +37,7 @@ static bool findClan(Traveller& player) {
   return clans().isInClan() && player.goHome();
 }
 
-// Before he joins one, he sees what his own would look like.
+// Before the player joins a clan, he tries what the emblem of his own would look like.
 static bool drawEmblem(Traveller& player) {
   if (!openSocial(player, "Clan") || !player.press("SocialScreen/FindClan/Create") ||
       !player.press("ClanCreateDialog/Looks/Frame") || !player.until("EmblemChangeDialog/EmblemTab/Icons/Box"))
@@ -70,10 +70,10 @@ static bool lookAtWar(Traveller& player) {
   return true;
 }
 
-// After the next midnight a letter tells how it ended.
+// After the next midnight a letter tells how the war ended.
 static bool seeWarEnd(Traveller& player) {
   constexpr int DAY = 86400;
-  constexpr int BATTLES = 3;  // fewer earn no share
+  constexpr int BATTLES = 3;  // fewer earn no share of the war's reward
   if (!clans().isInClan()) return false;
   for (int i = 0; i < BATTLES; i++)
     if (!player.battle()) return false;
@@ -93,7 +93,7 @@ static bool leaveClan(Traveller& player) {
          player.until("SocialScreen/FindClan") && !clans().isInClan() && player.goHome();
 }
 
-// What he can pay for in the clan's shop.
+// The deals in the clan's shop that the player can pay for.
 static std::vector<size_t> clanDeals() {
   engine::Container& services = Traveller::services();
   const auto& deals = services.get<QV::Meta::ClanShopManager>().clanShop();

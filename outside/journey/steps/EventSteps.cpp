@@ -18,7 +18,7 @@
 static const Answer WEEK{"HotWDialog", "Window/Close"}, ROPE{"ToWProgressDialog", "Window/Close"},
     HUNT{"ScavengerDialog", "Window/Close"};
 
-// Home's box shows one event after the other.
+// The box at home shows the events in turn: waits for the one of this hero, and opens it.
 static bool openWeek(Traveller& player, const std::string& hero) {
   constexpr int TRIES = 60;
   for (int i = 0; i < TRIES; i++, player.run.wait(0.5)) {
@@ -27,7 +27,7 @@ static bool openWeek(Traveller& player, const std::string& hero) {
         !std::ranges::count(thing->all<engine::MeshImage>(engine::Search::ActiveOnly), hero, &engine::MeshImage::mesh))
       continue;
     if (player.press("MainScreen/Events") && player.run.until("HotWDialog", 2)) return true;
-    player.goHome();  // the next one came just then
+    player.goHome();  // the box has just gone on to the next event
   }
   return false;
 }
@@ -43,7 +43,7 @@ static bool isClaimable(const engine::Object& button) {
 }
 
 static bool takeTiers(Traveller& player) {
-  constexpr int MOST = 8;  // at once
+  constexpr int MOST = 8;  // rewards that one visit may bring
   for (const char* event : {"HotWDialog", "ToWProgressDialog"})
     for (int claims = 0; claims < MOST; claims++) {
       const engine::Object* reward = player.findInList(event + std::string("/Ladder/View"), isClaimable);
@@ -52,7 +52,7 @@ static bool takeTiers(Traveller& player) {
       player.run.wait(1);
       player.takeAll();
     }
-  return false;  // all of them
+  return false;  // nothing is left in this window
 }
 
 // Some battles reach two tiers at once.
@@ -68,7 +68,7 @@ static bool claimOfWeek(Traveller& player) {
   return !week.CanClaimAnything() && player.goHome();
 }
 
-// The social screen lists all of them.
+// Opens the next event that isn't `seen` yet: the social screen lists all of them.
 static bool openNext(Traveller& player, std::set<std::string>& seen) {
   if (!openSocial(player, "Events")) return false;
   const auto nameOf = [](const engine::Object& card) { return card.find("Name")->get<engine::Label>()->text(); };
@@ -79,16 +79,16 @@ static bool openNext(Traveller& player, std::set<std::string>& seen) {
     seen.insert(nameOf(*next));
     player.tapOn(*next);
   } else {
-    seen.clear();  // he begins again
+    seen.clear();  // after the last event comes the first again
   }
   return true;
 }
 
-// Before it opens to him, home's box has the one or two that there are.
+// Before the social screen is open to the player, the box at home has the one or two events that there are.
 bool lookThroughEvents(Traveller& player, const std::function<int()>& due, const std::function<bool()>& take) {
   constexpr int MOST = 20;
   const auto& friends = Traveller::services().get<QV::Meta::FriendsManager>();
-  std::set<std::string> done;  // what has nothing for him any more
+  std::set<std::string> done;  // events that have nothing more for him
   for (int i = 0; i < MOST && due() > 0; i++) {
     const std::set<std::string> before = done;
     if (!(friends.isSocialFeatureUnlocked() ? openNext(player, done) : player.press("MainScreen/Events"))) return false;

@@ -5,6 +5,6 @@
 
 class Traveller;
 
-// Opens one after the other, as long as something of them is due, and takes what is in their windows; `take` tells
-// whether there may be more in this one.
+// Opens one event after the other, as long as `due` isn't 0. `take` takes what is in the open window, and returns
+// whether there may be more in it.
 bool lookThroughEvents(Traveller& player, const std::function<int()>& due, const std::function<bool()>& take);

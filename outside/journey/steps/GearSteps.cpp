@@ -15,7 +15,7 @@ static int piecesToWear() {
                                    [&](const auto& piece) { return gear().isBetterThanWorn(piece, hero); }));
 }
 
-// A piece of the list, which has the useful ones first.
+// Touches a piece of gear in the list, which has the useful ones first.
 static bool touchPiece(Traveller& player, bool (*isWanted)(const engine::Object&)) {
   const engine::Object* piece = player.findInList("WeaponsDialog/Tabs/View", isWanted);
   if (piece) player.tapOn(*piece);

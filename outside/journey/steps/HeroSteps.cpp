@@ -11,7 +11,7 @@
 static const char* const FIRST_CRATE = "CrateUnlockingDialog/Choices/First";
 static bool openFirstCrate(Traveller& player) { return player.press(FIRST_CRATE) && player.press(FIRST_CRATE); }
 
-// Battles fill the places for crates. Others than the first cost gold, and that one a lesson may have opened.
+// Battles fill the slots for crates. Only the first crate is free, and a lesson may have opened that one.
 static bool openCrate(Traveller& player) {
   constexpr int PATIENCE = 8;  // battles
   for (int i = 0; i < PATIENCE && !player.until("Crates/Whole/Crate", 5); i++)
@@ -32,14 +32,14 @@ static bool openHeroPath(Traveller& player) {
          player.press("LegendsScreen/Buttons/Details") && player.press("HeroDetailsScreen/Buttons/Upgrade") &&
          player.until("HeroPathScreen");
 }
-// It rolls up to where the hero stands, and nobody can aim at what moves.
+// The path rolls up to where the hero stands, and nobody can aim at what moves.
 static void untilPathRests(Traveller& player) {
   player.run.wait(1);
   const engine::Object* view = player.find("HeroPathScreen/View");
   for (const auto* path = view ? view->get<engine::ScrollView>() : nullptr; path && path->isRolling();)
     player.run.wait(0.1);
 }
-// Whatever glows there can be had now. It may lie above or below what he sees.
+// A node that glows can be unlocked now.
 static bool glows(const engine::Object& button) {
   return button.parent()->find("Glow", engine::Search::ActiveOnly) != nullptr;
 }
@@ -49,7 +49,7 @@ static bool unlockNode(Traveller& player, const std::function<bool(const engine:
   player.picture("node");
   return player.press("UpgradeNodeDialog/Window/Unlock") && player.run.gone("UpgradeNodeDialog");
 }
-// The higher, the dearer.
+// The lowest node that glows: the higher ones cost more.
 static bool unlockCheapestNode(Traveller& player) {
   return unlockNode(player, [&player](const engine::Object& button) {
     const auto all = player.find("HeroPathScreen/View")->all<engine::Button>(engine::Search::ActiveOnly);
@@ -65,7 +65,7 @@ static bool takeRewards(Traveller& player) {
   }
   return player.run.gone("RewardDialog");
 }
-// The first place for boosters comes with one.
+// The first booster slot comes with a booster.
 static bool putInBooster(Traveller& player) {
   while (!player.run.until("RewardDialog", 1))
     if (!unlockNode(player)) return false;
@@ -89,7 +89,7 @@ static bool raiseHero(Traveller& player) {
 
 static const QV::Meta::CratesManager& crates() { return Traveller::services().get<QV::Meta::CratesManager>(); }
 
-// One that can be opened now, or unlocked while he is away.
+// The slot of a crate that can be opened now, or that can be unlocked while the player is away.
 static int crateToTouch() {
   const int ready = crates().GetReadyToOpenSlotIndex();
   if (ready != QV::Meta::CratesManager::NONE) return ready;
@@ -113,7 +113,7 @@ static bool seeToCrates(Traveller& player) {
   return crateToTouch() == QV::Meta::CratesManager::NONE;
 }
 
-// Whose next step he can pay for. The one whom he plays comes first.
+// The heroes whose next step the player can pay for. The one whom he plays comes first.
 static std::vector<const QV::Meta::PlayerLegend*> heroesToRaise() {
   const auto& legends = Traveller::services().get<QV::Meta::LegendsManager>();
   std::vector<const QV::Meta::PlayerLegend*> heroes;
@@ -152,7 +152,7 @@ static bool improveHero(Traveller& player) {
   return player.goHome();
 }
 
-// Who has become a master of something new.
+// The heroes whose mastery has a reward to claim.
 static std::vector<const QV::Meta::PlayerLegend*> masters() {
   engine::Container& services = Traveller::services();
   const auto& mastery = services.get<QV::Meta::MasteryManager>();
@@ -198,7 +198,7 @@ static int heroesFound() {
   const auto& all = Traveller::services().get<QV::Meta::LegendsManager>().availableLegends;
   return int(std::ranges::count_if(all, [](const auto* hero) { return hero->canBeActivated(); }));
 }
-// The screen of heroes opens with him.
+// The screen of heroes opens with the new one.
 static bool activateHeroes(Traveller& player) {
   constexpr int MOST = 4;  // at once
   for (int i = 0; i < MOST && heroesFound() > 0; i++) {

@@ -45,12 +45,12 @@ void Month::noteWindows() {
     if (dialog) m_Windows.insert(dialog->object().name());
 }
 
-// What no day brings, however long he plays.
+// Windows that no day brings, however long he plays, and who sees them.
 static const std::set<std::string> ELSEWHERE{
-    "ATTDialog",                  // phones that ask before anybody may follow him
+    "ATTDialog",                  // phones that ask before apps may track their owner
     "AccountRestoreDialog",       // another phone
     "CrateUnlockReminderDialog",  // whoever lets all his crates lie
-    "PickNameScreen",             // for whoever wants a name at the first start: it asks for none
+    "PickNameScreen",             // first starts that ask for a name: this one doesn't
     "UpdateDialog"                // servers that rest, or have left this version behind
 };
 
@@ -143,8 +143,9 @@ void Month::play() {
     for (const std::string& window : dead()) complaints.push_back(window + " was never to be seen");
 }
 
-// After a battle the menu is new: later it holds whatever he has opened today. And the graphics driver lets go of the
-// last picture's targets only when it draws another: let that be the same one each day.
+// Measured after a battle, as the menu is new then: later it also holds whatever the player has opened today. And the
+// graphics driver frees the targets of the last picture only when it draws another one: so that is the same picture
+// each day.
 double Month::memoryInUse() {
   m_Player.step = "back from battle";
   m_Player.picture(m_Player.step, 0);
@@ -200,9 +201,9 @@ bool Month::live() {
   return true;
 }
 
-// What grows while he sees his first windows and modes stays in use; and what a day leaves is given back on some other.
-// So only that is growth which goes on from each week to the last one. A program that was ended in between begins with
-// nothing.
+// Windows and modes that are seen for the first time take memory that stays in use, and what one day leaves is freed on
+// another. So memory only counts as growing if it has grown from each earlier week to the last one. Runs with kills
+// aren't judged: each new program begins with little.
 void Month::complainOfMemory() {
   constexpr size_t WEEK = 7;
   constexpr double MOST = 1;  // MB a day
@@ -219,7 +220,8 @@ void Month::complainOfMemory() {
   if (growth > MOST) complaints.push_back("memory grows by " + std::to_string(growth) + " MB a day");
 }
 
-// What a task brings may be the next tier of the pass, and that one a new hero. In the end, nothing is left.
+// One reward may lead to the next: a task to a tier of the pass, and that tier to a new hero. So he goes on until
+// nothing is left.
 void Month::takeAll(json& done) {
   for (size_t before = done.size() + 1; before != done.size();) {
     before = done.size();
@@ -265,7 +267,7 @@ void Month::complainOfWhatWaits(int day, json& today) {
   }
 }
 
-// Whatever is due at home waits until he has closed what he reads.
+// Whatever is due at home has to wait until the player has closed the window that he reads.
 void Month::readInPeace(int day) {
   constexpr double LONG = 30;  // seconds
   const auto& dialogs = windows().visibleDialogs;
@@ -297,7 +299,7 @@ void Month::tryNew(json& done) {
   }
 }
 
-// From home farther and farther into windows, by whatever he has touched least.
+// Goes from home deeper and deeper into windows, by the buttons that he has touched least.
 void Month::lookAround() {
   constexpr int CURIOSITY = 4, DEEPEST = 3;
   for (int i = 0; i < CURIOSITY; i++) {
@@ -314,7 +316,7 @@ void Month::lookAround() {
 }
 
 const engine::Object* Month::leastTouched() {
-  // What can't be undone, and the ways out.
+  // Buttons that he doesn't touch: what they do can't be undone, or they lead out of the window.
   static const std::set<std::string> SPARED{"Play",   "Pay", "ConfirmButton", "Switch", "Leave",
                                             "Remove", "Yes", "Close",         "Back"};
   const auto& dialogs = windows().visibleDialogs;

@@ -12,7 +12,7 @@ class Traveller;
 class Month : public engine::Referable {
  public:
   explicit Month(Traveller& player);
-  void play();  // all days that he wishes
+  void play();  // as many as --days says
   bool live();  // the next day; false: he didn't get home
 
   nlohmann::json days = nlohmann::json::array();
@@ -38,11 +38,11 @@ class Month : public engine::Referable {
   std::set<std::string> knownThings() const;
 
   Traveller& m_Player;
-  json m_Places = json::array();         // of today's battles, with their modes
+  json m_Places = json::array();         // the player's place in each of today's battles, and its mode
   std::set<std::string> m_Windows;       // seen so far
   std::set<std::string> m_Known;         // things that he can tell of
   std::map<std::string, int> m_Touched;  // buttons, and how often
-  std::map<std::string, int> m_Failed;   // what he tried in vain; below 0: it is done
-  std::map<std::string, int> m_Waiting;  // how often he followed a habit in vain, one after the other
-  int m_DullDays = 0;                    // one after the other
+  std::map<std::string, int> m_Failed;   // by habit: how often he tried it in vain; below 0: it is done
+  std::map<std::string, int> m_Waiting;  // by habit: how many times in a row something of it was left
+  int m_DullDays = 0;                    // in a row
 };

@@ -13,7 +13,7 @@ static const engine::Object* claimable(Traveller& player) {
   return player.findInList("TrophyRoadScreen/View", [](auto& button) { return button.name() == "Claimable"; });
 }
 
-// Whatever is yellow on the road can be had now; some of it opens further modes.
+// The yellow rewards on the road can be claimed now; some of them open further modes.
 static bool claimRoad(Traveller& player) {
   constexpr int MOST = 30;  // steps at once
   const bool isAnyDue = Traveller::services().get<QV::Meta::TrophyRoadManager>().rewardsToClaim() > 0;
@@ -46,10 +46,10 @@ static int roadDue() {
 static const Habit ALONG_THE_ROAD{"trophy road", Habit::Takes, roadDue, claimRoad};
 static const Step ROAD{"trophy road", "crate opened", Step::Everybody, earnAndClaim};
 
-// What opens by itself, and can wait.
+// These windows open by themselves, and can wait.
 static const Answer CALENDAR{"CalendarDialog", "Window/Close"}, FRENZY{"FrenzyDialog", "Window/Close"};
 
-// Who else has his rank.
+// Looks at those who have the player's rank.
 static bool lookAtRanks(Traveller& player) {
   constexpr const char* SOMEBODY = "PlayerLeaderboardsScreen/Rows/Player";
   if (!player.press("RankAndTrophyRewardWidget/Rank/Reach") || !player.until(SOMEBODY)) return false;
@@ -70,7 +70,7 @@ static int presentsDue() {
                                    [&](const auto* calendar) { return calendars.CanClaimForFree(*calendar); }));
 }
 
-// Whoever stayed away for some days may take several, one after the other.
+// A player who stayed away for some days may take several presents, one after the other.
 static bool takeDay(Traveller& player) {
   for (const char* present : {"CalendarDialog/Days/Day/Claimable", "CalendarDialog/Days/BigDay/Claimable"})
     if (player.run.until(present, 0.5)) {
@@ -114,7 +114,7 @@ static int tiersOfPassDue() {
 
 static const Habit PASS{"season's pass", Habit::Takes, tiersOfPassDue, claimPass};
 
-// He comes back each day, until somebody new joins him.
+// The player comes back each day, until the last present of the welcome calendar: a new hero.
 static bool claimWeek(Traveller& player) {
   constexpr int64_t DAY = 86400;
   engine::Container& services = Traveller::services();

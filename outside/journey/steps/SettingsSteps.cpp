@@ -4,13 +4,13 @@
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
-// To another language, which must be downloaded first, and back.
+// Changes to another language, which must be downloaded first, and back.
 static bool changeLanguage(Traveller& player) {
   auto& texts = Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
   const auto languages = texts.GetLanguages();
   const auto* before = &texts.currentLanguage();
   const auto* other = languages.front() == before ? languages.back() : languages.front();
-  const bool isOffered = std::ranges::find(languages, before) != languages.end();  // else it is for tests
+  const bool isOffered = std::ranges::find(languages, before) != languages.end();  // a language for tests isn't
   bool isChanged = true;
   for (const auto* language : {other, before}) {
     if (language == before && !isOffered) {
@@ -34,7 +34,7 @@ static bool changeLanguage(Traveller& player) {
   return isChanged;
 }
 
-// Whoever goes back at home is asked first.
+// The back key at home first asks whether he wants to leave the game. He doesn't.
 static bool staysAfterAll(Traveller& player) {
   constexpr const char* NO = "GenericDialog/Window/Cancel";
   player.leave();

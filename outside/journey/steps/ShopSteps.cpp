@@ -6,7 +6,6 @@
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
-// What is free there, he takes.
 static bool takeFreeCrate(Traveller& player) {
   if (!player.press("BottomWidget/Shop") || !player.until("ShopScreen")) return false;
   player.picture("shop");
@@ -21,7 +20,7 @@ static int freeCrates() {
   return shop.shopUnlocked() && shop.isAnyCrateFree();
 }
 
-constexpr size_t GOLDEN = 3;  // beside the free one, a wooden and a steel one
+constexpr size_t GOLDEN = 3;  // its place in the list, after the free, the wooden and the steel one
 static int goldenCrates() {
   engine::Container& services = Traveller::services();
   const int gold = services.get<QV::Meta::PlayerManager>().data.wallet.Get(QV::Meta::Wallet::Currency::Gold);
@@ -39,7 +38,7 @@ static bool buyCrate(Traveller& player) {
   return price && player.buy(*price) && player.goHome();
 }
 static int isPoor() { return Traveller::services().get<QV::Meta::ShopManager>().shopUnlocked() && goldenCrates() == 0; }
-// Ten at once are more than anybody has who buys one whenever he can.
+// Ten crates at once cost more than a player has who buys one whenever he can.
 static bool dreamOfMore(Traveller& player) {
   const engine::Object* price = goldenCrate(player);
   if (!price) return false;
@@ -70,7 +69,7 @@ static bool buyDeal(Traveller& player) {
   return player.buy(*items->children()[deal]->find("Price")) && player.goHome();
 }
 
-// Each day the first one, and the next for an advertisement; some of these bring a crate.
+// Each day he takes the first free reward, and the next one for an advertisement; some of these bring a crate.
 static int freeRewards() {
   constexpr int ENOUGH = 2;
   const auto& rewards = Traveller::services().get<QV::Meta::FreeRewardManager>();

@@ -33,7 +33,7 @@ static int lettersUnread() {
   return inbox.isInboxUnlocked() ? inbox.unreadMessagesOrRewardsAmountSlow() : 0;
 }
 
-// Those that bear a sign, with what lies in them.
+// Reads the letters with a red badge, and takes the gifts in them.
 static bool readLetters(Traveller& player) {
   constexpr int MOST = 5;  // letters at once
   for (int i = 0; i < MOST && lettersUnread() > 0; i++) {
@@ -54,8 +54,8 @@ static const Habit LETTERS{"letters", Habit::Takes, lettersUnread, readLetters};
 static const Step GIFT{"letter's gift", "battles", Step::Everybody, takeGift};
 
 static bool writeLine(Traveller& player) {
-  constexpr double PATIENCE = 300;  // seconds: the socket takes real ones, and the player's fly
-  constexpr int TRIES = 5;          // the line may be lost just then, and the bar offers what was written again
+  constexpr double PATIENCE = 300;  // seconds of game time; the chat needs real time, which is slower
+  constexpr int TRIES = 5;          // the line may break just then; the bar keeps the text
   if (!player.press("ChatWidget/Chat") || !player.until("ChatDialog")) return false;
   bool isSaid = false;
   for (int i = 0; i < TRIES && !isSaid; i++) {

@@ -1,5 +1,5 @@
 #pragma once
-// For whatever lies in the social screen, which shows the tab that was last looked at: its clan, events or friends.
+// Opens the social screen at this tab: Clan, Events or Friends. By itself it shows the one that was open last.
 #include <string>
 
 class Traveller;

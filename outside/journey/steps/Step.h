@@ -6,12 +6,12 @@
 //     return player.openAndClose("SettingsWidget/Settings", "SettingsDialog");
 //   }};
 //
-// It begins on the main screen, and may end anywhere. A dialog that opens there by itself wants an answer, or no step
-// gets past it:
+// A step begins on the main screen, and may end anywhere. A dialog that opens there by itself needs an answer, or no
+// step gets past it:
 //
 //   static const Answer NEW_RANK{"NewRankReachedDialog", "Continue"};
 //
-// What he does again each day on which there is something of it is a habit; --days plays them:
+// What a player does again on each day that has something of it is a habit; --days plays them:
 //
 //   static const Habit LETTERS{"letters", Habit::Takes, [] { return inbox().unread(); }, readLetters};
 
@@ -30,14 +30,15 @@ struct Step {
   Step(std::string name, std::string after, Whom whom, std::function<bool(Traveller&)> play);
 
   const std::string name;
-  const std::string after;  // the step before it; none: the first one. Of those after the same, the name decides.
+  // The step before this one; empty: this is the first. Steps after the same one go by their names.
+  const std::string after;
   const Whom whom;
   const std::function<bool(Traveller&)> play;  // answers whether he reached what he wanted
 
   static std::vector<const Step*> all();  // in their order
 };
 
-// Also begins on the main screen, and may end anywhere.
+// A habit, too, begins on the main screen and may end anywhere.
 struct Habit {
   enum Kind {
     Takes,  // what is his already: it mustn't wait for days

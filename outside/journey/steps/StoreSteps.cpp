@@ -16,7 +16,7 @@ static bool subscribe(Traveller& player) {
   return isVip && player.run.gone("VipOfferDialog");
 }
 
-// Its bundle is offered to whoever has it.
+// Once the pass is bought, the window offers its bundle instead.
 static bool buyPass(Traveller& player) {
   if (!player.press("MainScreen/SeasonPass") || !player.press("SeasonPassScreen/Strip/Buy") ||
       !player.until("PassOfferDialog"))
@@ -31,6 +31,6 @@ static bool buyPass(Traveller& player) {
 }
 
 static const Step LEGENDARY_PASS{"legendary pass", "all modes", Step::AllModes, buyPass};
-static const Step SUBSCRIBE{"VIP", "all modes", Step::AllModes, subscribe};  // enough battles to have the XP pool
+static const Step SUBSCRIBE{"VIP", "all modes", Step::AllModes, subscribe};  // by then, battles have opened the XP pool
 static const Answer PASS_OFFER{"PassOfferDialog", "Window/Front/Close"}, BANK{"PiggyBankDialog", "Window/Close"},
     VIP{"VipOfferDialog", "Window/Close"};

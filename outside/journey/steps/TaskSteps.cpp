@@ -1,4 +1,4 @@
-// The tasks that his battles have done.
+// Tasks that battles have fulfilled.
 #include "game/assignments/AssignmentManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
@@ -42,7 +42,7 @@ static int tasksDone() {
   return count;
 }
 
-// Of the day, the week and the month, and what so many of them bring.
+// Claims the tasks of the day, the week and the month, and the milestones that they reach.
 static bool claimAllTasks(Traveller& player) {
   constexpr int MOST = 6;  // of a kind
   constexpr const char* TASK = "TasksScreen/Content/Claim";
@@ -50,7 +50,7 @@ static bool claimAllTasks(Traveller& player) {
   std::vector<std::pair<std::string, const QV::Meta::AssignmentGroup*>> categories{
       {"Daily", groups[0]}, {"Weekly", groups[1]}, {"Monthly", groups[2]}};
   if (!player.press("BottomWidget/Buttons/Tasks") || !player.until("TasksScreen")) return false;
-  // The one that is shown already comes first: the others are filled anew.
+  // The category that is shown already comes first: the lists of the others are filled anew.
   std::ranges::stable_partition(categories, [&player](const auto& category) {
     return player.find("TasksScreen/Categories/" + category.first + "/Highlight") != nullptr;
   });

@@ -61,7 +61,7 @@ bool Traveller::answerAll() {
   return wasAsked || followLesson();
 }
 
-// Whoever is led presses what shines. Only Play is left to whoever begins a battle.
+// A lesson highlights what is to be pressed, and the player presses it. Only Play is left to `battle`.
 bool Traveller::followLesson() {
   const Object* lesson = find("HighlightElementsOverlay");
   if (!lesson) return false;
@@ -70,15 +70,15 @@ bool Traveller::followLesson() {
   if (!overlay || overlay->elements().empty()) return false;
   const Ref<Object> next = overlay->elements().back();
   if (!next || next->name() == "Play") return false;
-  run.wait(0.6);  // the guide has spoken
+  run.wait(0.6);  // until the guide has spoken
   picture(step + ", led", 0);
   if (next) tapOn(*next);
   run.wait(0.5);
   return true;
 }
 
-// Other threads have their part in what takes long. A busy machine may let them wait for a real second, in which
-// minutes pass here: then they get some more, and he waits once again.
+// What takes long is partly done by other threads. On a busy machine these may have to wait for a real second, in which
+// minutes of the game pass: so they get some real seconds, and he waits once again.
 bool Traveller::until(std::string_view path, double seconds) {
   constexpr double LONG = 30;
   bool mayBeBusy = seconds >= LONG;
@@ -90,7 +90,7 @@ bool Traveller::until(std::string_view path, double seconds) {
       std::this_thread::sleep_for(std::chrono::seconds(3));
       end = played() + seconds;
     }
-    for (const char* choice : {HERO, STYLE})  // a bad server has forgotten it
+    for (const char* choice : {HERO, STYLE})  // a bad server may have forgotten the choice
       if (!wishes.faults.empty() && run.until(choice, 0)) {
         run.wait(0.3);
         run.tap(choice);
@@ -124,11 +124,11 @@ bool Traveller::pressWords(const std::string& words) {
 }
 
 Object* Traveller::findInList(std::string_view path, const std::function<bool(const Object&)>& isWanted) {
-  constexpr int LONG = 6;  // so often he draws it each way
+  constexpr int LONG = 6;  // how often he draws the list each way
   const Object* view = find(path);
   if (!view) return nullptr;
   m_InUse.emplace(path.substr(0, path.find('/')));
-  run.wait(0.5);  // it comes with its window
+  run.wait(0.5);  // until its window has opened
   const Ref<Rect> sight = view->rect();
   const auto inSight = [&]() -> Object* {
     for (const Button* button : view->all<Button>(Search::ActiveOnly))
@@ -186,7 +186,7 @@ bool Traveller::openAndBack(std::string_view button, std::string_view screen) {
 }
 
 bool Traveller::buy(const Object& price) {
-  run.wait(0.5);  // its window comes
+  run.wait(0.5);  // until its window has opened
   tapOn(price);
   run.wait(0.5);
   picture("purchase", 0);
@@ -233,7 +233,7 @@ bool Traveller::battle(bool watchesOn) {
     picture("how to play");
     press("HowToPlayDialog/Window/Continue");
   }
-  // Not all modes let one choose.
+  // Not all modes let players choose where to land.
   for (int i = 0; i < 300 && !find("PickSpawnScreen") && !find("Hud"); i++) run.wait(0.1);
   if (find("PickSpawnScreen")) picture("where to land");
   return playUntil([this, watchesOn] {
@@ -258,20 +258,20 @@ bool Traveller::playUntil(const std::function<bool()>& isThere) {
     }
     if (wishes.each > 0 && played() >= m_NextPicture) picture("moment", 0);
     if (isThere()) return true;
-    if (run.until("EndMenuScreen/Skip", 0)) continue;  // he reads what it brought
+    if (run.until("EndMenuScreen/Skip", 0)) continue;  // he reads what the battle brought
     answerAll();  // a new rank lies over the end screen, whose button has the same name
     if (until("Continue", 0)) press("Continue");
   }
   return false;
 }
 
-// ---- What is told of it
+// ---- What the journey reports
 
 bool Traveller::milestone(const std::string& name, const std::function<bool()>& play) {
   step = name;
   m_InUse.clear();
   const double begin = played();
-  // A bad server may send one back to the start.
+  // A bad server may send the player back to the start: then he tries once more.
   const bool isReached = play() || (!wishes.faults.empty() && play());
   milestones.push_back({{"name", name}, {"seconds", played() - begin}, {"reached", isReached}});
   picture(name);

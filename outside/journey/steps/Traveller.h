@@ -1,5 +1,5 @@
 #pragma once
-// Plays the journey: what all of its steps need for it. He only touches the glass.
+// The player of a journey, with what all of its steps need. He plays by touches and keys alone.
 
 #include <functional>
 #include <set>
@@ -12,7 +12,7 @@
 class Traveller {
  public:
   struct ServerClock {
-    std::function<void(int64_t seconds)> skipTime;  // it goes forward
+    std::function<void(int64_t seconds)> skipTime;  // sets the server's clock forward
   };
   Traveller(const Wishes& wishes, engine::Engine& engine, ServerClock server);
 
@@ -23,27 +23,27 @@ class Traveller {
 
   // Waits for something to be seen, and says yes to whatever the game asks meanwhile.
   bool until(std::string_view path, double seconds = 5);
-  bool press(std::string_view path, double seconds = 5);  // what is there, lies on top and answers
-  void tapOn(const engine::Object& object);               // whatever lies there
+  bool press(std::string_view path, double seconds = 5);  // a button, once it is seen, lies on top and answers
+  void tapOn(const engine::Object& object);               // its middle, whatever lies on top there
   bool pressWords(const std::string& words);              // the button that says so
   engine::Object* find(std::string_view path) const;      // none, if it isn't seen
   // A button of a list, which he scrolls until it is in sight; none, if there is none.
   engine::Object* findInList(std::string_view view, const std::function<bool(const engine::Object&)>& isWanted);
-  bool followLesson();          // a step of it; false: nobody leads him
+  bool followLesson();          // one step of it; false: there is no lesson
   void leave(int windows = 1);  // by the back key
 
   bool isHome();   // and has taken what opened there by itself
-  bool takeAll();  // that is given to him just now
+  bool takeAll();  // closes the rewards and dialogs that have just opened
   bool goHome();
   void open(std::vector<std::string> groups);  // of modes, which he would earn later
   bool openAndClose(std::string_view button, std::string_view dialog);
   bool openAndBack(std::string_view button, std::string_view screen);
   bool buy(const engine::Object& price);  // and confirms it; the reward is seen then
 
-  bool battle(bool watchesOn = true);                    // from home, and back; else he leaves once he has fallen
-  bool playUntil(const std::function<bool()>& isThere);  // the battle that comes
+  bool battle(bool watchesOn = true);                    // from home, and back; watchesOn: also after he has fallen
+  bool playUntil(const std::function<bool()>& isThere);  // plays the battle that is about to begin
 
-  // A part of a step that is told by its own name.
+  // Plays a part of the journey that the report lists by this name.
   bool milestone(const std::string& name, const std::function<bool()>& play);
   void picture(const std::string& name, double after = 1);
   static engine::Container& services();  // each scene has its own
@@ -51,17 +51,17 @@ class Traveller {
   static constexpr const char *HERO = "PickHeroScreen/Page/Choice/Left/Pick",
                               *STYLE = "StyleChoiceScreen/Page/Choices/PvP";
   double played() const;  // seconds
-  double napped = 0;      // seconds, of which he saw nothing
+  double napped = 0;      // seconds that passed while he didn't play
   std::string step;       // on which he is
   std::vector<std::string> lost;
   nlohmann::json milestones = nlohmann::json::array();
-  std::function<void(const std::string& moment)> reached = [](auto&) {};  // a moment at which he may be killed
+  std::function<void(const std::string& moment)> reached = [](auto&) {};  // called when the program may be killed
   std::function<void(int seconds)> lookAway = [](int) {};                 // he puts the phone aside
 
  private:
   bool answerAll();
 
-  std::string m_Lesson;  // of a tutorial battle that has just gone on
+  std::string m_Lesson;  // the step of a tutorial battle that was done last
   double m_NextPicture = 0;
   std::set<std::string, std::less<>> m_InUse;  // windows that the present step works with: it closes them itself
   int m_Pictures = 0;

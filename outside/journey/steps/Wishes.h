@@ -17,6 +17,6 @@ struct Wishes {
   std::set<std::string> survived;  // steps at which the game was killed already
   bool isJson = false, isVeteran = false;
 
-  // Those that all players have. `ends` are the steps after which they may stop.
+  // The options of each program with such a player. `ends` are the steps after which they may stop.
   std::vector<Option> options(Option::Names ends);
 };
