@@ -1,4 +1,4 @@
-// The search's end of lockstep/session/FuzzTargets.h; FUZZ names the target.
+// Lets the search feed a target of lockstep/session/FuzzTargets.h, which the variable FUZZ names.
 #include "lockstep/session/FuzzTargets.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

@@ -1,5 +1,5 @@
-// A part of each program, also of tests. They read the project's files from its folder. ./run starts them there;
-// whoever starts one elsewhere, as an editor's debugger may, has it go there before anything else of it runs.
+// A part of each program, also of tests, which read the project's files from its folder. ./run starts them there. A
+// program that is started elsewhere, as by an editor's debugger, goes there before anything else of it runs.
 #include <unistd.h>
 
 #include <cstdio>

@@ -1,4 +1,4 @@
-# Shared by ./run, ./test, ./bench and .ci/run: packages, build folder, compile cache.
+# Shared by ./run, ./test, ./bench and the scripts of tools/: packages, build folder, compile cache.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 if [[ -z ${BUILD:-} ]]; then
@@ -7,8 +7,8 @@ if [[ -z ${BUILD:-} ]]; then
   [[ ${SANITIZE:-} != ON ]] || BUILD=build-sanitize  # with address and undefined-behaviour sanitizers
 fi
 
-# install COMMAND: what tools/packages lists for `build` and for COMMAND, if any of it is missing. "clang-16|clang>=1:16" is
-# content with either, and installs the first that this system has.
+# install COMMAND: installs the packages that tools/packages lists for `build` and for COMMAND, if any is missing. Where it
+# says "clang-16|clang>=1:16", either will do; if both are missing, the first that this system offers is installed.
 install() {
   local missing=() wanted
   for wanted in $(sed -nE "s/^(build|$1): *//p" tools/packages); do
@@ -40,13 +40,13 @@ is_installed() {
   return 1
 }
 
-# now_and_then TEXT: tells the latest of the lines that it reads, each half a minute.
+# now_and_then TEXT: each half a minute, prints TEXT and the latest of the lines that it reads.
 now_and_then() {
   local line latest=... next=$((SECONDS + 30)) code
   while true; do
     code=0
     read -r -t "$((next > SECONDS ? next - SECONDS : 1))" line || code=$?
-    ((code == 0 || code > 128)) || return 0  # 1: there are no more
+    ((code == 0 || code > 128)) || return 0  # 1: there are no more lines
     ((code)) || latest=$line
     ((SECONDS >= next)) || continue
     echo "$1 $latest" >&2
@@ -57,7 +57,7 @@ now_and_then() {
 # The compiler that all is built with, unless CXX names another one: clang, as phones have it.
 usual_compiler() { command -v clang++-16 || command -v clang++; }
 
-# configure FOLDER OPTION...: once, and anew where the folder came along from a place at which the project stood before, or
+# configure FOLDER OPTION...: runs CMake for a new build folder, and once more if the project has moved since, or the folder
 # was made for another compiler.
 configure() {
   local folder=$1 compiler=${CXX:-}; shift
@@ -86,13 +86,13 @@ build() {
   [[ ${SANITIZE:-} != ON ]] || install sanitizers
   mkdir -p "$folder"
   local cache; cache=$(ccache -k cache_dir 2>/dev/null) || true
-  # Where HOME can't be written, the cache lies beside what it is for.
+  # Where HOME can't be written, the compile cache lies in the build folder.
   { mkdir -p "$cache" && [[ -w $cache ]]; } 2>/dev/null || { CCACHE_DIR=$(realpath "$folder")/ccache; export CCACHE_DIR; }
   exec {turn}>"$folder/turn"  # one command builds at a time
   flock -n "$turn" || { echo "Another command builds in $folder; this one waits for it." >&2; flock "$turn"; }
   configure "$folder" -DSANITIZE="${SANITIZE:-OFF}" -DCMAKE_BUILD_TYPE="$type"
   # Ninja's own progress line goes to a terminal; elsewhere the rest of its output matters only when it fails.
-  # The linker's command names all libraries: what it complains of would be lost behind it.
+  # The linker's command is left out: it names all libraries, and what the linker complains of would be lost behind it.
   if [[ -t 2 ]]; then ninja -C "$folder" -j "${JOBS:-$(nproc)}" "$@" >&2
   else
     local log; log=$(mktemp)
@@ -100,7 +100,7 @@ build() {
       sed -unE 's/^\[([0-9]+)\/([0-9]+)\].*/\1 of \2/p' | now_and_then "Compiling:" || { grep -vE '^(\[[0-9]+/[0-9]+\]|: && )' "$log" >&2; rm "$log"; return 1; }
     rm "$log"
   fi
-  exec {turn}>&-  # or the program that starts now keeps it
+  exec {turn}>&-  # or the program that starts next would keep the lock
 }
 
 # needs_git COMMAND: refuses a folder that was unpacked instead of cloned.

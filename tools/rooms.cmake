@@ -1,7 +1,7 @@
-# room(FOLDER ABOVE ROOM MAY ROOMS... USES PACKAGES... PEERS LIBRARIES...): a library of the folder's own .cpp files, one
-# program with its *_test.cpp files and one with its *_bench.cpp files, which alone links the peers that it is measured
-# against.
-# finish_rooms() links them and adds the front doors.
+# room(FOLDER ABOVE ROOM MAY ROOMS... USES PACKAGES... PEERS LIBRARIES...) makes a library of the folder's own .cpp
+# files, a program of its *_test.cpp files and one of its *_bench.cpp files. Only the last links the PEERS, libraries
+# with which the room is compared. CMakeLists.txt explains the other words.
+# finish_rooms() links the rooms with each other, and makes the programs that ./run starts.
 option(SANITIZE "Build with address and undefined-behaviour sanitizers" OFF)
 if(CMAKE_CXX_COMPILER_ID MATCHES Clang AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 16)
   message(FATAL_ERROR "clang ${CMAKE_CXX_COMPILER_VERSION} doesn't know enough of C++20; clang 16 does")
@@ -18,19 +18,20 @@ endif()
 add_compile_options(-fwrapv -Wall -Wextra -Wno-missing-field-initializers -Wno-unused-but-set-variable)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   if(CMAKE_CXX_COMPILER_VERSION VERSION_LESS 14)
-    add_compile_options(-fno-coroutines)  # it frees twice what they hold: it builds only programs without any
+    add_compile_options(-fno-coroutines)  # they free twice what coroutines hold: only programs without any are built
   endif()
-  add_compile_options(-Wno-subobject-linkage)  # of coroutines in files that are compiled together
+  add_compile_options(-Wno-subobject-linkage)  # it warns of coroutines in files that are compiled together
   # g++ 12 warns of overflows inside its own std::string that can't happen.
   add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
 endif()
 include_directories(${CMAKE_SOURCE_DIR})
 add_compile_options(-pthread)  # some packages ask for it, and a precompiled header serves only equal settings
-add_compile_definitions(JSON_HAS_FILESYSTEM=0 JSON_HAS_RANGES=0)  # slow headers, for what nobody here uses
+add_compile_definitions(JSON_HAS_FILESYSTEM=0 JSON_HAS_RANGES=0)  # leaves out slow headers that nobody here needs
 if(CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
   add_compile_options(-mpopcnt)  # every such processor since 2008 counts bits itself
 endif()
-# Sanitizers make compilers warn of what isn't so, and nobody knows what those will warn of that .ci/run doesn't have.
+# Warnings are errors, but not with sanitizers, which make compilers warn of what isn't so, nor with newer compilers
+# than .ci/run has: nobody knows what those will warn of.
 if(NOT SANITIZE AND (CMAKE_CXX_COMPILER_ID MATCHES Clang AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 20 OR
                      CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13))
   option(CMAKE_COMPILE_WARNING_AS_ERROR "Refuse what the compiler warns of" ON)
@@ -55,10 +56,10 @@ if(CCACHE)
 endif()
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   add_compile_options(-fpch-preprocess)  # else ccache can't use precompiled headers
-  add_compile_options("SHELL:--param ggc-min-heapsize=300000")  # KiB before it tidies up for the first time: −8 %
+  add_compile_options("SHELL:--param ggc-min-heapsize=300000")  # KiB before it first frees memory: builds take 8 % less
   set(precompiled cmake_pch.hxx.gch)
 else()
-  # CMake names the header, too, by its whole path, which ccache would take for another one in each work tree.
+  # CMake itself also passes the header's whole path. As it differs in each work tree, ccache would find nothing there.
   set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -Xclang -include-pch -Xclang <PCH_FILE>)
   set(precompiled cmake_pch.hxx.pch)
 endif()
@@ -67,12 +68,14 @@ find_package(PkgConfig REQUIRED)
 file(WRITE ${CMAKE_BINARY_DIR}/empty.cpp "")
 add_library(precompiled OBJECT ${CMAKE_BINARY_DIR}/empty.cpp)
 target_precompile_headers(precompiled PRIVATE ${CMAKE_SOURCE_DIR}/tools/precompiled.h)
-# The compiler writes other bytes each time. ccache takes this sum in their place, so that work trees share what they compiled.
+# A precompiled header gets other bytes each time it is made. ccache compares this sum of its source instead, so that
+# work trees share what they compiled.
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/precompiled.h)
 file(SHA256 ${CMAKE_SOURCE_DIR}/tools/precompiled.h sum)
 file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled.dir/${precompiled}.sum ${sum})
 
-# Rooms of windows have more of it: 1.4 instead of 3.2 s for each window. Its sum is that of all headers it includes.
+# Rooms of windows have a larger precompiled header: a window then takes 1.4 instead of 3.2 s. Its sum is that of all
+# headers that it includes.
 add_library(precompiled_windows OBJECT EXCLUDE_FROM_ALL ${CMAKE_BINARY_DIR}/empty.cpp)
 target_precompile_headers(precompiled_windows PRIVATE ${CMAKE_SOURCE_DIR}/tools/precompiled.h
                           ${CMAKE_SOURCE_DIR}/framework/gui/WindowKit.h)
@@ -84,8 +87,8 @@ add_custom_command(OUTPUT ${sum} DEPENDS ${headers} VERBATIM WORKING_DIRECTORY $
 add_custom_target(precompiled_windows_sum DEPENDS ${sum})
 add_dependencies(precompiled_windows precompiled_windows_sum)
 
-# ccache would hand out one that was made before a comment changed in a header. The compiler knows by their bytes which
-# headers are in it, and would read that one again.
+# Precompiled headers are made without ccache, which would hand out one from before a comment changed in some header.
+# The compiler recognises the headers in it by their bytes, and would read the changed one a second time.
 set_target_properties(precompiled precompiled_windows PROPERTIES CXX_COMPILER_LAUNCHER "")
 
 add_library(test_main OBJECT EXCLUDE_FROM_ALL tools/test_main.cpp)  # compiled once for all test programs
@@ -95,9 +98,10 @@ target_precompile_headers(go_to_project REUSE_FROM precompiled)
 
 set(ROOMS "" CACHE INTERNAL "")
 
-# Eight files of a room are compiled as one, which takes half of the time; three of services, so that whoever changes a
-# line there sees it within some 10 seconds. Alone stay long ones, those with Boost's network or regular expressions, and
-# those of records: whoever sees how to write any record would try it with one whose fields he doesn't know.
+# Eight files of a room are compiled as one, which takes half of the time; in rooms of services three, so that a changed
+# line there is compiled within some 10 seconds. Compiled alone are long files, those with Boost's network or regular
+# expressions, and those that include JsonRecord.h or its like: in the files beside them, its templates would also take
+# records whose fields aren't known there.
 function(compile_together name result)
   set(most 8)
   if(name MATCHES "^game_" AND NOT name MATCHES "^game_gui")
@@ -150,7 +154,7 @@ function(room folder)
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
   list(FILTER benches INCLUDE REGEX "_bench\\.cpp$")
   list(FILTER sources EXCLUDE REGEX "_(test|bench)\\.cpp$")
-  if(NOT SANITIZE)  # there each file proves that it includes what it needs
+  if(NOT SANITIZE)  # with sanitizers each file is compiled alone, and so proves that it includes what it needs
     compile_together(${name} sources ${sources})
   endif()
   if(NOT sources)
@@ -190,8 +194,8 @@ function(room folder)
   set_property(GLOBAL APPEND PROPERTY ROOMS ${folder})
 endfunction()
 
-# Components register themselves when the program starts, and nothing else may refer to them: their rooms are
-# linked whole, where a linker would otherwise leave out what nobody calls.
+# Components register themselves when the program starts, and often nothing else refers to them. A linker would leave
+# them out, so their rooms are linked whole.
 function(link_components target)
   set(libraries "")
   foreach(folder ${ARGN})
@@ -205,7 +209,8 @@ function(link_components target)
   endif()
 endfunction()
 
-# Whether a room lies in a folder that somebody MAY include. Windows are given only by the folders of windows.
+# Sets `result` to whether `allowed`, a word behind MAY, allows the room `other`. The windows, below game/gui, are
+# allowed only by words that begin with game/gui.
 function(room_is_allowed other allowed result)
   string(FIND "${other}/" "${allowed}/" at)
   set(${result} OFF PARENT_SCOPE)

@@ -14,7 +14,7 @@ struct TwoPhones : HomeRun {
     auto card = Meta::GameAccountManager::GetPlayerInfo(account());
     return card && card->playerId == player->data.playerId() && !account().isGuestAccount();
   }
-  // Another one, on which the same person is signed in to his platform.
+  // The player goes on with another phone, on which he is signed in to the same platform.
   void takeNextPhone() {
     const std::string former = engine::Device::get().dataFolder, next = former + "-next";
     std::filesystem::create_directories(next);
@@ -53,7 +53,7 @@ TEST_CASE_FIXTURE(TwoPhones, "the settings show both players, and lead from one 
   CHECK_FALSE(isSeen("SettingsSocialPage/MainAccount/Switch"));
   CHECK(isSeen("SettingsSocialPage/MainAccount/Guest"));
   CHECK(run.tap("SettingsSocialPage/OtherAccounts/Card/Switch"));
-  REQUIRE(waitToSee("AccountRestoreDialog"));  // a guest can't come back
+  REQUIRE(waitToSee("AccountRestoreDialog"));  // it asks first, as nobody can come back to a guest
   CHECK(run.tap("AccountRestoreDialog/Window/Yes"));
   CHECK(waitFor([&] { return player->data.playerId() == first; }));
 }

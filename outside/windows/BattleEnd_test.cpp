@@ -263,7 +263,7 @@ TEST_CASE_FIXTURE(AfterBattle, "what the hero of the week earned is told, and wh
   REQUIRE(isSeen("EndMenuScreen/WeekXp"));
   CHECK(seen("EndMenuScreen/WeekXp").get<engine::Label>()->text() ==
         "Hero of the week: +" + std::to_string(battle.bonusXp) + " XP");
-  CHECK(result().response().doubledXp == 0);  // only he has added to it
+  CHECK(result().response().doubledXp == 0);  // the bonus comes from the hero of the week alone
   CHECK(seen("EndMenuScreen/TotalXp").get<engine::Label>()->color() == *engine::paletteColor("action"));
   CHECK(isSeen("EndMenuScreen/BucksRank"));
   REQUIRE(waitToSee("EventGainsPopup"));
@@ -303,7 +303,7 @@ TEST_CASE_FIXTURE(AfterBattle, "what a subscription adds to a battle is told to 
     publish(Events::BattleEndAnswered{});
     REQUIRE(run.until("EndMenuScreen/Skip"));
     CHECK(seen("EndMenuScreen/TrophiesNote").get<engine::Label>()->text() == "Protections left: " + left);
-    run.wait(1);  // until it stands: while it comes, no other one does
+    run.wait(1);  // until the screen has opened: before that, no other screen does
     menu->open("MainScreen");
     REQUIRE(run.gone("EndMenuScreen"));
   }

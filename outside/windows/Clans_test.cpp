@@ -35,7 +35,7 @@ struct ClanVisit : HomeRun {
     CHECK(send<Server::DebugAddRewardServerAction>(RewardType::Currency, 900, "Gold")->isSuccess());
     await(player->RefreshPlayerDayaAsync());
   }
-  // Somebody else, who has come far enough for a clan.
+  // Registers another player, who has come far enough for a clan. Returns his id.
   std::string welcome(const std::string& name) {
     auto registered = this->registered(name);
     tokens[name] = registered->serverResult->token;
@@ -112,8 +112,8 @@ TEST_CASE_FIXTURE(ClanVisit,
   press("ClanGenericDialog/Close");
   press("ClanDetailsDialog/Close");
   CHECK(isSeen("SocialScreen/MyClan"));
-  CHECK_FALSE(isSeen("SocialScreen/Edit"));                           // he only belongs to it
-  CHECK(waitFor([&] { return reads("SocialScreen", "0 points"); }));  // in its war
+  CHECK_FALSE(isSeen("SocialScreen/Edit"));                           // he is only a member
+  CHECK(waitFor([&] { return reads("SocialScreen", "0 points"); }));  // the clan's, in its war
 
   publish(Events::OpenProfile{});
   press("PlayerProfileDialog/Clan");
@@ -194,7 +194,7 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan is founded with the name and the emblem of 
   press("ClanCreateDialog/Create");
   CHECK(waitFor([&] { return !module->isProcessing(); }));
   run.wait(0.5);
-  CHECK(isSeen("ClanCreateDialog"));  // there is one of this name
+  CHECK(isSeen("ClanCreateDialog"));  // another clan has this name already
   write("ClanCreateDialog/InputField", "Day Owls");
   press("ClanCreateDialog/Create");
   CHECK(waitToSee("SocialScreen/MyClan"));
@@ -290,7 +290,7 @@ TEST_CASE_FIXTURE(ClanVisit, "what is bought in the clan's shop is there, and th
   own->setFaults([](const std::string&) { return Fault{.delay = 1500}; });
   seen("ClanShopDialog/Deals").children()[size_t(slot)]->find("Price")->get<engine::Button>()->click();
   REQUIRE(waitToSee("AdDialog"));
-  CHECK_FALSE(menu->isWaiting());  // or he couldn't press it
+  CHECK_FALSE(menu->isWaiting());  // else he couldn't press the advertisement's buttons
   REQUIRE(waitToSee("AdDialog", false));
   CHECK(menu->isWaiting());  // for the server, and he can buy nothing else
   CHECK(waitFor([&] { return run.wait(0.1), clans().diamonds() > credits; }));
@@ -309,7 +309,7 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan's war opens with its leaderboard, also afte
   CHECK(waitFor([&] { return run.wait(0.1), reads("ClanWarsDialog", "Day Owls"); }));
   CHECK(reads("ClanWarsDialog", "Up to Div. V in "));
   engine->step(130);
-  int interruptions = 0;  // it is asked for again
+  int interruptions = 0;  // how often "Loading" is seen while the leaderboard is asked for again
   for (int i = 0; i < 2000; i++) interruptions += reads("ClanWarsDialog", "Loading"), run.wait(1 / 60.0);
   CHECK(interruptions == 0);
 }

@@ -113,7 +113,7 @@ TEST_CASE_FIXTURE(Crates, "a crate opens well, however the server answers") {
     REQUIRE(crates.GetSlot(0).haveCrate());
     auto opening = crates.OpenUnlockableCrate(0);
     run.wait(0.5);
-    CHECK((fault.delay == 0 || isSeen("RewardDialog/Thing/Crate")));  // it stands there already
+    CHECK((fault.delay == 0 || isSeen("RewardDialog/Thing/Crate")));  // before the server answers
     REQUIRE(waitFor([&] {
       run.wait(0.05);
       return opening.isDone();
@@ -133,7 +133,7 @@ TEST_CASE_FIXTURE(Crates, "a crate opens well, however the server answers") {
 
 TEST_CASE_FIXTURE(Crates, "a crate whose time ends while one looks at it can be opened there") {
   auto& crates = service<Meta::CratesManager>();
-  await(crates.OpenUnlockableCrate(0));  // the first one is free, and has no time
+  await(crates.OpenUnlockableCrate(0));  // the first crate opens at once
   CHECK(seeAll());
   for (int i = 0; i < 4; i++) battle(1);
   refresh();
@@ -152,7 +152,7 @@ TEST_CASE_FIXTURE(Crates, "a crate whose time ends while one looks at it can be 
 
 TEST_CASE_FIXTURE(Crates, "while one crate is unlocked, another one tells how long it takes, and waits for its end") {
   auto& crates = service<Meta::CratesManager>();
-  await(crates.OpenUnlockableCrate(0));  // the first one is free, and has no time
+  await(crates.OpenUnlockableCrate(0));  // the first crate opens at once
   CHECK(seeAll());
   for (int i = 0; i < 2; i++)
     CHECK(send<Server::DebugAddRewardServerAction>(RewardType::CrateToken, 10, "")->isSuccess());
@@ -166,7 +166,7 @@ TEST_CASE_FIXTURE(Crates, "while one crate is unlocked, another one tells how lo
   CHECK(start.get<engine::Label>()->text() == "Unlock <icon=clock> " + time);
   CHECK_FALSE(start.get<engine::Button>()->isInteractable());
 
-  for (bool isVip : {false, true}) {  // who has a third one wait behind the first
+  for (bool isVip : {false, true}) {  // a VIP has a third crate, which waits behind the first
     CAPTURE(isVip);
     const auto now = int64_t(player->serverTime.currentTimeStamp());
     Meta::CratesDataRaw soon = crates.record();
@@ -187,7 +187,7 @@ TEST_CASE_FIXTURE(Crates, "while one crate is unlocked, another one tells how lo
   CHECK(seen("CrateUnlockingDialog/State").get<engine::Label>()->text() == "Next <icon=clock> " + time);
 }
 
-// Each is asked for by a player who may have it, as far as his device knows.
+// By what his device knows, the player may have each of these crates. Only the server refuses, or doesn't answer.
 TEST_CASE_FIXTURE(Crates, "whoever asked for a crate isn't left with a closed one") {
   auto& trophies = service<Meta::TrophyManager>();
   auto& road = service<Meta::TrophyRoadManager>();
@@ -240,7 +240,7 @@ TEST_CASE_FIXTURE(Crates, "whoever asked for a crate isn't left with a closed on
       own->setFaults({});
       run.wait(0.5);
       CHECK(!isSeen("RewardDialog"));
-      CHECK(waitFor([&] {  // whoever paid has it back
+      CHECK(waitFor([&] {  // what was paid has come back
         run.wait(0.05);
         return player->data.wallet.Get(Currency::Gold) == gold;
       }));
@@ -253,7 +253,7 @@ TEST_CASE_FIXTURE(Crates, "a crate that is asked for twice, while newer data com
   for (int i = 0; i < 5; i++) battle(1);
   refresh();
   REQUIRE(trophies.cratesToClaim() == 1);
-  auto newer = player->RefreshPlayerDayaAsync();  // still with it
+  auto newer = player->RefreshPlayerDayaAsync();  // these data still have the crate
   auto first = trophies.OpenTrophyCrate(), second = trophies.OpenTrophyCrate();
   REQUIRE(waitFor([&] {
     run.wait(0.05);
@@ -322,20 +322,20 @@ TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a
   REQUIRE(waitToSee("FreeRewardsDialog/Ladder"));
   run.wait(0.5);
   REQUIRE(free.currentIndex() == 0);
-  for (const auto& step : seen("FreeRewardsDialog/Ladder").children()) {  // says once what it brings
+  for (const auto& step : seen("FreeRewardsDialog/Ladder").children()) {  // each step says only once what it brings
     if (!step->isActive()) continue;
     const std::string& name = step->find("Name")->get<engine::Label>()->text();
     CHECK(std::ranges::count(step->all<engine::Label>(engine::Search::ActiveOnly), name, &engine::Label::text) == 1);
   }
 
-  CHECK_FALSE(free.ClaimFreeReward(1));  // one after the other
+  CHECK_FALSE(free.ClaimFreeReward(1));  // the steps are claimed one after the other
   CHECK(free.ClaimFreeReward(0));        // the first one is free
   REQUIRE(waitToSee("RewardDialog"));
   CHECK(seeAll());
   CHECK(player->data.wallet.Get(Currency::Gold) == gold + 10);
   CHECK(free.watchedAds() == 0);
 
-  for (bool byOthers : {false, true}) {  // whoever leaves gets nothing
+  for (bool byOthers : {false, true}) {  // whoever leaves the advertisement gets nothing
     CHECK(free.ClaimFreeReward(1));
     REQUIRE(waitToSee("AdDialog"));
     run.wait(1);
@@ -370,7 +370,7 @@ TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a
     CHECK(seeAll());
   }
   CHECK(free.ClaimAdCrate());
-  free.ClaimAdCrate();  // the same, which is on its way
+  free.ClaimAdCrate();  // asks again while the crate is on its way
   REQUIRE(waitToSee("RewardDialog"));
   REQUIRE(hasAllReplies());
   run.wait(3);

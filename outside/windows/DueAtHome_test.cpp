@@ -68,8 +68,8 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   level.times = 1;
   CHECK(since() == "0 ");
 
-  player->StopDataCheck();    // or the data could come before anything opens
-  player->PlanDataRefresh();  // which would close what opens
+  player->StopDataCheck();    // so that the planned data come only with refresh() below
+  player->PlanDataRefresh();  // newer data would close what opens: nothing does before they have come
   level.times = 1;
   CHECK(since() == "");
   refresh();
@@ -107,9 +107,11 @@ TEST_CASE_FIXTURE(HomeRun, "levels that are gained at home are rewarded there, a
   player->data.AddXp(400);
   service<Meta::TrophyManager>().Load({.rank = 4, .showRankUp = true});
   std::vector<std::string> seen;
-  const auto isRankTold = [&] {  // Back hurries a level on, claims it, and leafs through what it brings
+  // The Back key hurries a level's dialog on, claims the level, and turns the pages of its rewards.
+  const auto isRankTold = [&] {
     run.wait(0.4);
-    if (container().get<GUIModule>().visibleDialogs.size() > 1) run.wait(0.4);  // one lies over another that goes
+    // A new dialog may lie over one that is just closing.
+    if (container().get<GUIModule>().visibleDialogs.size() > 1) run.wait(0.4);
     CHECK(container().get<GUIModule>().visibleDialogs.size() <= 1);
     if (isSeen("NewRankReachedDialog")) return true;
     if (isSeen("PlayerLevelUpDialog")) {

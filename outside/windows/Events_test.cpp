@@ -63,7 +63,7 @@ TEST_CASE_FIXTURE(EventWindows,
 TEST_CASE_FIXTURE(EventWindows, "an event opens once by itself, and its windows close when it ends") {
   CHECK(isSeen("MainScreen/Events"));
   publish(Events::GameFlowEnterMenu{});
-  for (int events = 0; events < 3 && !isSeen("HotWDialog"); events++) {  // another one may come first
+  for (int events = 0; events < 3 && !isSeen("HotWDialog"); events++) {  // another event's window may open first
     run.wait(2);
     if (!isSeen("HotWDialog")) run.key(engine::Key::Back);
   }
@@ -83,7 +83,7 @@ TEST_CASE_FIXTURE(EventWindows, "a ladder may be scrolled in the moment in which
   publish(Events::OpenHeroOfTheWeek{});
   run.wait(1);
   const auto& rows = *seen("HotWDialog/Track").get<engine::RowList>();
-  REQUIRE(!rows.rowAt(0));  // its highest tier lies above
+  REQUIRE(!rows.rowAt(0));  // the highest tier lies above what is seen
   week.Load({.endTime = 1});
   seen("HotWDialog/View").get<engine::ScrollView>()->setPosition({0, 1});
   run.wait(0.03);

@@ -28,7 +28,7 @@ struct HeroWindows : HomeRun {
     CHECK(await(service<Meta::LegendsManager>().pickStartHero(sarah())));
   }
   Meta::PlayerLegend& sarah() { return *service<Meta::LegendsManager>().GetPlayerLegend("Sarah"); }
-  void openShop() {  // it opens with the first offer
+  void openShop() {  // the shop is closed until the first offer
     CHECK(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())
               ->isSuccess());
     refresh();
@@ -49,7 +49,7 @@ TEST_CASE_FIXTURE(HeroWindows, "gear promises what each gadget gets") {
   const auto text = [this](const char* id, int value) {
     return Meta::gearSkillText(container().get<LocalizationModule>(), {.id = id, .quality = 6, .value = value});
   };
-  CHECK(text("wa-qualitytraps-1", 15).ends_with("7%"));  // there are two kinds of traps
+  CHECK(text("wa-qualitytraps-1", 15).ends_with("7%"));  // two kinds of traps share the value
   CHECK(text("wa-qualityturret-1", 15).ends_with("15%"));
 }
 
@@ -351,7 +351,7 @@ TEST_CASE_FIXTURE(HeroWindows, "a booster that he has, but can't put into a slot
     run.wait(1);
     CHECK_FALSE(isSeen("BoosterDetailsDialog/Equip"));
     CHECK(seen("BoosterDetailsDialog/WhyNot").get<engine::Label>()->text() == why);
-    run.key(engine::Key::Back);  // the dialog's
+    run.key(engine::Key::Back);  // closes the dialog; the next one closes the screen
     run.wait(1);
     run.key(engine::Key::Back);
     run.wait(1);
@@ -369,7 +369,7 @@ TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also ove
   };
   grant(RewardType::Currency, 50000, "Atoms");
   grant(RewardType::BoosterCard, 1, R"({"h":"Sarah","id":"MedkitBoost"})");
-  for (const double days : {12., 7.5, 5.}) {  // its last part has seven
+  for (const double days : {12., 7.5, 5.}) {  // a season's last part has seven days, and no tier comes after it
     CAPTURE(days);
     daysBeforeEnd(days);
     CHECK((textIn("BoosterDeckScreen/SeasonText").find("· Tier") != std::string::npos) == (days > 7));

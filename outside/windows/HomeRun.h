@@ -24,7 +24,7 @@ struct HomeRun : RealClient {
   template <class T> T& service() const { return menu->container().get<T>(); }
   template <class T> void publish(const T& event) { container().get<Corvane::Core::EventAggregator>().Publish(event); }
   bool isSeen(std::string_view path) { return run.until(path, 0); }
-  // Time goes on while the server thinks. What comes and goes, as a card that turns, needs to come only once.
+  // Plays on until `path` can be seen, or no longer can. One moment of it is enough, as for a card that turns.
   bool waitToSee(std::string_view path, bool isSeenThen = true) {
     bool hasCome = false;
     return waitFor(
@@ -43,7 +43,8 @@ struct HomeRun : RealClient {
     CHECK(send<QV::Server::DebugAddRewardServerAction>(type, amount, param)->isSuccess());
   }
   void refresh() { await(player->RefreshPlayerDayaAsync()); }
-  // The platform's account joins in the background: if days passed meanwhile, its proof would be too old.
+  // The platform's account is linked in the background, by a proof that holds for minutes: days may pass only after
+  // that.
   void skipTime(int64_t seconds) {
     const auto& accounts = container().get<Corvane::Core::Authentication>();
     REQUIRE(waitFor([&] { return !accounts.isBusy() && !accounts.primaryAccount().providerData().empty(); }));

@@ -53,7 +53,7 @@ TEST_CASE_FIXTURE(HomeRun, "a first hero whom the server refuses can be picked a
     own->setFaults({});
   }
   CHECK(menu->container().get<Meta::LegendsManager>().havePickedStartHero());
-  CHECK(place == 2);  // so that one learns whether places are equal
+  CHECK(place == 2);  // reports tell at which place the hero stood, so that one learns whether players prefer one
 }
 
 TEST_CASE_FIXTURE(HomeRun, "a crate stands until its contents are known, and goes if they never come") {
@@ -172,7 +172,7 @@ TEST_CASE_FIXTURE(HomeRun, "a loading shows its hint, though the last one ended 
 
 TEST_CASE_FIXTURE(HomeRun, "of forty rewards a finger reaches each, and the last one stands above the button") {
   constexpr int COUNT = 40, COLUMNS = 4;
-  engine::Screen::get().resize(540, 1170);  // there most are seen at once
+  engine::Screen::get().resize(540, 1170);  // on a tall screen most rewards are seen at once
   std::vector<Server::RewardDataRaw> rewards;
   for (int i = 1; i <= COUNT; i++) rewards.push_back({Server::RewardType::HeroCard, i, 0, 0, "Zoe"});
   player->data.completeTutorial(Meta::TutorialId::FirstMultiRewardOpened);
@@ -202,12 +202,12 @@ TEST_CASE_FIXTURE(HomeRun, "of forty rewards a finger reaches each, and the last
 TEST_CASE_FIXTURE(HomeRun, "the main screen lives through the moment in which more experience comes") {
   auto& heroes = service<Meta::LegendsManager>();
   CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
-  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;  // by then there is a store of it
+  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;  // then the store of experience is seen
   menu->open("MainScreen");
   run.wait(0.5);
   auto& pool = service<Meta::XpPoolManager>();
   const auto now = int64_t(player->serverTime.currentTimeStamp());
-  pool.Load({.xp = 5, .onTimestamp = now + 1 - pool.fillTick()});  // less than a second before it
+  pool.Load({.xp = 5, .onTimestamp = now + 1 - pool.fillTick()});  // more comes in less than a second
   engine::Object& part = *menu->object().find("MainScreen/Page/XpPart");
   const auto text = [&] { return part.find("Text")->get<engine::Label>()->text(); };
   const std::string before = text();
@@ -267,7 +267,7 @@ TEST_CASE_FIXTURE(HomeRun, "whoever leaves a party takes his card with him, and 
   CHECK(look() == 1);
   run.wait(0.1);
   const auto cross = cards.find("KickButton")->rect()->worldCorners();
-  constexpr float UNIT = 0.5f;  // pixels
+  constexpr float UNIT = 0.5f;  // pixels for one unit of a template
   run.tap((cross[0] + cross[1]).xy() / 2 - engine::Vector2{20 * UNIT, 0});
   CHECK(party.kicked == "Ben");  // a finger is wider than the cross
   cards.destroy();
@@ -303,7 +303,7 @@ TEST_CASE_FIXTURE(HomeRun, "whatever stands beside the hero ends above his name,
   for (int i = 0; i < 12; i++) much.push_back(&*engine::Template::create("quiet-button", &left, &menu->container()));
   run.wait(0.1);
   CHECK(left.localScale().x < 1);
-  constexpr float UNIT = 0.5f;  // pixels
+  constexpr float UNIT = 0.5f;  // pixels for one unit of a template
   CHECK(left.rect()->worldCorners()[0].y > seen("MainScreen/Who").rect()->worldCorners()[1].y - UNIT);
   for (engine::Object* button : much) button->destroy();
   run.wait(0.1);
@@ -342,7 +342,7 @@ TEST_CASE_FIXTURE(HomeRun,
   come();
   run.wait(0.1);
   CHECK(seated() == 2);
-  room.NotifyPlayersUpdated({});  // on the way into the match's room, which is entered then
+  room.NotifyPlayersUpdated({});  // the list is empty while all go from the lobby's room to the match's
   publish(Networking::TeamBattleConnectionProgress{true, "Cleo"});
   run.wait(1);
   CHECK(seated() == 2);
@@ -408,7 +408,7 @@ TEST_CASE_FIXTURE(HomeRun, "rewards of an event whose claim the server refuses c
   auto& plate = *menu->object().find("ModeSelectDialog/Event/Plate")->get<engine::Button>();
   plate.click();
   CHECK(!plate.isUsable());
-  REQUIRE(waitFor([&] {  // the server knows of no battle
+  REQUIRE(waitFor([&] {  // the server refuses: it knows of no battle
     run.wait(0.1);
     return plate.isUsable() && !menu->isWaiting();
   }));
@@ -474,7 +474,7 @@ TEST_CASE_FIXTURE(HomeRun,
   auto& pool = service<Meta::XpPoolManager>();
   struct Case {
     bool isWanted, comesBack;
-    size_t planned;  // five reminders for whoever stays away; else also the battery, a new mode and the next season
+    size_t planned;  // notifications: five reminders; if wanted, also the battery, a new mode and the next season
     std::vector<std::string> expected;
   };
   for (const Case& each :
@@ -497,7 +497,7 @@ TEST_CASE_FIXTURE(HomeRun,
 TEST_CASE_FIXTURE(HomeRun, "home tells that the road opens more of the game until the hint has been touched") {
   auto& heroes = service<Meta::LegendsManager>();
   CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
-  CHECK(send<Server::DebugAddTrophiesAction>(30)->isSuccess());  // more modes
+  CHECK(send<Server::DebugAddTrophiesAction>(30)->isSuccess());  // enough for the road's step with more modes
   refresh();
   player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;
   constexpr auto* HINT = "SpecialElementsOverlay/Arrow";
@@ -550,7 +550,7 @@ TEST_CASE_FIXTURE(HomeRun, "a mark is gone as soon as the player has seen what i
 TEST_CASE_FIXTURE(HomeRun, "whoever wants to play new modes at once is at home when he has chosen one") {
   menu->open("LegendsScreen");
   run.wait(1);
-  player->PlanDataRefresh();  // as events do when they are unlocked: it closes all windows
+  player->PlanDataRefresh();  // as events do when they are unlocked: the new data close all windows
   publish(Events::ModesUnlocked({"Group1"}));
   run.wait(1);
   CHECK(!isSeen("ModeUnlockedDialog"));

@@ -34,21 +34,21 @@ struct Lessons : HomeRun {
     publish(Events::GameFlowEnterMenu{});
     run.wait(2);
   }
-  void startAnew() {  // what he has done so far, only the server knows
+  void startAnew() {  // as after a new start of the game: only the server remembers what he has done
     auto& gui = container().get<GUIModule>();
     menu->object().find("Lesson")->destroy();
     gui.InstantHideDialogs(GUIModule::Dialogs(gui.visibleDialogs));
     await(player->RefreshPlayerDayaAsync());
     comeHome();
   }
-  // Twice, as the impatient do.
+  // Taps twice on what the guide points at, as the impatient do.
   void press() {
     const engine::Ref<engine::Object> next = menu->Get<Gui::HighlightElementsOverlay>()->elements().back();
     const auto corners = next->rect()->worldCorners();
     for (int i = 0; i < 2; i++) run.tap((corners[0] + corners[2]).xy() / 2);
     run.wait(1.5);
   }
-  // What he is to press now.
+  // The name of what the guide wants him to press; empty: nothing.
   std::string led() const {
     const auto& elements = menu->Get<Gui::HighlightElementsOverlay>()->elements();
     return elements.empty() ? "" : elements.front()->name();
@@ -133,7 +133,7 @@ TEST_CASE_FIXTURE(Lessons, "whoever is led can press only what he is led to, and
   CHECK(!isSeen("SettingsDialog"));
   CHECK(led() == "Play");
 
-  for (int i = 0; i < 5; i++) press();  // here, no battle comes
+  for (int i = 0; i < 5; i++) press();  // in this test, Play starts no battle
   run.tap("BottomWidget/Heroes");
   run.wait(1);
   CHECK(isSeen("LegendsScreen"));
@@ -167,7 +167,7 @@ TEST_CASE_FIXTURE(Lessons,
   }
   CHECK(led() == "Upgrade");
   startAnew();
-  for (const char* next : {"Gear", "Slot", "Upgrade"}) {  // where he wears it now
+  for (const char* next : {"Gear", "Slot", "Upgrade"}) {  // now he wears the piece: the way leads over its slot
     CHECK(led() == next);
     press();
   }
@@ -207,7 +207,7 @@ TEST_CASE_FIXTURE(Lessons, "nobody is asked whether he wants to play while the g
     REQUIRE(waitFor([&] { return run.wait(0.1), !led().empty(); }));
     CHECK(!isSeen(HINT));
   }
-  for (const float secondsAway : {0.5f, 3.f}) {  // she doesn't wait for long
+  for (const float secondsAway : {0.5f, 3.f}) {  // the guide doesn't wait for long
     CAPTURE(secondsAway);
     run.tap("BottomWidget/Heroes");
     run.wait(secondsAway);
@@ -276,7 +276,7 @@ TEST_CASE_FIXTURE(Lessons, "whatever a player presses while he is taught, he can
   for (int i = 0; i < 60 && (isNew(FirstCrateStartUnlocking) || isNew(GearEquipAndLevel) || isNew(GearMerging)); i++) {
     if (led() == "Play") startAnew();  // as after a battle
     else if (!led().empty()) press();
-    else if (!gui.visibleDialogs.empty()) {  // not all hear the back key
+    else if (!gui.visibleDialogs.empty()) {  // some dialogs don't hear the back key
       run.key(engine::Key::Back);
       run.tap({270, 60});
     } else if (!isSeen("MainScreen")) menu->open("MainScreen");

@@ -1,4 +1,4 @@
-// What leads out of the game: pages, the community, questions of the makers.
+// What leads out of the game: web pages, the community's chat, and the makers' questions.
 #include <doctest/doctest.h>
 
 #include "framework/device/URLOpener.h"

@@ -149,7 +149,7 @@ TEST_CASE_FIXTURE(Home,
   own->setFaults(
       [](const std::string& id) { return Fault{id.starts_with("identity/") ? Fault::BadGateway : Fault::None}; });
   auto& player = gui().menu()->container().get<Meta::PlayerManager>();
-  for (int i = 0; i < 2; i++) (void)player.ClearAndRegisterAgain();  // two requests may find out at once
+  for (int i = 0; i < 2; i++) (void)player.ClearAndRegisterAgain();  // two requests may learn at once that he is gone
   REQUIRE(waitToSee("GenericDialog/Window/Main"));
   run.wait(3);
   REQUIRE_FALSE(run.until("MainScreen", 0));
@@ -235,7 +235,7 @@ TEST_CASE_FIXTURE(Home, "a party outlives the message that a friend was missing 
   await(container().get<ServerModule>().LoadRequest(modes));
   auto& player = gui().menu()->container().get<Meta::PlayerManager>();
   await(player.RefreshPlayerDayaAsync());
-  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // the first ones are chosen for him
+  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // only in his first battles a mode is chosen
   auto& flow = *engine->scenes.find("MainScene")->all<GameFlowManager>().front();
   (void)flow.OnPlayerAcceptJoinCode("friend");
   const auto isThere = [&] {
@@ -270,7 +270,7 @@ TEST_CASE_FIXTURE(Home,
         },
         2000);
   };
-  container().get<EventAggregator>().Publish(Events::OpenJoinParty{code});  // her game is closed
+  container().get<EventAggregator>().Publish(Events::OpenJoinParty{code});  // the friend's game is closed
   REQUIRE(waitToSee("JoinEnterCodeDialog"));
   REQUIRE(says("Loading"));
   run.wait(0.5);
@@ -283,7 +283,7 @@ TEST_CASE_FIXTURE(Home,
   REQUIRE(waitToSee("JoinEnterCodeDialog"));
   CHECK(says("Loading"));
   CHECK(says("Join"));
-  CHECK(waitToSee("GenericDialog"));  // why not
+  CHECK(waitToSee("GenericDialog"));  // it says why he wasn't let in
 }
 
 TEST_CASE_FIXTURE(Home, "a guest whose leader is away enters a code in peace, until she is back") {
@@ -327,7 +327,7 @@ TEST_CASE_FIXTURE(Home, "a guest whose leader is away enters a code in peace, un
     CAPTURE(window);
     dynamic_cast<GUIDialog&>(*gui().menu()->Get(window)).ShowDialog();
     REQUIRE(soon([&] { return run.until(window, 0); }));
-    flow.ModeChanged();  // as whatever happens in their party
+    flow.ModeChanged();  // stands for anything that happens in the party
     CHECK_FALSE(soon([&] { return !run.until(window, 0); }, 50));
   }
   leader.connectToRegion("us");
@@ -375,7 +375,7 @@ TEST_CASE_FIXTURE(Home,
     container().get<EventAggregator>().Publish(AssetDownloadEvent{download});
     return download;
   };
-  for (const bool stillWaits : {false, true}) {  // until another window has come; else it fades already
+  for (const bool stillWaits : {false, true}) {  // the former window fades, or waits until another one has come
     CAPTURE(stillWaits);
     const auto first = begin(DownloadState::Loading);
     REQUIRE(waitToSee("DownloadDialog"));
@@ -456,7 +456,7 @@ TEST_CASE_FIXTURE(Home, "nobody listens to the server while the app is away, and
     return waitFor([&] { return run.wait(0.1), socket.connectionState() == state; });
   };
   REQUIRE(becomes(WebSocketState::Open));
-  for (bool isShort : {false, true}) {  // so short that the connection still closes
+  for (bool isShort : {false, true}) {  // back so soon that the connection is still closing
     CAPTURE(isShort);
     engine->pauseApp(true);
     CHECK((isShort || becomes(WebSocketState::Closed)));
@@ -488,9 +488,9 @@ TEST_CASE_FIXTURE(Home, "whoever can play with friends is told so, once") {
   auto modes = std::make_shared<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");
   await(container().get<ServerModule>().LoadRequest(modes));
   await(player.RefreshPlayerDayaAsync());
-  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // the first ones are chosen for him
+  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // only in his first battles a mode is chosen
   REQUIRE(waitToSee("MainScreen/Invite"));
-  CHECK_FALSE(isTold());  // the chosen one is for him alone
+  CHECK_FALSE(isTold());  // the mode that is chosen now is for one player
   REQUIRE(services.get<Meta::ModeSlotsManager>().SelectTeamMode());
   for (bool isFirst : {true, false}) {
     comeHome();
@@ -517,7 +517,7 @@ TEST_CASE_FIXTURE(Home, "the first lesson shows no levels, and the first battle 
     CHECK(match.all<QV::Game::GameResourceManager>().front()->hasBadges(true) != isLesson);
     const QV::Game::Moment moment(*match.all<QV::Game::MatchRunner>().front()->running());
     CHECK(moment.now.Config().Seed == 150);
-    // It is heard at the volumes of his settings, and home's music has ended.
+    // The match sounds as loud as his settings say, as it has no SoundsManager of its own; and home's music has ended.
     CHECK(match.all<SoundsManager>().empty());
     run.wait(5);
     constexpr float SONG = 5;  // seconds, at least
@@ -536,10 +536,10 @@ TEST_CASE_FIXTURE(Home, "no other mode begins than the one that was explained") 
   auto group = std::make_shared<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");
   await(container().get<ServerModule>().LoadRequest(group));
   await(player.RefreshPlayerDayaAsync());
-  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // the first ones are chosen for him
+  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // only in his first battles a mode is chosen
   REQUIRE(waitToSee("MainScreen"));
   REQUIRE(modes.SelectTeamMode());
-  for (const bool isChanged : {true, false}) {  // meanwhile, as when its time is over
+  for (const bool isChanged : {true, false}) {  // as when a mode's time ends while the window explains it
     CAPTURE(isChanged);
     const auto explained = modes.GetSelectedGameMode();
     for (int i = 0; i < 10 && !run.until("HowToPlayDialog", 0.3); i++) {
@@ -590,7 +590,8 @@ TEST_CASE_FIXTURE(Home, "only whoever plays on two devices at once is told so, n
   CHECK(told.empty());
 
   playElsewhere();
-  // One of the game's own requests may be quicker. New data would close the dialog that it has opened.
+  // This request brings no new data, which would close the dialog: a request of the game itself may have opened it
+  // already.
   (void)module->LoadRequest(std::make_shared<Server::StatusRefreshAction>());
   REQUIRE(waitToSee("GenericDialog/Window/Main"));
   CHECK(told == std::vector<std::string>{"ID_AccountBeingUsedOtherDevice"});

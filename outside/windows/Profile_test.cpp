@@ -1,4 +1,4 @@
-// What players see of each other. Ben, the other one, is there only by his requests.
+// What players see of each other. Ben, the other player, exists only by the requests that are sent in his name.
 #include <doctest/doctest.h>
 
 #include "engine/interface/Image.h"
@@ -72,7 +72,7 @@ TEST_CASE_FIXTURE(Profiles, "a player's profile shows what he has made of himsel
   CHECK_FALSE(isSeen("PlayerProfileDialog/Loadout"));
   CHECK(isSeen("PlayerProfileDialog"));
 
-  publish(Events::OpenProfile{});  // from there to the player himself
+  publish(Events::OpenProfile{});  // the player's own profile comes in its place
   run.wait(0.5);
   CHECK(text("PlayerName") == player->data.playerName());
   run.tap("PlayerProfileDialog/Window/Own/Edit");

@@ -25,7 +25,7 @@ struct AtHome : HomeRun {
     CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
     menu->open("MainScreen");
     REQUIRE(waitToSee("MainScreen"));
-    run.wait(1);  // until it stands: while it comes, no other one does
+    run.wait(1);  // until the screen has opened: before that, no other screen does
   }
   std::string textOf(const char* path) {
     const engine::Object* object = engine->scenes.find("Windows")->find(path, engine::Search::ActiveOnly);
@@ -113,7 +113,7 @@ TEST_CASE_FIXTURE(AtHome, "a calendar's day says what it is worth, if that is kn
   service<Meta::CalendarsManager>().Load({.calendars = {{"a", {.current = plain}}, {"b", {.current = better}}}});
   publish(Events::OpenCalendar{"b"});
   REQUIRE(waitToSee("CalendarDialog/Days/Day/Value"));
-  run.wait(1);  // until it stands
+  run.wait(1);  // until the dialog has opened
   run.key(engine::Key::Back);
   REQUIRE(waitToSee("CalendarDialog/Days/Day/Value", false));
   publish(Events::OpenCalendar{"a"});
@@ -148,7 +148,7 @@ TEST_CASE_FIXTURE(AtHome,
   for (const auto state : {Meta::LegendaryPassState::NotPurchased, Meta::LegendaryPassState::Purchased}) {
     const bool isOwned = state == Meta::LegendaryPassState::Purchased;
     CAPTURE(isOwned);
-    pass.Load({.legendaryPassState = state, .currentTier = 4});  // the fifth has all three rewards
+    pass.Load({.legendaryPassState = state, .currentTier = 4});  // the fifth tier has all three rewards
     publish(Events::OpenSeasonPass{});
     REQUIRE(waitToSee(TIER));
     CHECK(waitToSee(std::string(TIER) + "/OfPlus/PlusLock", isOwned));
@@ -164,7 +164,7 @@ TEST_CASE_FIXTURE(AtHome,
   publish(Events::OpenSeasonPass{});
   REQUIRE(waitToSee(std::string(TIER) + "/OfPlus"));
   run.wait(3);
-  CHECK_FALSE(isSeen(std::string(TIER) + "/OfPlus/PlusLock"));  // it lies behind what he can claim
+  CHECK_FALSE(isSeen(std::string(TIER) + "/OfPlus/PlusLock"));  // its reward lies behind one that he can claim
   seen(std::string(TIER) + "/OfPlus").get<engine::Button>()->click();
   CHECK(waitToSee("PassOfferDialog"));
 }
@@ -195,7 +195,7 @@ TEST_CASE_FIXTURE(AtHome, "a tier of the pass is sold by a second press, but not
     untilReplied();
     run.wait(1);
     CHECK(pass.currentTier() == tier + isSold);
-    CHECK(run.tap("SeasonPassScreen/SeasonName"));  // takes the question back
+    CHECK(run.tap("SeasonPassScreen/SeasonName"));  // any touch elsewhere takes the question back
     run.wait(1);
   }
 }

@@ -32,7 +32,7 @@ struct ShopVisit : HomeRun {
     run.wait(0.5);
   }
   engine::Object& screen() { return menu->Get("ShopScreen")->object(); }
-  // Where a section begins, in parts of what is seen of the list: 0 at its top.
+  // Where a section begins, in heights of the visible part of the list: 0 at its top, 1 at its end.
   float placeOf(const char* section) { return placeOf(*screen().find(section)); }
   float placeOf(const engine::Object& part) {
     const engine::Rect &view = *screen().find("View")->rect(), &rect = *part.rect();
@@ -128,7 +128,7 @@ TEST_CASE_FIXTURE(ShopVisit, "what its tables garble isn't sold, and all else is
     CHECK(screen().find("Sections/Xp")->isActive() == hasDoublers);
     for (const char* section : {"Sections/Deals", "Sections/Crates", "Sections/Gold"})
       CHECK(screen().find(section)->isActive());
-    for (const std::string& problem : log.problems)  // a mistake is told where it was read, and went no further
+    for (const std::string& problem : log.problems)  // the log names the mistake in the table, and nothing else fails
       CHECK((problem.find("A table says") != problem.npos || problem.find("json.exception") == problem.npos));
     tables.UpdateConfiguration(table, whole);
   }
@@ -245,7 +245,7 @@ TEST_CASE_FIXTURE(ShopVisit, "the question before a purchase names as many cards
                                 .amount = 10,
                                 .param = "Sarah",
                                 .subRewards = {{.type = RewardType::Currency, .amount = 12, .param = "Bucks"}},
-                                .addDetails = "6"},  // that she can't use any more
+                                .addDetails = "6"},  // cards that Sarah can't use any more
                                {Currency::Bucks, 100},
                                nullptr});
   REQUIRE(run.until("ShopConfirmPurchaseDialog"));
@@ -270,7 +270,7 @@ TEST_CASE_FIXTURE(ShopVisit, "a purchase changes only what was bought") {
   auto texts = [&] {
     std::vector<std::string> all;
     for (auto* label : screen().find("Sections")->all<engine::Label>(engine::Search::ActiveOnly))
-      if (!label->object().above<TimeUpdater>()) all.push_back(label->text());  // a minute may pass
+      if (!label->object().above<TimeUpdater>()) all.push_back(label->text());  // times run down by themselves
     return all;
   };
   const auto known = texts();

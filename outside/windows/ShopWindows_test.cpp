@@ -120,7 +120,7 @@ TEST_CASE_FIXTURE(Selling, "what can't be had now says why, and comes back by it
   };
   CHECK(reason() == "");
   item.left = 0;
-  item.availableFrom = now + 60;  // it won't come back
+  item.availableFrom = now + 60;  // doesn't count, as none is left
   CHECK(reason() == "Claimed");
   item.cost = GOLD;
   CHECK(reason() == "Sold out");

@@ -59,7 +59,7 @@ TEST_CASE_FIXTURE(Social, "whoever looks at his friends sees who has come since,
   skipTime(2 * FriendsManager::DATA_VALID_TIME);
   refresh();
   CHECK(friends.onlineFriendsCount() == 0);
-  askAs<Server::GetPlayerProfileAction>("ben");  // he opens the game a second later
+  askAs<Server::GetPlayerProfileAction>("ben");  // any request of Ben's shows that he is online
   SUBCASE("also in the window that leads to them") {
     menu->open("InviteDialog");
     REQUIRE(waitToSee("InviteDialog/Online"));
@@ -116,7 +116,7 @@ TEST_CASE_FIXTURE(Social, "the player reads who has left his party, but not whom
     CHECK(isSeen("SocialPopup") == !wasSentAway);
   }
   run.wait(5);
-  party.connectedPlayers = {{.playerId = "ada", .name = "Ada"}};  // she closed her game on the last table
+  party.connectedPlayers = {{.playerId = "ada", .name = "Ada"}};  // she closed the game at the battle's end
   publish(party);
   run.wait(0.5);
   CHECK_FALSE(isSeen("SocialPopup"));

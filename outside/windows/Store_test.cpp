@@ -60,8 +60,8 @@ TEST_CASE_FIXTURE(Payer, "the bank and the subscription open the store's sheet, 
   CHECK(waitToSee("VipOfferDialog/Window/Active/Manage"));
   CHECK(vip.haveActiveVip());
 
-  menu->open("AccountDeletionDialog");  // whoever deletes his account may end it first
-  publish(Gui::SubscriptionsWanted{});  // its text has a link
+  menu->open("AccountDeletionDialog");  // whoever deletes his account may end the subscription first
+  publish(Gui::SubscriptionsWanted{});  // as by the link in the dialog's text
   CHECK(waitToSee("StoreDialog"));
-  CHECK(textOf("StoreDialog/Window/Price") == "2,99 €");  // only one period is free
+  CHECK(textOf("StoreDialog/Window/Price") == "2,99 €");  // only the first period is free
 }

@@ -59,7 +59,7 @@ TEST_CASE_FIXTURE(HomeRun, "the settings tell how many answers of the support wa
   engine->focusApp(true);  // he has read them meanwhile
   CHECK(waitToSee("SettingsDialog/Support/Answers", false));
 
-  known.clear();  // whoever is banned is sent there, too
+  known.clear();  // the support also learns the id of whoever is banned
   publish(Corvane::Core::PlayerBannedServerError(R"({"playerId": "banned", "playerName": "Somebody"})"));
   CHECK(known == "banned");
 }

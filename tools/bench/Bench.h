@@ -2,8 +2,8 @@
 #include <functional>
 #include <string>
 
-// One row of ./bench: our time against a peer that does the same work, measured in turn in the same run.
-// Both sides do one round of comparable work per call; the best of several calls' medians decides, in CPU time.
+// One row of ./bench: our time against a peer that does the same work, measured by turns in the same run. A call does
+// the same amount of work on both sides; the median of nine rounds counts, in CPU time.
 struct BenchRow {
   std::string what;
   std::function<void()> ours;
@@ -11,7 +11,7 @@ struct BenchRow {
   double goal = 0;             // largest ratio allowed (ours ÷ theirs); 0: shown without a goal
   double limitMs = 0;
   std::function<double()> figure;  // for what isn't a time: `what` tells its unit
-  double limit = 0;
+  double limit = 0;                // what the figure is compared with
 };
 
 // Called while the program starts; the function runs when the row's turn comes, so that set-up costs nothing before.

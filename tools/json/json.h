@@ -1,9 +1,8 @@
 #pragma once
-// The library for JSON. What reads and writes it is compiled once, in json.cpp: for each file that does, it would take
+// The library for JSON. json.cpp compiles its reader and its writer once: in each file that uses them, they would take
 // a second or two.
 
-// Whoever reads a field that isn't there hears of it. As the library comes, the program would end: a server, for
-// everybody.
+// Reading a missing field throws. By itself, the library would end the program: a server, for everybody.
 [[noreturn]] void refuseJson(const char* expected);
 #undef JSON_ASSERT  // other headers of the library may have come before
 #define JSON_ASSERT(expected) ((expected) ? void() : refuseJson(#expected))

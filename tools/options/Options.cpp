@@ -86,7 +86,7 @@ void printHelp(const std::string& program, const std::vector<Option>& options) {
 }
 }  // namespace
 
-// ./run tells where its caller stands, and so does tools/go_to_project.cpp.
+// CALLED_FROM is the folder of whoever started the program: ./run sets it, or tools/go_to_project.cpp.
 std::string fromCaller(const std::string& path) {
   const char* caller = std::getenv("CALLED_FROM");
   return caller ? (std::filesystem::path(caller) / path).string() : path;
@@ -160,8 +160,8 @@ std::function<void(const std::string&)> networkInto(std::string& address) {
 }
 
 void takeOptions(const std::vector<std::string>& words, const std::vector<Option>& options) {
-  std::vector<std::pair<const Option*, std::string>> wishes;  // all are known before any makes a folder
-  auto place = options.begin();                               // of the next word
+  std::vector<std::pair<const Option*, std::string>> wishes;  // taken once all are known, as some make a folder
+  auto place = options.begin();                               // where the search for the next word's option begins
   for (size_t i = 0; i < words.size(); i++) {
     const std::string& word = words[i];
     const bool isNamed = word.starts_with('-');

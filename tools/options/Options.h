@@ -9,8 +9,8 @@
 //                {"--picture FILE", picture, Path::New, "draws the last one"},
 //                {"--calm", isCalm, "nobody is disturbed"}});  // also `--calm no`
 //
-// What nobody asks for stays as it was. Paths are meant from where one stands, which may be any folder: a program finds
-// the project that it belongs to.
+// An option that isn't given leaves its variable as it was. Paths are relative to the caller's folder, which may be
+// any: a program finds the project that it belongs to.
 
 #include <charconv>
 #include <functional>
@@ -30,7 +30,7 @@ enum class Path {
 
 struct Option {
   using Names = std::vector<std::string>;
-  using Values = std::function<std::string()>;           // all that it takes, in words
+  using Values = std::function<std::string()>;           // all values that it takes, in words
   using Read = std::function<bool(const std::string&)>;  // false: the text is none of these
 
   Option(std::string usage, std::string& text, std::string what);
@@ -38,7 +38,7 @@ struct Option {
   Option(std::string usage, std::string& path, Path kind, std::string what);
   Option(std::string usage, std::string& name, Names names, std::string what);
   Option(std::string usage, std::string& name, std::function<Names()> names, std::string what);  // asked when needed
-  // Whatever else there may be: `read` throws a sentence if it can't be understood.
+  // Any other kind of value: `read` gets the text, and throws a sentence if it can't be understood.
   Option(std::string usage, std::function<void(const std::string&)> read, std::string what);
 
   template <class Number> Option(std::string usage, Number& number, std::type_identity_t<Number> least,
@@ -83,7 +83,7 @@ struct Option {
   }
 };
 
-std::string fromCaller(const std::string& path);  // for a file that the program names by itself
+std::string fromCaller(const std::string& path);  // a path from the caller's folder; options do this themselves
 
 // Reads "127.0.0.1:5050".
 std::function<void(const std::string&)> addressInto(std::string& address);
@@ -92,5 +92,5 @@ std::function<void(const std::string&)> networkInto(std::string& address);
 
 // Answers --help, and ends the program with one sentence and the exit code 2 if anything is wrong.
 void readOptions(int argc, char** argv, const std::vector<Option>& options);
-// The same for whoever goes on: throws the sentence.
+// The same for a program that goes on: throws the sentence instead of ending.
 void takeOptions(const std::vector<std::string>& words, const std::vector<Option>& options);

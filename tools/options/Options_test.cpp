@@ -80,7 +80,7 @@ TEST_CASE("paths are meant from where the caller stands") {
 }
 
 TEST_CASE("a program that is started elsewhere finds the project, and means paths from there") {
-  if (!std::getenv("CALLED_FROM")) {  // this one, once more
+  if (!std::getenv("CALLED_FROM")) {  // runs this test once more, from another folder
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     CHECK(std::system(("cd /usr && '" + program + "' --test-case='*is started elsewhere*'").c_str()) == 0);
     return;

@@ -91,7 +91,7 @@ void Picture::text(Point at, std::string_view text, double size, Colour colour, 
                 centred ? -extents.height / 2 - extents.y_bearing : 0);
   m_Surface->use(colour);
   cairo_show_text(pen, terminated.c_str());
-  cairo_new_path(pen);  // it ends where the text does
+  cairo_new_path(pen);  // or the next line would begin where the text ended
   cairo_restore(pen);
 }
 

@@ -30,7 +30,7 @@ static engine::Task<> openScenes() {
   if (!heroes.havePickedStartHero()) (void)co_await heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"));
 }
 
-// Until his accounts are linked, they hold codes that end in minutes.
+// Waits until his accounts are linked: before that, they hold codes that end in minutes.
 static engine::Task<> skipDays(GameServer& server, double days) {
   const auto& accounts = project().get<Authentication>();
   co_await engine::until([&] { return !accounts.isBusy(); });
@@ -79,7 +79,7 @@ engine::Task<> refreshPlayer() { co_await service<QV::Meta::PlayerManager>().Ref
 
 engine::Task<> playBattle() {
   const auto& result = service<QV::Game::GameResultHolder>();
-  const auto time = std::chrono::system_clock::now().time_since_epoch();  // a kept player knows his former battles
+  const auto time = std::chrono::system_clock::now().time_since_epoch();  // the server remembers his former battles
   publish(QV::Events::ConnectedToBattle{.battleId = "window " + std::to_string(time.count())});
   const QV::Meta::PlayerLegend& hero = *service<QV::Meta::LegendsManager>().selected;
   publish(QV::Events::GameStart{service<QV::Meta::ModeSlotsManager>().GetSelectedGameMode(), &hero});

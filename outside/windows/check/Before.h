@@ -1,5 +1,5 @@
 #pragma once
-// The player for whom windows open: what he gets and does before.
+// What the player gets and does before windows open for him.
 
 #include <string>
 #include <vector>
@@ -11,10 +11,11 @@ class GameServer;
 struct Before {
   std::vector<std::string> gifts;  // a type of reward, its amount and its parameter: "HeroCard,50,Zoe"
   int battles = 0;                 // that he has won
-  double daysAhead = 0;            // for which he stays away
+  double daysAhead = 0;            // that he stays away after his battles
 };
 
-// Whoever has no hero yet picks one. Without a server of one's own, no day is skipped.
+// Enters the menu; a player without a hero picks one. Only a `server` of our own can skip days: without it, none
+// passes.
 engine::Task<> enterMenu(Before before, GameServer* server);
 
 engine::Task<> give(std::vector<std::string> gifts);

@@ -52,7 +52,7 @@ engine::Task<> endBattle() {
   publish(QV::Events::BattleEndAnswered{});
 }
 
-// His own; if he has none yet, he founds it.
+// Opens the player's own clan; if he has none yet, he founds one.
 engine::Task<> openClan() {
   const std::vector<std::string> feature(1, "ClanFeature,1");
   co_await give(feature);
@@ -72,7 +72,7 @@ void openInvitations() {
   gui().menu()->open("InviteDialog");
 }
 
-// Pairs with long names, though nobody plays here.
+// Fills the lobby with pairs of players who have long names, though nobody plays here.
 void gatherPairs() {
   GUIMenu& menu = *gui().menu();
   const auto mode = service<QV::Meta::ModeSlotsManager>().GetGameModeSettings("TeamDeathmatch");
@@ -86,7 +86,7 @@ void gatherPairs() {
   publish(QV::Networking::RealtimeRoomEntered{"pairs"});
 }
 
-// The windows of events are there for whoever has come so far.
+// Gives the player the slot for events' modes: with it, the windows of events are there.
 engine::Task<> reachEvents() {
   const std::vector<std::string> place(1, "ModeSlot,1,GroupEvents");
   co_await give(place);

@@ -19,15 +19,15 @@
 using namespace Corvane::Core;
 using Clock = std::chrono::steady_clock;
 
-// What does nothing here, where no battle, party or shop stands behind it.
+// Deeds that do nothing here, as there is no battle, party or shop for them.
 static const std::set<std::string> NEEDS_OTHERS{
-    "QV::Gui::Calendars::CalendarDialog.showPrize",  // in sight already, where all days are
+    "QV::Gui::Calendars::CalendarDialog.showPrize",  // the prize is in sight already, as all days are
     "QV::Gui::CratePurchaseDialog.buyMany",
     "QV::Gui::CratePurchaseDialog.buyOne",
     "QV::Gui::DownloadDialog.agree",
     "QV::Gui::DownloadDialog.refuse",
     "QV::Gui::EndMenuScreen.OnContinueClick",
-    "QV::Gui::HeroActivationDialog.goOn",  // not before all of it was seen
+    "QV::Gui::HeroActivationDialog.goOn",  // only once all of the dialog was seen
     "QV::Gui::MainScreenPlayButtonGui.press",
     "QV::Gui::PartyGui.leave",
     "QV::Gui::ReadyOverlay.back",
@@ -59,13 +59,13 @@ int PressCheck::run() {
 }
 
 void PressCheck::pressAll(const std::string& name, const std::string& how, const Fault& fault) {
-  std::set<std::string> pressed;  // rows of a list have the same names
+  std::set<std::string> pressed;  // by their paths: the rows of a list share one
   while (true) {
     GUIWindow* window = openAlone(name);
     if (!window) return;
     engine::Ref<engine::Button> next;
     auto buttons = window->object().all<engine::Button>(engine::Search::ActiveOnly);
-    if (fault.delay > 0) std::ranges::reverse(buttons);  // also the last of a list: the first may be chosen already
+    if (fault.delay > 0) std::ranges::reverse(buttons);  // then a list's last row is pressed: the first may be chosen
     for (auto* button : buttons)
       if (button->isUsable() && pressed.insert(pathOf(*button)).second) {
         next = button;
@@ -76,7 +76,7 @@ void PressCheck::pressAll(const std::string& name, const std::string& how, const
   }
 }
 
-// The row of a list may stand for something else after a download.
+// Tells whether a button is still the same: after a download, its row of a list may stand for something else.
 static std::string wordsAround(const engine::Button& button) {
   std::string words;
   for (auto* label : button.object().parent()->all<engine::Label>()) words += label->text() + "\n";
@@ -93,7 +93,7 @@ void PressCheck::pressWhile(GUIWindow& window, engine::Button& button, const std
 
   if (gui().menu()->isWaiting() || gui().menu(true)->isWaiting()) complain(what + "nothing can be pressed any more");
   const auto isIdle = [] { return gui().isDialogInIdleState() && gui().isScreenStateMachineInIdleState(); };
-  for (int i = 0; i < 10 && !isIdle(); i++) wait(0.2);  // one may just come or go
+  for (int i = 0; i < 10 && !isIdle(); i++) wait(0.2);  // a window may be just coming or going
   if (!isIdle()) complain(what + "windows don't change");
   if (!opened || !opened->isActive()) return;
   if (!engine::Group::isUsable(opened->object())) complain(what + "the window can't be used any more");
@@ -101,8 +101,8 @@ void PressCheck::pressWhile(GUIWindow& window, engine::Button& button, const std
     complain(what + "the button can't be pressed again");
 }
 
-// What a press does, as a template says it, or else where it stands. What is chosen already does nothing, but another
-// one beside it does.
+// What a press does: the operation that the template names, or else the button's place. Buttons with the same deed
+// count together, as one that is chosen already does nothing, but another beside it does.
 std::string PressCheck::deedOf(const engine::Button& button) const {
   const auto wires = button.clicked.wires();
   if (wires.empty()) return m_Name + "/" + button.object().parent()->name();
@@ -132,7 +132,7 @@ static std::set<std::string> whatIsSeen() {
   return seen;
 }
 
-// Answers whether anything has happened.
+// Returns whether anything has happened.
 bool PressCheck::press(engine::Button& button, const Fault& fault) {
   m_Server->setFaults([this, fault](const std::string&) {
     m_Deeds++;
@@ -159,7 +159,7 @@ bool PressCheck::press(engine::Button& button, const Fault& fault) {
   return isSeen || deeds != m_Deeds;
 }
 
-// As the player does, when the server is well again.
+// Answers a failed request as the player does once the server is well again: he tries it again, if he can.
 void PressCheck::answer(const ServerError& error) {
   if (error.isInfoError()) return;
   m_Server->setFaults(nullptr);
@@ -179,8 +179,8 @@ void PressCheck::waitForSession() {
   }
 }
 
-// Whoever pays with real money waits for the store, too, which other requests don't; and whoever chooses a language
-// is asked whether he wants it once the server has told its size.
+// A purchase with real money also waits for the store. And whoever chooses a language is asked whether to download it,
+// once the server has told its size.
 void PressCheck::waitForStore() {
   const auto patience = Clock::now() + std::chrono::seconds(10);
   while (gui().menu()->isWaiting() && Clock::now() < patience) {

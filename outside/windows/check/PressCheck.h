@@ -30,8 +30,8 @@ class PressCheck : WindowCheck {
   void waitForSession();
   void waitForStore();
 
-  std::set<std::string> m_Useful;                // what presses did
-  std::map<std::string, std::string> m_Useless;  // what did nothing at least once, and where
+  std::set<std::string> m_Useful;                // deeds (see deedOf) that did something at least once
+  std::map<std::string, std::string> m_Useless;  // deeds that did nothing at least once, and the complaint
   bool m_WasRefused = false;
   bool m_IsLoggingIn = false;
   int m_Presses = 0;

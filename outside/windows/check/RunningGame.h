@@ -1,5 +1,5 @@
 #pragma once
-// What everybody here asks of the game that runs.
+// Short ways to the services and windows of the running game, for all files here.
 
 #include <string>
 #include <vector>

@@ -1,5 +1,5 @@
 #pragma once
-// What a new player has never seen: years of play, long names, and one of everything.
+// Samples of what a new player doesn't have yet: years of play, long names, and one of everything.
 
 #include "game/looks/PlayerProfile.h"
 #include "game/match/networking/LobbyPlayerData.h"
@@ -8,4 +8,4 @@
 std::vector<QV::Server::RewardDataRaw> everyReward();  // one of each kind, and some that the player had already
 QV::Meta::PlayerProfileData veteran();                 // who has played for years, and has all heroes
 std::vector<QV::Networking::LobbyPlayerData> pairs(int players);
-std::string invitationBy(const std::string& name);  // into his party, as the chat's server brings it
+std::string invitationBy(const std::string& name);  // into the party of `name`, as the chat's server sends it

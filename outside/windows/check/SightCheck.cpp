@@ -36,7 +36,8 @@ static void rename(const std::string& name) {
   service<QV::Meta::PlayerManager>().data.ChangePlayerName(name);
 }
 
-// On the way the player wins his first battles, and takes a long name: English is seen before and after that.
+// Looks at all windows in each language, then in English again: by then, the player has won battles, as end screens
+// need one, and has taken a long name.
 int SightCheck::run() {
   std::vector<std::string> languages = languageNames();
   languages.push_back("en");

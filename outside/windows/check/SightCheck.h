@@ -18,5 +18,5 @@ class SightCheck : WindowCheck {
   void look(Corvane::Core::GUIWindow& window);
 
   const std::string m_Pictures;
-  std::set<std::pair<const engine::Label*, float>> m_Filled;  // and its place in a list
+  std::set<std::pair<const engine::Label*, float>> m_Filled;  // labels that had a text, and their places in a list
 };

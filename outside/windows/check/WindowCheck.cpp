@@ -35,14 +35,14 @@ WindowCheck::WindowCheck(const engine::ProgramOptions& options, double daysAhead
       GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true, .lots = 1});
   holdScripts(m_Engine);
   constexpr int64_t DAY = 86400, NOON = DAY / 2;
-  const int64_t untilNoon = (DAY + NOON - std::time(nullptr) % DAY) % DAY;  // or his rewards are gone at midnight
+  const int64_t untilNoon = (DAY + NOON - std::time(nullptr) % DAY) % DAY;  // at midnight his rewards would be gone
   m_Server->skipTime(untilNoon + int64_t(daysAhead * DAY));
   enter();
 }
 
 WindowCheck::~WindowCheck() = default;
 
-// As a player who has something of everything.
+// Enters the menu as a player who has something of everything.
 void WindowCheck::enter() {
   Before before{{"CrateToken,30", "ClanFeature,1", "Currency,90000,Bucks", "Currency,90000,Gold",
                  "Currency,90000,Shards", "HeroCard,300,Sarah", "HeroCard,300,Zoe",

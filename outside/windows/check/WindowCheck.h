@@ -18,7 +18,7 @@ struct ProgramOptions;
 
 class WindowCheck {
  protected:
-  // It draws nothing, unless somebody wants pictures.
+  // It draws only if `isSeen`, as pictures need it.
   WindowCheck(const engine::ProgramOptions& options, double daysAhead, bool isSeen = false);
   ~WindowCheck();
   int end();  // the program's exit code: 1 after any mistake
@@ -32,7 +32,7 @@ class WindowCheck {
   engine::Engine m_Engine;
   std::unique_ptr<GameServer> m_Server;
   std::string m_Name;        // of the window
-  bool m_IsFailing = false;  // the server, as it should: then the log may complain
+  bool m_IsFailing = false;  // the server fails on purpose: then the log may complain
   int m_Mistakes = 0;
 
  private:
@@ -41,5 +41,5 @@ class WindowCheck {
   std::optional<engine::Window> m_Window;
   int m_Listener = 0;
   std::set<std::string> m_Seen;
-  std::vector<std::pair<double, std::string>> m_Openings;  // in seconds
+  std::vector<std::pair<double, std::string>> m_Openings;  // how many seconds each window took, and its name
 };
