@@ -6,7 +6,7 @@
 
 #include "lockstep/numbers/Vec2.h"
 
-// Only tests use floating point: it checks the results.
+// Simulations never use floating point. Here it only checks their results.
 static double real(Fixed a) { return double(a.raw) / 65536; }
 
 TEST_CASE("roots, sines and arcs are right to the last bit or two") {

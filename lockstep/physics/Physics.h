@@ -97,7 +97,7 @@ struct PhysicsState2D {
     FIELDS(key, pressure)
   };
   std::array<uint64_t, StaticColliders::MOST_COLLIDERS / 64>
-      switchedStatics{};     // a bit for each that was switched on or off since the start
+      switchedStatics{};     // a bit for each that is no longer as its `enabled` says
   HeapList<Touch> touching;  // who met in the last step, in ascending order
   FIELDS(switchedStatics, touching)
 };

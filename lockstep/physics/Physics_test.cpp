@@ -84,7 +84,7 @@ TEST_CASE("all who overlap are told, by their numbers, while things rush about, 
   while (living.size() < 40) add();
   int told = 0;
   for (int step = 0; step < 120; step++) {
-    if (step % 5 == 0) {  // the new entity takes over its index, and lies elsewhere
+    if (step % 5 == 0) {  // the new entity takes over the index of the one destroyed, and lies elsewhere
       world.f.destroy(living[size_t(step) % living.size()]);
       living.erase(living.begin() + step % int(living.size()));
       world.f.commit();

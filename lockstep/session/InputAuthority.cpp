@@ -3,15 +3,15 @@
 namespace {
 constexpr int HEAD_START = 30;       // ticks between the start and the first one that is due
 constexpr int ABSENT_AFTER = 300;    // ticks of silence
-constexpr int MOST_EARLY = 8;        // ticks that may close before they are due: a lone player would outrun the clock
+constexpr int MOST_EARLY = 8;        // ticks that may close early: without a limit, a lone player outruns the clock
 constexpr int MOST_FORETOLD = 8;     // ticks in a message
 constexpr size_t TICKS_KEPT = 1800;  // for those who come back
 constexpr int SENT_AGAIN = 1;        // ticks before the new ones, in case they got lost
 constexpr int STUCK_AFTER = 4;       // ticks without progress until a participant gets all that it may lack
 constexpr int MOST_NEW = 10;   // new ticks in a message; if more come at once they were held up, and aren't measured
 constexpr int MOST_BACK = 60;  // ticks back to the one from which a message tells the differences
-constexpr int MOST_AT_ONCE = 120;  // ticks in a message; the next line is its rough size
-constexpr size_t MOST_BYTES = 40000;
+constexpr int MOST_AT_ONCE = 120;         // ticks in a message
+constexpr size_t MOST_BYTES = 40000;      // in a message, roughly
 constexpr size_t MOST_WAITING = 256;      // payloads of a participant, and ticks that its inputs may run ahead
 constexpr size_t MOST_CONFIG = 32 << 10;  // bytes; a full match takes 5 KB
 constexpr size_t TOLD_EACH_TICK = 64;     // bytes of payloads that a participant may send to all; most have 10
@@ -256,7 +256,8 @@ void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickIn
   }
 }
 
-// The inputs that have come for open ticks. It ends where only one participant's has come: nobody else may hear of it.
+// The inputs that have come for open ticks. The list ends at the first tick for which fewer than two participants' have
+// come: nobody else may hear of a single one.
 std::vector<TickInputs> InputAuthority::foretell() const {
   std::vector<TickInputs> ticks;
   if (m_Closed.empty()) return ticks;

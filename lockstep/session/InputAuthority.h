@@ -7,7 +7,7 @@
 // before, up to the lateness limit; then the last input stands in for the missing one. Whoever is silent for long
 // counts as absent.
 //
-// What has come for open ticks is sent ahead of their close ("foretold"), so that devices guess less. Nobody may gain
+// What has come for open ticks is sent out before they close ("foretold"), so that devices guess less. Nobody may gain
 // from it: a participant is foretold only ticks for which he has decided himself, and what he has decided stays, even
 // if he leaves or joins anew.
 

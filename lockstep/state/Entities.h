@@ -1,10 +1,10 @@
 #pragma once
 // Entities and their components.
 //
-// A component lies in the frame's heap and never moves, so its address holds while others come and go. Each entity has
-// a list of where its components lie. Each component type has a bit for each entity that owns one: a filter is the AND
-// of a few such rows of bits, walked by entity index. The order of iteration therefore depends on what exists, never on
-// how it came about.
+// A component lies in the frame's heap and never moves, so its address holds while others come and go. Each entity
+// lists where its components lie, side by side since rules ask for several of them at once. Each component type has a
+// bit for each entity that owns one: a filter is the AND of a few such rows of bits, walked by entity index. The order
+// of iteration therefore depends on what exists, never on how it came about.
 //
 // Destroying takes effect at once for lookups and filters. The memory and the index are given out again only
 // after commit(), which runs between systems: whoever still holds a pointer may read on until then.

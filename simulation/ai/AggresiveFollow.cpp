@@ -38,7 +38,7 @@ void AggresiveFollow::UpdateBotRotationAngleSign(BotOnField& bot) {
 }
 
 namespace {
-// The bot fights whom it aims at, and collects items while that is nobody.
+// The bot fights whom it aims at. While that is nobody, it collects items.
 struct AggresiveFollowAction {
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;

@@ -1,6 +1,6 @@
 #pragma once
-// What the leaves of a bot's graph work with. A leaf takes a Bot, or a BotOnField if it needs the bot's character:
-// while there is none, it isn't run:
+// What the leaves of a bot's graph work with. A leaf takes a Bot, or a BotOnField if it needs the bot's character; such
+// a leaf isn't run while there is none:
 //
 //   struct IsOutOfAmmo {
 //     bool Decide(BotOnField& bot) const { return bot.weapon().ammo < 1; }

@@ -17,7 +17,7 @@ struct Mover {
 
   void goTo(Vec2 point);              // a point on its ground()
   void goAnywhere();                  // on the map, and thinks again after a moment
-  void stay();                        // makes the place where it is its target
+  void stay();                        // makes its own place its target
   void endMove();                     // stands still, and its move is over
   void loseInterest();                // in whom it follows
   void setSpeed(Fixed speed);         // units per second; less while it is slowed down

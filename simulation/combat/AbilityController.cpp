@@ -121,7 +121,7 @@ InterestItem AbilityController::SpawnInvisibilityPole(Frame& f, const Hero& hero
 
 InterestItem AbilityController::SpawnHealingpole(Frame& f, const Hero& hero, int8_t quality) {
   const RuntimeConfig& config = f.Config();
-  // Its values: more seconds, percent more healing and percent more reach.
+  // The booster's values: more seconds, percent more healing and percent more reach.
   BoosterValues superior = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::HealingStationSuperior, hero.player);
   int32_t duration = stationFrames(f, hero, config.healingPoleMaxDuration + superior[0]);
   int32_t start = f.Number + quarterSecond(f);

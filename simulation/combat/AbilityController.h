@@ -47,7 +47,7 @@ EntityRef CreateHideCloud(Frame& f, PlayerRef owner, Vec2 position, const Transf
 EntityRef CreateClone(Frame& f, const Hero& hero, const NewClone& clone);
 // Leaves an image where the hero stands, who steps back from it.
 void leaveClone(Frame& f, Hero& hero, uint16_t hp, Fixed seconds, bool transformed);
-int DoCloneAbility(Frame& f, Hero& hero, Fixed duration, const LilyConfig& config);  // returns how many
+int DoCloneAbility(Frame& f, Hero& hero, Fixed duration, const LilyConfig& config);  // returns how many clones
 
 uint16_t RecomputeMedkidByQuality(Frame& f, const Hero& hero, int8_t quality);
 uint16_t RecomputeKevlarByQuality(Frame& f, const Hero& hero, int8_t quality);

@@ -94,7 +94,8 @@ void ExplodeBullet(Frame& f, EntityRef entity, const Bullet& bullet, Vec2 positi
                          .doNotDestroy = doNotDestroy});
 }
 
-// A target with BulletIgnore may dodge the bullet, but only while it shoots itself. The bullet then passes it for good.
+// A target with BulletIgnore may dodge the bullet, but only while its own gun fires. The bullet then passes it for
+// good.
 bool isDodged(Frame& f, EntityRef target) {
   auto* dodge = f.get<BulletIgnore>(target);
   if (!dodge) return false;

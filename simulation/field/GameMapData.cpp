@@ -158,8 +158,8 @@ static Crossing crossing(const NavMeshArea::Edge& edge, Vec2 from, Vec2 way) {
   return {true, from + way * onWay};
 }
 
-// Where the way crosses the border, nearest to `to`. If it crosses none, the end, nearest to `to`, of an edge behind
-// which the main mesh goes on.
+// The point where the way crosses the border; of several, the one nearest to `to`. If there is none, the nearest end of
+// an edge behind which the main mesh goes on.
 Vec2 NavMeshArea::ComputeCrossLeavePoint(Vec2 from, Vec2 to) const {
   Vec2 best = to;
   Fixed bestDistance = fixed::LARGEST;

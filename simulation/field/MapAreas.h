@@ -11,7 +11,7 @@ struct MapAndEnviroment;
 struct MapArea {
   struct Triangle {
     Vec2 v1, v2, v3;
-    int32_t area = 0;  // how likely a random point lies in it, beside the others
+    int32_t area = 0;  // its weight when a random point is drawn
     FIELDS(v1, v2, v3, area)
   };
   Vec2 leftTop, leftBottom, rightTop, rightBottom;

@@ -7,9 +7,9 @@
 #include "simulation/maps/MapDraft.h"
 
 namespace {
-constexpr Fixed STEEPEST = 0.39_fp;  // steepest ramp: on others, the platform's wall stops walkers at the end
-// Half the size from which on a piece makes a hole in the map: nothing appears there, and the safe zone's centre stays
-// out.
+constexpr Fixed STEEPEST = 0.39_fp;  // steepest ramp: on steeper ones, the platform's wall stops walkers at the end
+// Pieces with at least this half size, on both sides, make a hole in the map: nothing appears there, and the safe
+// zone's centre stays out.
 constexpr Fixed BLOCKS_FROM = 2.5_fp;
 constexpr int FIRST_BARREL_REGION = 8;  // lower numbers are for the word `region` in maps
 constexpr std::string_view PIECE_TAKES = "at size? radius? high? turned? left? right? front? back? wide?";
@@ -164,7 +164,7 @@ class Compiler {
     if (piece.hides) return;
     m_Draft.obstacles.push_back({shape, line.at(), rotation});
     if (fixed::min(shape.extents.x, shape.extents.y) < BLOCKS_FROM) return;
-    const Fixed share = shape.kind == Shape2D::CIRCLE ? 0.7_fp : 1;  // people can stand in the corners
+    const Fixed share = shape.kind == Shape2D::CIRCLE ? 0.7_fp : 1;  // of a circle, the square inside it
     m_Map.offMapAreas.push_back({line.at(), rotation, shape.extents * share});
   }
 

@@ -22,7 +22,7 @@ struct PlayerBot {
   int8_t pathIndex = NO_PATH;
   int8_t rotateAngleSign = 0;  // the side on which it passes and strafes
   int8_t usedPathPoints = 0;
-  int16_t lamaTimer = 0;  // above 0: frames left of a phase in which the bot doesn't care
+  int16_t lamaTimer = 0;  // above 0: frames left of a phase without zeal
   int16_t reviveCheckIn = 0;
   uint16_t botStuckFrames = 0;
   uint16_t botStuckFramesDelay = 0;

@@ -21,7 +21,7 @@ struct TransformVertical;
 struct WeaponLeveling;
 struct Zombie;
 
-// Where somebody died, or stands while he takes an item.
+// Where an entity died, or where the taker of an item stands.
 struct Place {
   Transform2D* transform;
   TransformVertical* vertical;

@@ -28,7 +28,7 @@ template <class Entry, class Visit> bool prune(Frame& f, HeapList<Entry>& list, 
   return entries.empty();
 }
 
-// The sum of all percentages, but at most the limit. Once that is reached, the other entries aren't looked at.
+// The sum of all percentages, but at most the limit. Once it is exceeded, the other entries aren't looked at.
 template <class Component, class Entry>
 uint8_t countPercent(Frame& f, EntityRef e, HeapList<Entry> Component::*list, uint8_t limit) {
   Component* component = f.get<Component>(e);

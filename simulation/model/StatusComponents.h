@@ -195,8 +195,8 @@ struct Undying {
 // Being hurt makes the ability ready sooner.
 struct DamageBoosAbility {
   uint16_t accumulated = 0;
-  uint16_t limit = 0;  // damage that makes the ability ready sooner once
-  Fixed reduce;        // by so many seconds
+  uint16_t limit = 0;  // damage for which the ability is ready sooner by `reduce`
+  Fixed reduce;        // seconds
   FIELDS(accumulated, limit, reduce)
 };
 

@@ -9,7 +9,7 @@
 #include "simulation/model/RuntimeConfig.h"
 
 namespace {
-constexpr int FIRST_SHARE = 4;  // points a frame for the first player in an area; each further one gives half as many
+constexpr int FIRST_SHARE = 4;  // points a frame by the first player in an area; the second gives 2, the third 1
 }  // namespace
 
 void DominanceSpecificSystem::OnInit(Frame& f) {

@@ -62,7 +62,8 @@ class ApexConfig final : public HeroConfigBase {
     if (field->fieldMode == BioticField::HEAL) f.raise(EventUsedPlayerAbility{.player = hero.owner});
   }
 
-  // A bot starts to burn when enemies are many or close, and goes back to healing below half its health.
+  // A bot starts to burn when enemies are many or close. It goes back to healing when only few are left near, or below
+  // half its health.
   bool BotCanAbility(Frame& f, const BotView& bot) const override {
     auto* field = f.get<BioticField>(bot.character);
     if (!field) return false;

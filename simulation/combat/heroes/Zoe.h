@@ -60,7 +60,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
   }
 
   // Where players fight each other, a healthy bot starts the drone when one of them is within 13 units, but no target
-  // is near enough to shoot at.
+  // is near: nobody should hurt the bot while it steers.
   bool BotCanAbility(Frame& f, const BotView& bot) const override {
     if (2 * bot.live.hp < bot.live.maxHP) return false;
     if (!f.Config().canShootOtherPlayers) return bot.isTargetableNear;
