@@ -18,7 +18,7 @@ endif()
 add_compile_options(-fwrapv -Wall -Wextra -Wno-missing-field-initializers -Wno-unused-but-set-variable)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   if(CMAKE_CXX_COMPILER_VERSION VERSION_LESS 14)
-    add_compile_options(-fno-coroutines)  # they free twice what coroutines hold: only programs without any are built
+    add_compile_options(-fno-coroutines)  # g++ frees twice what coroutines hold: it builds only programs without any
   endif()
   add_compile_options(-Wno-subobject-linkage)  # it warns of coroutines in files that are compiled together
   # g++ 12 warns of overflows inside its own std::string that can't happen.

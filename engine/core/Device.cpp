@@ -42,7 +42,7 @@ int clockOf(const std::string& firstCore) {
 }
 
 // Other users of this machine can't read the player's files. A folder that was there before keeps its permissions,
-// unless it is ours.
+// unless it is the program's own.
 void makeFolder(const std::string& path, bool isOurs) {
   std::error_code error;
   const bool isNew = std::filesystem::create_directories(path, error);

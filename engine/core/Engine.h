@@ -40,7 +40,7 @@ class Engine {
   void quit();  // tells the components; the program's loop ends after this frame
   bool isQuitting() const { return m_IsQuitting; }
   bool isAwaited = false;  // other players wait for this one: minimizing the window doesn't pause the game
-  std::function<bool()> isBusy = [] { return false; };  // with requests that still go out: quitting waits for them
+  std::function<bool()> isBusy = [] { return false; };  // with requests that still go out: quitting waits a moment
   // Draws one frame of so many. 0: draws only when somebody takes a picture, which makes scripts many times as fast.
   int drawEach = 1;
 

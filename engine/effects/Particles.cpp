@@ -10,7 +10,7 @@
 
 namespace engine {
 namespace {
-constexpr float IN_FRONT = 0.8f;      // units nearer to the eye than pieces are, so that the ground doesn't cut them
+constexpr float IN_FRONT = 0.8f;      // units that pieces are drawn nearer to the eye: so the ground doesn't cut them
 constexpr float OVER_GROUND = 0.25f;  // likewise, on the ground; with less, a platform shows through in stripes
 
 float within(Vector2 range) { return Random::between(range.x, range.y); }

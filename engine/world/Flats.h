@@ -52,7 +52,7 @@ class Flats {
     size_t first;
     bool isOnGround;
   };
-  std::vector<Vertex> m_Vertices, m_Arranged[2];  // arranged[1]: on the ground
+  std::vector<Vertex> m_Vertices, m_Arranged[2];  // m_Arranged[1]: on the ground
   std::vector<Batch> m_Batches;
 };
 

@@ -96,7 +96,7 @@ void MeshImage::setDetail(float detail) {
 }
 
 void MeshImage::onCreated() {
-  // Then the picture is gone, or has too few pixels.
+  // After these events the picture is gone, or has too few pixels.
   for (Event<>* event : {&Screen::get().graphicsLost, &Screen::get().resized})
     event->add(this, [this] {
       if (isActive()) refresh();

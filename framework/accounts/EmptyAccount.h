@@ -6,8 +6,8 @@ namespace Corvane::Core {
 
 class PersistenceModule;
 
-// Takes the place of a FirebaseAccount where there is no identity service: the player is a guest, who proves himself by
-// a random text that stays on the device.
+// Takes the place of a FirebaseAccount where there is no identity service: the player is a guest, identified by a
+// random text that stays on the device.
 class EmptyAccount {
  public:
   struct AccountData {

@@ -1,7 +1,7 @@
 #pragma once
-// Stands in for the game platforms on this machine: on each, the player is a user, who proves himself by a random
-// secret in a file of the data folder. With a copy of that file, another device signs in the same user. On a phone, the
-// platforms' own programs take this place.
+// Stands in for the game platforms on this machine: on each, the player is a user, identified by a random secret in a
+// file of the data folder. With a copy of that file, another device signs in the same user. On a phone, the platforms'
+// own programs take this place.
 
 #include "framework/accounts/IdentityClient.h"
 

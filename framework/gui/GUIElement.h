@@ -20,7 +20,7 @@ class GUIMenu;
 class SoundEntryBase;
 class SoundsManager;
 
-// While a GUIWait exists, nothing in its menu's scene can be pressed; if that takes longer, a sign shows it.
+// While a GUIWait exists, nothing in its menu's scene can be pressed. A long wait shows a sign.
 class GUIWait {
  public:
   GUIWait() = default;

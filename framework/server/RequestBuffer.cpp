@@ -122,7 +122,8 @@ std::vector<std::string> RequestBuffer::attachTo(TextMap& form) {
 void RequestBuffer::confirm(const std::vector<std::string>& sent, const DatabaseResultObject& reply) {
   if (!reply.processedBuffers) {
     engine::logError("#Server# processedBuffers from the server is null");
-    // Then the commands are sent again later: by the player's next version, if this one is too old by now.
+    // After these replies the commands are sent again later: by the player's next version, if this one is too old by
+    // now.
     const bool willBeBack = reply.id == DatabaseResult::Maintenance || reply.id == DatabaseResult::OldClientVersion ||
                             reply.id == DatabaseResult::ThroughputException;
     if (reply.id == DatabaseResult::Success || willBeBack) return;

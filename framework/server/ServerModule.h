@@ -88,7 +88,7 @@ class ServerModule : public BaseModule {
  private:
   using RequestPtr = std::shared_ptr<ServerRequest>;
   engine::Task<> send(RequestPtr request);
-  engine::Task<std::shared_ptr<const ServerError>> attempt(RequestPtr request);  // what the player decides on
+  engine::Task<std::shared_ptr<const ServerError>> attempt(RequestPtr request);  // error that the player decides on
   engine::Task<HttpReply> post(std::string url, std::string body, std::string file, int timeOut);
   TextMap formOf(ServerAction& action);
   std::shared_ptr<const ServerError> finish(ServerRequest& request, const std::string& response);
@@ -99,7 +99,7 @@ class ServerModule : public BaseModule {
 
   engine::Ref<PersistenceModule> m_PersistenceModule;
   std::vector<RequestPtr> m_RequestsQueue;
-  bool m_HasNetwork = false;         // the server has answered since the network was last awaited
+  bool m_HasNetwork = false;         // any reply, even a login page, has come since the network was last awaited
   double m_NetworkReturnsUntil = 0;  // real time; until then no failed attempt counts
 };
 

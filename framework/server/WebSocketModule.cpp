@@ -31,8 +31,8 @@ void WebSocketModule::Init(ModuleManager& moduleManager) {
   };
 }
 
-// Only closes the connection. The socket ends with the module, as that waits for its thread: while a name is being
-// looked up, the window would stand still.
+// Only closes the connection. Destroying the socket waits for its thread, and while a name is being looked up the
+// window would stand still: so the socket ends with the module.
 void WebSocketModule::OnQuit() { Disconnect(); }
 
 // ---- The connection

@@ -40,7 +40,7 @@ struct StoreOrder {
   FIELDS(receipt, product, currency, price, type, bought, expires, trial, confirmed)
 };
 
-// Numbered as all stores do.
+// Numbered as all stores number them.
 enum class StoreFailure {
   PurchasingUnavailable,
   ExistingPurchasePending,

@@ -9,7 +9,7 @@
 //   Fixeds<3>               the same with three numbers at least: the last one repeats
 //   ValueList               the same, but an empty cell is no number
 //   Two                     [1, 2.5], both needed
-// [1, 2.5] or 1, 2.5; a single number is malformed
+//   Minmax                  [1, 2.5] or 1, 2.5; a single number is malformed
 //   std::vector<int32_t>    [1, 2], and the same for texts and floats
 //   Json, JsonText          a JSON document for its reader to understand
 

@@ -1,6 +1,6 @@
 #pragma once
-// Looks. Bots of a difficulty draw theirs from one Group, in which each look has the weight Chance. A Hidden look shows
-// once the player owns it.
+// Looks. A bot draws a Group by the weights of its difficulty (BotCustomizations), then one look of that Group by the
+// weight Chance. A Hidden look shows once the player owns it.
 
 #include "framework/content/config/ConfigurationBase.h"
 #include "lockstep/numbers/RandomSession.h"

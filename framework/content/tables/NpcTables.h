@@ -13,8 +13,8 @@ struct BaseNpcRow {
   COLUMN(int32_t, PlunderDropCoins);
 };
 
-// Three kinds of mercenaries. A sheet describes one of them, and any number of sheets the same kind; Npcs.json names
-// them.
+// Three kinds of mercenaries. All rows of a sheet are of one kind, and several sheets may have the same kind. Npcs.json
+// names the sheets.
 struct GrenadeMercenaryRow : BaseNpcRow {
   COLUMN(Two, KeepDistance);  // least and most, in hundredths of its range
   COLUMN(Fixed, MoveSpeed);
