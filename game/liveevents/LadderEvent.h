@@ -27,7 +27,7 @@ class LadderEvent : public LiveEvent, public Server::IStoreSeller {
   bool CanClaim(int tier, bool isPass) const;
   bool CanClaimAnything() const;
   const std::optional<RewardDataRaw>& rewardOf(int tier, bool isPass) const;
-  engine::Task<std::optional<PlayerData::Rewards>> ClaimTier(int tier, bool isPass);  // none: it can't be claimed
+  engine::Task<std::optional<PlayerData::Rewards>> ClaimTier(int tier, bool isPass);  // none: nothing was claimed
 
   // ---- Its pass
   bool havePassOffer() const { return isRunning() && !definition().iap.empty(); }

@@ -63,7 +63,7 @@ int CustomizationsManager::codeOf(Category category, std::string_view id) const 
   return found ? found->code : GetDefault(category).code;
 }
 
-// Bots wear what befits their strength: it decides how a group is drawn, and then one look of that group is.
+// Bots wear what befits their strength: a group is drawn by chances that depend on it, then one look of that group.
 int CustomizationsManager::draw(Category category, int matchmakingDifficulty, bool isFtue) {
   const auto* row = m_Tables->tables().need<BotCustomizations>().GetCustomizationRow(matchmakingDifficulty);
   if (isFtue || !row) return GetDefault(category).code;

@@ -3,7 +3,7 @@
 
 namespace QV::DataPresets {
 
-// What a player's icon shows, by the icon's pictureOf. Icons that show a hero have no preset.
+// What a player's icon shows. The preset's name is the icon's pictureOf(); icons that show a hero have no preset.
 struct PlayerIconPreset {
   static constexpr std::string_view KIND = "PlayerIcons";
   std::string mesh;  // if it has a head, only the head is shown

@@ -30,7 +30,7 @@ engine::Task<> SkinLoader::InitAsync() {
   });
   hear<Events::GameFlowEnterMenu>([this](auto&) { KeepOnlyUsedSkins(true); });
   hear<Events::TeamMatesUpdatedEvent>([this](auto&) {
-    const bool isInMatch = m_GameFlow && m_GameFlow->isInGameState();  // its last table needs other looks
+    const bool isInMatch = m_GameFlow && m_GameFlow->isInGameState();  // its end screen needs other looks
     if (!isInMatch) KeepOnlyUsedSkins(true);
   });
   hear<Events::OpenHeroDetails>(

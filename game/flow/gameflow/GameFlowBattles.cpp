@@ -98,7 +98,7 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   bool isStillHere = co_await coverScenes();
   if (!isStillHere) co_return;
 
-  // Asked again: a download may have replaced the player's record.
+  // Read only now: a download may have replaced the player's record meanwhile.
   int played = m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles();
   for (const Meta::DatabasePlayerInfo& mate : m_Party.mates) played = std::max(played, int(mate.playedBattles));
   m_CachedModifiersDifficulty = m_RealtimeConnection->terms().GetBattleModifierCode(played);

@@ -56,7 +56,7 @@ class GameModeSetting {
   int ComputeWinStreak(int position, int inteamPosition, int old) const;
   float GetParticlesWinIntensity(int place) const;
 
-  // Sets the mode's part of `config`. Returns the mode's ambush, if it has one: it belongs into the match's events.
+  // Sets the mode's part of `config`. Returns the mode's ambush, if it has one, for the match's events.
   std::optional<AmbushEvent> PrepareRuntimeConfig(RuntimeConfig& config, ConfigurationsModule& tables,
                                                   NpcsAssetCreator& npcs, int modifiersDifficulty,
                                                   RandomSession& random) const;

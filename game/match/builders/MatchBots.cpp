@@ -20,7 +20,7 @@ MatchBots::MatchBots(ConfigurationsModule& tables, const HeroRoster& heroes, con
   m_HighestLevel = std::max(1, int(tables.need<HeroLevels>().rows.size()));
 }
 
-// Half of the bots have only a number, as players who never chose a name.
+// Half of the bots are called "Legend" and a number, like players who never chose a name.
 std::string MatchBots::GetBotName(RandomSession& random) const {
   constexpr int NUMBERS = 9000;
   const int drawn = random.nextInt(0, 2 * NUMBERS);

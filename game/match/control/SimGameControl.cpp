@@ -193,7 +193,7 @@ void SimGameControl::run(const RuntimeConfig& config) {
                                     .runtimeConfig = RuntimeConfig::ToByteArray(config),
                                     .networkClient = line,
                                     .initialFrame = m_Snapshot,
-                                    .build = crc64(0, assets.data(), assets.size()),  // the same on all devices
+                                    .build = crc64(0, assets.data(), assets.size()),  // must be the same on all devices
                                     .PollInput = [this](int player) { return m_LocalInput->PollInput(player); },
                                     .OnGameStart = [this](Session& game) { OnGameStart(game); },
                                     .log = engine::logWarning});
@@ -246,8 +246,8 @@ void SimGameControl::giveUp() {
   m_EventAggregator->Publish(Networking::NoGameToReconnect{true});
 }
 
-// A running match stops at its next update, and the views then lead on. If none runs, the player has seen the last
-// table: he leaves the match, but keeps the line to his party.
+// A running match stops at its next update, and the views then lead on. If none runs, the player has seen the end
+// screen: he leaves the match, but keeps the line to his party.
 void SimGameControl::EndGame(bool keepInGameScene) {
   if (m_Other) return m_Other->EndGame(keepInGameScene);
   m_IsStarting = false;

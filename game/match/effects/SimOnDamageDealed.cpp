@@ -95,7 +95,7 @@ bool EventControledSpawning::makeRoom(EntityRef who, int weight) {
   if (least->weight > weight) return false;
   least->text->object().setActive(false);
   m_Numbers.erase(m_Numbers.begin() + (least - m_Numbers.data()));
-  return makeRoom(who, weight);  // a duel that became a crowd has several too many
+  return makeRoom(who, weight);  // a duel that became a crowd has several numbers too many
 }
 
 void EventControledSpawning::showNumber(EntityRef who, std::string_view text, Vector3 place, const NumberLook& look) {

@@ -16,7 +16,7 @@ namespace QV::Game {
 COMPONENT(SimpleItemToTake)
 
 std::string meshOf(const GameResourceManager& resources, const Moment& moment, const TakeableItemData& data) {
-  constexpr int PACK = 10;  // a coin of this value is a pack of them, where the mode doesn't say otherwise
+  constexpr int PACK = 10;  // from this value on, a coin looks like a pack, where the mode doesn't say otherwise
   if (data.gadget()) return std::string(nameOf(*data.gadget()));
   if (!data.common()) return "";
   if (*data.common() == CommonItemType::ScavengeToken) return resources.huntTheme().ingameModel;

@@ -76,7 +76,7 @@ Target nearestItem(Frame& f, EntityRef me, PlayerRef player, Vec2 from) {
   return best;
 }
 
-// The direction to that place, of some around, which is farthest from all enemies. Zero: there is none.
+// The direction to the place, out of some nearby, that is farthest from all enemies. Zero: there is none.
 Vec2 awayFrom(Frame& f, Vec2 here, const std::vector<Vec2>& enemies, Fixed farEnough) {
   constexpr Fixed STEP = 4;
   constexpr int DIRECTIONS = 12;

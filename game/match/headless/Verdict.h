@@ -6,6 +6,6 @@ class Session;
 // How a match should end for the first player: for programs that show what he is told then.
 ENUM(Verdict, uint8_t, Open, Won, Drawn, Lost)
 
-// Makes the match end so; to be called before each tick. Where points count, it gives them and lets the time run out;
-// elsewhere the players who stand in the way fall, one a second. Only two sides that have points can draw.
+// Makes the match end with this verdict; call it before each tick. Where points count, it gives them and lets the time
+// run out; elsewhere the players who stand in the way fall, one a second. Only two sides that have points can draw.
 void bringAbout(Verdict verdict, Session& session);

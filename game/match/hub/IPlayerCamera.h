@@ -2,7 +2,7 @@
 
 namespace QV::Game {
 
-// What rooms that can't include the match's camera ask of it.
+// What code that mustn't include PlayerCamera.h asks of the match's camera.
 struct IPlayerCamera {
   virtual ~IPlayerCamera() = default;
   virtual bool isRotated() const = 0;  // the map is seen from its other end: up on the screen is down on the map

@@ -19,7 +19,7 @@ struct ModeSlotDataRaw {
 struct ModeSlotsRaw {
   std::map<int, ModeSlotDataRaw> current, scheduled;
 
-  const ModeSlotDataRaw* GetModeData(int slot, int64_t now) const;  // none: both modes of the slot are over by then
+  const ModeSlotDataRaw* GetModeData(int slot, int64_t now) const;  // none: the slot has no mode that lasts until then
   bool HaveNextPrepared(int slot, int64_t now) const;
 };
 

@@ -37,7 +37,8 @@ struct MatchServices {
   engine::Ref<Meta::CustomizationsManager> looks;
   engine::Ref<Meta::PlayerCustomizationInventory> inventory;
   engine::Ref<Corvane::Core::TablesModule> tables;
-  engine::Ref<Meta::HeroOfTheWeekManager> week;  // this and the next: none, if there is no such event
+  // `week` and `hunt` are null if the program runs without these services.
+  engine::Ref<Meta::HeroOfTheWeekManager> week;
   engine::Ref<Meta::ScavengerHuntManager> hunt;
 };
 

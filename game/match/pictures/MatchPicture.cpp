@@ -130,7 +130,7 @@ class Drawing {
   }
 
   void notes() {
-    Point corner = point(mapData(f).mapAreaDefinition.rightBottom);  // right of it all is covered, for the notes
+    Point corner = point(mapData(f).mapAreaDefinition.rightBottom);  // the notes cover all to the right of it
     picture.fill(
         {{corner.x + 1, corner.y + 99}, {corner.x + 99, corner.y + 99}, {corner.x + 99, -999}, {corner.x + 1, -999}},
         Colour::hex(0x141821));
