@@ -21,7 +21,7 @@ class SupportDesk : public GameManager {
   engine::Task<> InitAsync() override;
   void onAppFocused(bool isFocused) override;
 
-  // Both send the log to the server first, and tell the support its id; without a server they tell none.
+  // The help pages and the mail get the id of the log, which is sent to the server first. Without a server it has none.
   engine::Task<> SupportClick();  // opens new answers, else the help pages, or a mail if there are none
   engine::Task<> SendMail();
   engine::Task<bool> RequestAccountDeletionAsync();  // false: the desk wasn't reached

@@ -1,4 +1,4 @@
-// Reports the player's own battles: his equipment, his kills, his death and what he gets for each.
+// Reports the player's own battles: his equipment, his kills, his death and what each battle brings him.
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"

@@ -86,7 +86,7 @@ class AssignmentManager : public GameManager,
   bool legendaryPassActive() const;
 
   // ---- What the player does
-  void Count(Deed deed, int64_t amount = 1, std::string_view what = "");  // what: as Deed says behind its names
+  void Count(Deed deed, int64_t amount = 1, std::string_view what = "");  // what: see the comments of Deed
   void PlayerHeroMoved(Fixed moveDistance);
   void playerDied() { m_Deaths++; }
 

@@ -43,7 +43,7 @@ engine::Task<> ConsentManager::RunConsentChecker() {
     }
   }
   if (m_Tracking) {
-    co_await engine::until([this] { return m_HasMenu; });  // it has the window for the question
+    co_await engine::until([this] { return m_HasMenu; });  // the menu has the window for the question
     co_await m_Tracking->ask();
   }
   m_GDPRModule->GiveConsent(0);

@@ -14,7 +14,7 @@ struct CrateRewardChances {
   struct Details {
     std::string param;  // a currency, a rarity or a quality by its name; none: any
     int valueMin = 0, valueMax = 0;
-    std::vector<CountChances::ChanceData> countAndChance;  // a chance in percent for each count, which may be 0
+    std::vector<CountChances::ChanceData> countAndChance;  // a chance in percent for each count; a count may be 0
 
     std::string chanceRangeText() const;  // "20 - 60"
     int chance() const;                   // percent to get any of it

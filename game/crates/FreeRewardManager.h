@@ -1,6 +1,6 @@
 #pragma once
 // Presents for watching advertisements: a crate for every few of them, wherever they were watched, and a ladder of
-// rewards, which are claimed one after the other.
+// rewards, which are claimed one after the other, mostly for watching an advertisement each.
 
 #include "game/flow/player/PlayerPart.h"
 #include "game/requests/PurchaseServices.h"

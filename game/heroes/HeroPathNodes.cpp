@@ -22,8 +22,8 @@ bool PlayerLegend::CanUnlockHeroPathNode(NodePlace node) const {
   return !IsHeroPathNodeUnlocked(node);
 }
 
-// The next main node comes first. If the hero has them all and waits for cards, it is the lowest side node that the
-// player can pay for.
+// Returns the next main node of the levels that the hero has reached. If none is left and he lacks cards for the next
+// level, returns the lowest side node that the player can pay for.
 std::optional<NodePlace> PlayerLegend::nextHeroPathNode() const {
   std::optional<NodePlace> side;
   const auto& levels = heroPathDefinition().levels;

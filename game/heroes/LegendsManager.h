@@ -1,5 +1,6 @@
 #pragma once
-// The player's heroes: what the tables say of them, and what the server knows of his. Each download brings both anew.
+// The player's heroes: what the tables say of them, and what the server knows of the player's own. Each download brings
+// both anew.
 //
 //   for (PlayerLegend* hero : m_LegendsManager->availableLegends) ...
 //   m_LegendsManager->Select(*hero);
@@ -56,7 +57,7 @@ class LegendsManager : public GameManager {
   LegendBase GetLegend(const LegendLink& link) const { return {*this, link.ability, link.skinVariant}; }
   // False: this device doesn't have the look yet, and shows another one until it does.
   bool hasLook(const std::string& mesh) const;
-  std::vector<PlayerLegend*> sortedForGui() const;  // those he has, then those he may get next
+  std::vector<PlayerLegend*> sortedForGui() const;  // those that the player has, then those he may get next
   std::vector<PlayerLegend*> GetFirstChooseLegends() const;
   int ownedLegendsCount() const;
   bool havePickedStartHero() const;

@@ -5,9 +5,9 @@
 
 namespace QV::Server {
 
-// How many clans of `from`, from the place `first` on, take the places of the last clans of `to`, because they have
-// more points. So many places as `taken` are gone there already. Each next clan can only beat those that the clan
-// before it has beaten, too.
+// How many clans of `from`, from the place `first` on, have more points than the last clans of `to` and take their
+// places. `taken` places of `to` are gone already. Each next clan can only beat those that the clan before it has
+// beaten, too.
 static int challengers(const ClanWarZones::Points& from, int first, const ClanWarZones::Points& to, int taken, int most,
                        int64_t* target = nullptr) {
   int moves = 0;

@@ -35,7 +35,7 @@ void GetAllMessagesAction::OnSuccess() {
 
 void GetAllMessagesAction::consume(const DatabaseMessage& message) {
   using enum DatabaseMessageType;
-  if (message.isForInbox() || message.messageType > ClanAccepted) return;  // other kinds are for later versions
+  if (message.isForInbox() || message.messageType > ClanAccepted) return;  // unknown kinds stay for a later version
   m_Inbox->DeleteMessage(message.messageId);
   if (message.messageType == JoinTeam) m_Friends->OnPlayerAcceptJoinCode(message.data);
   else if (message.messageType == InviteTeam) m_Friends->PartyInviteReceived(message.data);

@@ -8,7 +8,7 @@ class ConfigurationsModule;
 
 namespace QV::Meta {
 
-// Names each offer and pass that promises another value. Things that the shop doesn't sell don't count.
+// Names each offer and pass whose promised value isn't its true one. Things that the shop doesn't sell don't count.
 std::vector<std::string> checkOfferValues(ConfigurationsModule& tables);
 
 }  // namespace QV::Meta

@@ -17,7 +17,7 @@ struct ShopPartDataRaw {
   std::map<std::string, int64_t> lastShowTime;    // when the player last saw that there is something new
   std::map<std::string, int32_t> purchasedCount;  // since the server last reset the counts
 
-  bool CanPurchase(const std::string& slot, int limit, int64_t now) const;  // a limit of 0: none
+  bool CanPurchase(const std::string& slot, int limit, int64_t now) const;  // a limit of 0: no limit
   int GetPurchasedCount(const std::string& slot) const;
   int GetAvailableAmount(const std::string& slot, int limit) const { return limit - GetPurchasedCount(slot); }
   int64_t GetNextAvailableTime(const std::string& slot, int limit, int64_t midnight) const;

@@ -1,5 +1,5 @@
 #pragma once
-// The player's letters. The request for them also brings what others want of him: friends, inviting parties, his clan.
+// The player's letters. The request for them also brings news of his friends, invitations to parties, and his clan.
 //
 //   for (const auto& letter : m_InboxManager->allMessages()) rows.push_back(letter);
 //   m_InboxManager->ReadMessage(*letter);

@@ -10,7 +10,7 @@ struct InGameAnimationEvent : Corvane::Core::PolymorphicEvent {
   virtual std::string TextureName() const = 0;
   virtual std::string ToLocalizedText(const Corvane::Core::LocalizationModule& localization) const = 0;
   virtual bool isMinor() const { return false; }  // shown smaller, as it is only good to know
-  virtual float holdsFor() const { return 8; }    // seconds: after a longer wait it isn't true any more
+  virtual float holdsFor() const { return 8; }    // seconds: after a longer wait it isn't shown any more
 };
 struct InGameSoundEvent {
   virtual ~InGameSoundEvent() = default;

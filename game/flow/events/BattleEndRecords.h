@@ -21,7 +21,7 @@ struct WeaponConcreteTier;
 
 namespace QV::Events {
 
-// Somebody who killed or was killed.
+// A player, bot or NPC as windows show him: in messages about kills, and at the end of a match.
 struct PlayerInfo {
   enum class EntityType { RealPlayer, Bot, Zombie, Mercenery, Other };
 

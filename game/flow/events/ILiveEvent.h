@@ -35,7 +35,7 @@ struct LiveEventCard {
   std::string shortName = "";                    // for narrow places; empty: they call it an event
   std::string text;                              // a sentence about it
   std::string mesh;                              // a hero or a thing that stands for it
-  std::optional<Server::RewardDataRaw> prize{};  // shown instead of the mesh: the best reward
+  std::optional<Server::RewardDataRaw> prize{};  // shown instead of the mesh: the main reward
   std::string picture;         // shown instead of both: one of the menu's pictures, or a linked one; empty: none
   int value = 0;               // what it is worth, in percent of its price (ShopValueHexaPartGui); 0: not shown
   int64_t endTimestamp = 0;    // in the server's seconds

@@ -28,7 +28,7 @@ class PlayerPings {
   std::string bestRegionId() const { return sortedPings.empty() ? "" : sortedPings.front().first; }
   std::string ToString() const;
   std::string ToJson() const;                            // for the other players' games
-  static PlayerPings fromJson(const std::string& text);  // without any, if the text can't be read
+  static PlayerPings fromJson(const std::string& text);  // empty, if the text can't be read
 
   // The region whose farthest player is nearest. The list begins with the player himself; nullptr stands for a player
   // whose pings aren't known yet.

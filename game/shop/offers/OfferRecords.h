@@ -55,7 +55,7 @@ struct OffersRaw {
   void addOffer(const OfferPackDataRaw& started);  // replaces the same pack from before
   // False: there is no such thing to buy.
   bool DoPurchased(const std::string& fullId, const std::string& offerId, int64_t now);
-  // Remembers when a look at a hero who isn't activated made an offer begin: it shan't happen at each look.
+  // Remembers when a look at a hero who isn't activated made an offer begin, so that not every look does.
   void ProcessTriggerData(const std::string& data, int64_t now);
 };
 

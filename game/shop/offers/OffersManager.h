@@ -65,7 +65,7 @@ class OffersManager : public GameManager,
 
  private:
   std::vector<SpecialOfferClient> active(bool isMega) const;
-  // None for a weapon that the player has bought elsewhere since.
+  // None for a weapon that the player has bought elsewhere since it was offered.
   std::optional<SpecialOfferClient> offerOf(const OfferPackDataRaw& pack) const;
   bool isAlwaysOn(const OfferPacksRow& row) const;
   std::optional<SpecialOfferClient> alwaysOn(const OfferPacksRow& row) const;

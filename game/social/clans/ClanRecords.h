@@ -37,7 +37,7 @@ struct ClanShopRaw {
   FIELDS(wasShown, slots)
 };
 
-// What the server keeps of the player about clans.
+// What the server keeps about the player and clans.
 struct ClanPlayerRaw {
   struct JoinData {
     int64_t lockedUntil = 0;  // until then the player can't ask this clan again
