@@ -173,8 +173,8 @@ void EndMenuScreen::showXp() {
   say(*m_WeekXp, ofWeek > 0 ? translated("ID_HotWBonusXp", ofWeek) : "");
   m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 || ofWeek > 0 ? "action" : "white"));
   m_Battery->object().setActive(hasBattery);
-  // This very battle may have unlocked the battery. Its experience wasn't taken from there, so the sum can be too
-  // large.
+  // This very battle may have unlocked the battery. Its experience wasn't taken from there, so xpPoolBefore() can be
+  // more than the battery holds.
   if (hasBattery)
     m_Battery->Initialize(m_GameResult ? std::min(m_GameResult->xpPoolBefore(), m_XpPoolManager->maxXp()) : 0);
 }

@@ -14,7 +14,7 @@ using Server::RewardDataRaw, Server::RewardType;
 
 // One thing that a crate may hold.
 struct CrateOdds {
-  std::optional<RewardLook> look;  // for a reward that isn't fixed: any card of that rarity
+  std::optional<RewardLook> look;  // if the crate leaves the card open, this stands for any of that rarity
   std::string range, chance;
   std::string details;  // a line with the chance of each number of them
   int rarity = 0;

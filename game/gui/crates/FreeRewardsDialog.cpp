@@ -51,7 +51,7 @@ class FreeRewardRecordGui : public GUIElement {
 COMPONENT(FreeRewardRecordGui)
 OPERATION(FreeRewardRecordGui, claim)
 
-// A crate for every few advertisements, and a ladder of further rewards, most of them for an advertisement each.
+// A crate for every few advertisements, and a ladder of further rewards, each free or for an advertisement.
 class FreeRewardsDialog : public GUIDialog, public Meta::IEndsAtMidnight {
  public:
   NEEDS(m_FreeRewardManager, m_PlayerManager)

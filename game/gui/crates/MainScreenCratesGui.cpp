@@ -55,7 +55,7 @@ class CrateGui : public GUIElement {
   }
 
   // Tokens that a battle brought fly into the slot; if they fill it, its crate appears. They wait until `former`, which
-  // the same battle has filled, has shown its own.
+  // the same battle has filled, has shown its crate.
   void gain(const CratesManager::UnlockCrateTokenProgress& gained, const CrateGui* former) {
     m_IsAnimating = true;
     start(showGain(gained, former));

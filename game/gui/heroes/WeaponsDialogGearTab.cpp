@@ -60,7 +60,7 @@ class WeaponsDialogGearTab : public HeroTab {
     bool isUseful;   // the best for its slot, and better than what the hero wears; or good for merging
     bool isUsed;     // in the present merge
     bool fitsFirst;  // it can be merged with the first chosen piece, also while its place is taken
-    int wearers;     // so many heroes wear it; the first of several copies tells it, and is merged first
+    int wearers;     // so many heroes wear it; of several copies only the first has the number, and is merged first
     bool isCopy;     // of the item before it
   };
 

@@ -116,7 +116,7 @@ class PartyUpButtonGui : public MainScreenButtonBase {
     (void)CheckForHint();
   }
   bool isUnlocked() const override {
-    constexpr int LAST_SEAT = 2;  // for a team mate
+    constexpr int LAST_SEAT = 2;  // the index of the last team mate for whom a party has room
     return m_Party && m_Party->inviteButtonEnabled() && !m_Party->GetTeamMate(LAST_SEAT);
   }
   FIELDS(m_Invitations)

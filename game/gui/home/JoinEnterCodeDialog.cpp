@@ -33,8 +33,9 @@ class JoinEnterCodeDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     hear<Events::GameStatusChangedEvent>([this](auto& party) {
-      const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();          // also while the leader is away
-      const bool isIn = party.state != Events::TeamCreatingState::NoTeam && !mayJoin;  // also if others joined him
+      // The player may join another party while his leader is away. He is in a party also if others have joined him.
+      const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();
+      const bool isIn = party.state != Events::TeamCreatingState::NoTeam && !mayJoin;
       if (isIn && !m_IsWaitingForServer) HideDialog();
       else showJoin();
     });

@@ -142,7 +142,7 @@ void HeroRow::drag(float pixels) {
 // A finger that rested before it left the row doesn't fling it.
 void HeroRow::release(float pixels) {
   constexpr float SLOWEST = 0.4f;        // steps a second
-  constexpr float LEAST_PER_FRAME = 30;  // a finger that moves less than this part of an inch in a frame doesn't fling
+  constexpr float LEAST_PER_FRAME = 30;  // a 30th of an inch: a finger that moves less in a frame doesn't fling
   constexpr float SHORT = 0.7f;  // steps; after a shorter way the finger wants the next hero, however quick it was
   if (!world() || m_Heroes.empty()) return;
   float way = 0, seconds = 0;

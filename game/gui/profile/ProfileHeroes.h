@@ -34,7 +34,7 @@ class ProfileHeroesGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager)
   void show(const Meta::PlayerProfileData& profile, bool season);
-  void beginAt(float head) { m_List->setEnds(head, m_List->after()); }  // pixels above them
+  void beginAt(float head) { m_List->setEnds(head, m_List->after()); }  // leaves so many units free above them
   void UpdateHeroSelected(std::string heroId);                          // empty: none of them
   void setAlpha(float alpha);                                           // of their cards
   int count() const { return int(m_Heroes.size()); }

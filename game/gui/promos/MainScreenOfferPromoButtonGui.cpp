@@ -11,7 +11,7 @@
 namespace QV::Gui {
 
 // The player's special offers, one after the other; then, unless he is one, that he can become a VIP. A party of three
-// needs the button's place.
+// or more needs the button's place.
 class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
  public:
   NEEDS(m_Offers, m_PlayerManager, m_LegendsManager, m_Vip, m_Party)

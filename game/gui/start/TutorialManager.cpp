@@ -213,7 +213,7 @@ void TutorialManager::teach(TutorialProgress step) {
 void TutorialManager::teachGrenade() {
   GadgetButtonGui* button = grenadeButton();
   if (!button) return;
-  if (m_ProgressStep == WAIT_BEFORE_GRENADE_STEP) return m_Overlay->SetMiddleText("");  // the player has found it
+  if (m_ProgressStep == WAIT_BEFORE_GRENADE_STEP) return m_Overlay->SetMiddleText("");  // the player has taken it
   m_KnowsGrenade = true;
   m_Overlay->SetMiddleText(translated("ID_BOOTCAMP_MIDDLETEXT_TapGrenade"));
   pointAt(button->object());

@@ -15,7 +15,8 @@ std::string RewardToTitle(const Server::RewardDataRaw& reward, bool includeDetai
   const std::string amount = NumberFormatting::Format(reward.amount);
   switch (reward.type) {
     case RewardType::HeroSkin: return includeDetails && reward.amount > 0 ? texts.Localize("ID_HeroSkin") : look->title;
-    case RewardType::BoosterCard: return reward.param.starts_with('{') ? look->title : look->name;  // a certain booster
+    // A booster in braces is a certain one, and is named with its hero.
+    case RewardType::BoosterCard: return reward.param.starts_with('{') ? look->title : look->name;
     case RewardType::Currency:
       return includeDetails ? texts.LocalizeFormat("ID_XCurrencyY", amount, look->name) : look->name;
     case RewardType::HeroCard: return look->isUnknown ? look->name : texts.LocalizeFormat("ID_XsHeroCards", look->name);

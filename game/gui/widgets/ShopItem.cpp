@@ -23,7 +23,8 @@ void ShopItemGui::show(const ShopItem& item) {
 std::string ShopItemGui::whyNoUse() const {
   const Server::RewardDataRaw& reward = m_Item->reward;
   const auto isOwned = [this](const auto& one) { return m_PlayerManager->data.IsRewardOwned(one); };
-  const auto looks = Meta::CrateRewardChances::looksIn(reward.param, *m_LegendsManager);  // in a capsule
+  // Empty, unless the reward is a capsule.
+  const auto looks = Meta::CrateRewardChances::looksIn(reward.param, *m_LegendsManager);
   if (isOwned(reward) || (!looks.empty() && std::ranges::all_of(looks, isOwned))) return translated("ID_Owned");
   const auto slot = reward.type == RewardType::Blueprint ? named<WeaponAttachmentSlot>(reward.param) : std::nullopt;
   const bool isAtTheTop = (reward.type == RewardType::HeroCard && !canUseCards(reward.param)) ||

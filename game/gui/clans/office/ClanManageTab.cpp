@@ -10,7 +10,8 @@
 namespace QV::Gui::Clan {
 using Server::Currency;
 
-// A message of the clan, and a button that changes it, with its price. The button is lit only while the text differs.
+// A message of the clan, and a button that changes it, with its price. The button is lit once the text has been
+// changed.
 class ClanMessageGui : public GUIElement {
  public:
   void FirstInitialize() override {
@@ -66,8 +67,8 @@ class ClanDetailsManageTab : public GUITab {
       return m_PlayerManager->serverTime.secondsUntil(free);
     });
     m_Recruitment->show(clan->recruitMessage, m_ClanManager->recruitmentChangeCost(), isNew);
-    // What the player has changed here stays until he leaves the tab, which sends it. The rest follows the clan's data,
-    // as other leaders may change them.
+    // What the player has changed here stays, and is sent when he leaves the tab. The rest follows the clan's data, as
+    // other leaders may change them.
     if (isNew || m_AutoJoin->isOn() == m_Known.autoJoin) m_AutoJoin->setOn(clan->autoJoin);
     if (isNew || threshold() == m_Known.autoJoinThreshold)
       m_Threshold->setText(std::to_string(clan->autoJoinThreshold));

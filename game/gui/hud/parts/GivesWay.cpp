@@ -23,7 +23,7 @@ class GivesWay : public Component, public Veil {
     if (hidesEnemy(match)) m_ClearUntil = Time::now() + STAYS;
   }
   void onFrame() override {
-    constexpr float CLEAR = 0.25f, FADE = 0.15f;  // the lowest opacity; seconds to get there from 1
+    constexpr float CLEAR = 0.25f, FADE = 0.15f;  // the lowest opacity; seconds from 1 to 0
     const float step = Time::delta() / FADE;
     m_Opacity = std::clamp(m_Opacity + (Time::now() < m_ClearUntil ? -step : step), CLEAR, 1.f);
   }

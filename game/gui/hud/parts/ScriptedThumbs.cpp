@@ -91,7 +91,8 @@ void ScriptedThumbs::think(Frame& f, PlayerRef player) {
   constexpr uint32_t DASH = 1u << 30;
   m_Script.command.reset();
   m_Script.input.inputCode &= ~DASH;
-  if (f.Number / REACTION == m_Thought / REACTION) return;  // at round ticks, as the script does some things only then
+  // The script is asked at round ticks, as it does some things only then.
+  if (f.Number / REACTION == m_Thought / REACTION) return;
   m_Script = playScript(f, player);
   m_Thought = f.Number;
 }

@@ -25,7 +25,7 @@ enum class EndMood { Won, Lost, Over };  // Over: others won, or nobody
 
 class EndSkyGui : public Component {
  public:
-  void show(EndMood mood, bool hasSun = true);  // without a sun behind tables
+  void show(EndMood mood, bool hasSun = true);  // hasSun: false behind a tournament's table
   FIELDS(m_Sky, m_Glow, m_Dusk, m_Night, m_Sun)
 
  private:
