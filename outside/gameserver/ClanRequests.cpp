@@ -298,7 +298,7 @@ static const std::string& messageIn(const Call& call, const char* field) {
 static void requirePrice(int64_t told, int64_t price) {
   if (told != price) throw Refusal{NOT_VALID, "not the price of it"};
 }
-// The price changes with each change: if it isn't the one that the client told, another officer was faster.
+// A change raises the price: if the client told the former one, another deputy or the leader was faster.
 static void requireMessagePrice(int64_t told, int64_t price) {
   if (told != price) throw Refusal{ClanAlreadyDone, "somebody has changed it meanwhile"};
 }

@@ -151,8 +151,8 @@ static std::vector<std::string> modesOf(const ModeSlotsRow& slot) {
 static constexpr int64_t TURN = 5 * 3600;  // a divisor of the day would bring the same modes at the same hour for ever
 
 // A mode's fields change with the days: if they changed with the turns, as the modes do, some modes would never come to
-// some of their fields. A mode with five fields would still hide one from some players who come at the same hour each
-// day.
+// some of their fields. With five fields, a mode would still hide some of them from players who come at the same hour
+// each day.
 static std::string fieldOf(const std::string& mode, int64_t turn) {
   const GameModesRow* known = designTables().need<GameModes>().GetRow(mode);
   return known && !known->Maps.empty() ? known->Maps[size_t(turn * TURN / DAY) % known->Maps.size()] : "";

@@ -172,7 +172,7 @@ TEST_CASE("whoever joins those that take turns changes none that has begun, is t
   }
 }
 
-// With the event's mode, which has a place of its own.
+// The modes and maps that the slots show, and those of the event, which has a slot of its own.
 static json modesAt(int64_t time) {
   json slots = modeSlotsOf(time)["c"];
   const std::string ofEvent = liveContent("Events")["EventMode"]["mode"];

@@ -14,7 +14,7 @@ static const json& championRewards() { return liveContent("Season")["ranks"]["ch
 static int placesOfChampions() { return championRewards().back()["l"]; }
 int64_t championRank() { return int64_t(liveContent("Season")["ranks"]["base"].size()); }
 
-// The table of ranks finds players without reading all records.
+// Notes the player's rank in a table of its own, by which players are found without reading all records.
 void keepRank(Database& database, const std::string& playerId, const json& player) {
   database.run("INSERT OR REPLACE INTO ranks VALUES (?, ?, ?, ?)",
                {std::to_string(numberAt(player["server"].value("turns", json()), "season")), playerId,

@@ -33,7 +33,7 @@ enum ResultCode {
   WRONG_PRODUCT = 4052,
   BANNED = 4079,
   MAINTENANCE = 4156,
-  TOO_LATE = 4207  // right when the client last heard of it: it shows no error, and loads anew
+  TOO_LATE = 4207  // right when the client last heard of it: the client shows no error, and loads anew
 };
 
 struct Refusal : std::exception {
@@ -81,7 +81,7 @@ constexpr const char* PLAYERS = "players (id TEXT PRIMARY KEY, account TEXT UNIQ
 
 class Requests {
  public:
-  // With isShared, a damaged record is told, and the others play on. Else it is that of the only player:
+  // With isShared, a damaged record is only logged, and the others play on. Else it is that of the only player:
   // DamagedDatabase.
   Requests(const std::string& file, std::string version, bool hasVeterans = false, bool isShared = true);
   std::string answer(const std::string& id, const std::string& body);  // to a form

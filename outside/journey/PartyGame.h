@@ -30,7 +30,7 @@ struct PartyGame : SlimGame {
     send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");  // modes for teams
     auto& player = service<Meta::PlayerManager>();
     await(player.RefreshPlayerDayaAsync());
-    player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // or his first battles begin by themselves
+    player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game still chooses his modes
   }
   // The relay goes by the real clock, and the machine may be busy: the relay gets its turn after each frame.
   void showPicture(double seconds) {

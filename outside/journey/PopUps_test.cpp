@@ -34,7 +34,7 @@ TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, a
   await(popUps.InitAsync());
   auto& offers = service<OffersManager>();
   std::vector<std::string> opened;
-  std::vector<int> after;  // how many battles each one opened
+  std::vector<int> after;  // after how many battles each offer opened
   int battles = 0;
   bus().GetEvent<Events::OpenOffer>().Subscribe(&*player, [&](const Events::OpenOffer& offer) {
     opened.push_back(offer.fullId);

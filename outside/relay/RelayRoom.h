@@ -28,7 +28,7 @@ class RelayRoom {
   // Such a room is a party's: friends know its name, and nobody else comes in by chance.
   bool hasGuests() const { return m_Properties.contains(Corvane::Core::RoomProperty::GUESTS); }
   bool isFor(const std::string& user) const;  // by its list of guests, if it has one
-  std::vector<int> uninvited() const;         // devices that are in it, though not for them
+  std::vector<int> uninvited() const;         // devices that are in it, though it isn't for them
   bool isPartyOf(const std::string& host, const Properties& wanted) const;  // `wanted` still names one of its guests
   void enter(int device, const std::string& user, const std::string& name, const Properties& properties,
              const std::vector<std::string>& expectedUsers);

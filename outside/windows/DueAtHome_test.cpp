@@ -69,7 +69,7 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   CHECK(since() == "0 ");
 
   player->StopDataCheck();    // so that the planned data come only with refresh() below
-  player->PlanDataRefresh();  // newer data would close what opens: nothing does before they have come
+  player->PlanDataRefresh();  // newer data would close what opens: so nothing opens before them
   level.times = 1;
   CHECK(since() == "");
   refresh();

@@ -235,7 +235,7 @@ TEST_CASE_FIXTURE(Home, "a party outlives the message that a friend was missing 
   await(container().get<ServerModule>().LoadRequest(modes));
   auto& player = gui().menu()->container().get<Meta::PlayerManager>();
   await(player.RefreshPlayerDayaAsync());
-  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // only in his first battles a mode is chosen
+  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game still chooses his modes
   auto& flow = *engine->scenes.find("MainScene")->all<GameFlowManager>().front();
   (void)flow.OnPlayerAcceptJoinCode("friend");
   const auto isThere = [&] {
@@ -488,7 +488,7 @@ TEST_CASE_FIXTURE(Home, "whoever can play with friends is told so, once") {
   auto modes = std::make_shared<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");
   await(container().get<ServerModule>().LoadRequest(modes));
   await(player.RefreshPlayerDayaAsync());
-  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // only in his first battles a mode is chosen
+  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game still chooses his modes
   REQUIRE(waitToSee("MainScreen/Invite"));
   CHECK_FALSE(isTold());  // the mode that is chosen now is for one player
   REQUIRE(services.get<Meta::ModeSlotsManager>().SelectTeamMode());
@@ -536,7 +536,7 @@ TEST_CASE_FIXTURE(Home, "no other mode begins than the one that was explained") 
   auto group = std::make_shared<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");
   await(container().get<ServerModule>().LoadRequest(group));
   await(player.RefreshPlayerDayaAsync());
-  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // only in his first battles a mode is chosen
+  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game still chooses his modes
   REQUIRE(waitToSee("MainScreen"));
   REQUIRE(modes.SelectTeamMode());
   for (const bool isChanged : {true, false}) {  // as when a mode's time ends while the window explains it

@@ -363,7 +363,7 @@ bool isOut(Traveller& player) { return player.run.until("SocialScreen/FindClan",
 
 bool leaveClan(Traveller& player) {
   return openMembers(player) &&
-         player.until("ClanDetailsDialog/TabButtons/Requests", PATIENCE) &&  // only officers and leaders have this tab
+         player.until("ClanDetailsDialog/TabButtons/Requests", PATIENCE) &&  // only officers and above have this tab
          player.press("ClanDetailsDialog/Leave") && player.press("ClanGenericDialog/Confirm") &&
          player.until("SocialScreen/FindClan", PATIENCE);
 }

@@ -198,7 +198,7 @@ static int heroesFound() {
   const auto& all = Traveller::services().get<QV::Meta::LegendsManager>().availableLegends;
   return int(std::ranges::count_if(all, [](const auto* hero) { return hero->canBeActivated(); }));
 }
-// The screen of heroes opens with the new one.
+// The screen of heroes opens with the new hero.
 static bool activateHeroes(Traveller& player) {
   constexpr int MOST = 4;  // at once
   for (int i = 0; i < MOST && heroesFound() > 0; i++) {
