@@ -10,8 +10,9 @@
 
 namespace engine {
 namespace {
+// Pieces are drawn so many units nearer to the eye than they are, so that the ground doesn't cut them.
 constexpr float IN_FRONT = 0.8f;      // units that pieces are drawn nearer to the eye: so the ground doesn't cut them
-constexpr float OVER_GROUND = 0.25f;  // likewise, on the ground; with less, a platform shows through in stripes
+constexpr float OVER_GROUND = 0.25f;  // for pieces that lie on the ground; with less, a platform cuts them into stripes
 
 float within(Vector2 range) { return Random::between(range.x, range.y); }
 

@@ -209,7 +209,7 @@ Window Canvas
   }
   page.run.tap(place);  // the offer is gone: nothing lies over the crate
   CHECK(clicks == "crate buy crate ");
-  for (int i = 0; i < 4; i++) {  // whoever taps on and on means what he sees
+  for (int i = 0; i < 4; i++) {  // taps that go on for longer press what has come, too
     page.run.wait(0.2);
     page.run.tap(place);
   }
@@ -410,7 +410,7 @@ TEST_CASE("the device's keyboard writes a text, and tells how it ended") {
 }
 
 namespace {
-// How far a list goes after a finger that is drawn over it and leaves after 0.15 seconds.
+// How far a list scrolls in all, when a finger sweeps over it for 0.15 seconds and lets go.
 float thrown(double firstPicture, double otherPictures) {
   Page page("Window Canvas\n  List ScrollView content=Rows 1000x1000\n    Rows fill-top=0,0 0x9000");
   const float start = page["Rows"].position().y;

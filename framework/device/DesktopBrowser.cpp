@@ -5,8 +5,8 @@
 
 namespace Corvane::Core {
 
-// On a desktop, the web browser shows pages, with cookies of its own, and doesn't tell when they are closed: the player
-// is done with a page when he comes back to the game, or if he never left it.
+// On a desktop, the web browser shows pages, with cookies of its own, and doesn't tell when they are closed. A page
+// counts as closed when the player comes back to the game, or if the game is still in front some seconds later.
 class DesktopBrowser : public BaseModule {
  public:
   void Init(ModuleManager& modules) override {

@@ -26,7 +26,7 @@ template <class T> T& changeablePreset(std::string_view name) {
   }
   return found->second;
 }
-// Never null: an unknown value is called by its id and has the colour MISSING.
+// An unknown value has a preset, too: it shows the id of the missing text in place of a name, and the colour MISSING.
 template <class T> const T& preset(std::string_view name) { return changeablePreset<T>(name); }
 template <class T, class Value> const T& preset(Value value) requires std::is_enum_v<Value> {
   return preset<T>(nameOf(value));

@@ -27,7 +27,7 @@ using TickInputs = std::vector<SlotInput>;  // one for each slot
 // Turns a player's input into the one that is assumed for the next tick.
 void goOn(SlotInput& input);
 
-// What a player tells about himself ends with the number of the participant who sent it.
+// Appends the sender's number to a payload in which a player tells about himself.
 void sign(std::vector<uint8_t>& payload, int32_t participant);
 
 // Leaves only what differs from another tick, in words and flags. A second call brings them back.

@@ -24,7 +24,7 @@ class Timeline {
 
   FrameBase& verified() const { return *m_Verified; }
   FrameBase& predicted() const { return m_Outdated ? *m_Verified : *m_Predicted; }
-  // One before the predicted frame, for views that glide.
+  // The frame before the predicted one, for views that move smoothly from one to the other.
   FrameBase& previous() const { return m_HasPrevious ? *m_Previous : *m_Verified; }
   // The frame that was predicted last time, as the present prediction has it. None: the guesses still hold.
   FrameBase* revised() const { return m_IsRevised ? m_Revised.get() : nullptr; }

@@ -114,7 +114,7 @@ TEST_CASE_FIXTURE(Player, "a battle counts as its mode says") {
                   {"Deathmatch", 3, 0, 1, 1},
                   {"Tutorial", 4, 0, 0, 1},
                   {"survival", 1, 0, 1, 1, 1},
-                  {"survival", 1, 0, 1, 1},  // his other heroes have won it without him
+                  {"survival", 1, 0, 1, 1},  // he eliminated nobody: no Gold for him
                   {"survival", 2, 0, -1, 1},
                   {"Deathmatch", 4, 0, 0, 1},
                   {"Deathmatch", -1, 0, -1, 0}}) {
@@ -158,7 +158,7 @@ TEST_CASE_FIXTURE(Player, "each battle pays once, also when a room gives it the 
   report();
   CHECK(gold() == once);
   CHECK(send<BeforeBattleServerAction>("Deathmatch", 0)->isSuccess());
-  report();  // he never got the answer, and plays on
+  report();  // the same battle again, as if its answer had been lost
   begin("the next one");
   report();
   CHECK(gold() == once);

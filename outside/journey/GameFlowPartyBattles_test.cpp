@@ -35,7 +35,7 @@ TEST_CASE_FIXTURE(PartyGame,
 
   (void)flow().StartSelectedGameMode();
   REQUIRE(soon([&] { return flow().isInGameState() && !service<Networking::RealtimeConnection>().partyBuilder(); }));
-  bus().Publish(Events::GameFlowEnterMenu{});  // comes late, as home was still opening
+  bus().Publish(Events::GameFlowEnterMenu{});  // comes late, as the menu was still opening
   CHECK(flow().StartedGameMode()->isPartyMode());
   CHECK(modes.WasItEventGame(*flow().StartedGameMode()));
   CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::GAME_START) == "us");
@@ -199,7 +199,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever gives up a lost battle waits at home for h
   REQUIRE(soon([&] { return connection.partyBuilder() && connection.isOnline(); }));
   download();
   CHECK(service<Meta::ModeSlotsManager>().GetSelectedGameMode()->isPartyMode());
-  picture = 0.5;  // longer frames, for 700 seconds
+  picture = 0.5;  // seconds: longer frames, as 700 seconds have to pass
   pass(300);
   CHECK(flow().othersInParty() == 1);
   pass(400);
@@ -262,9 +262,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose battle is gone when he returns to it knows t
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
   bool isGone = false;
   bus().GetEvent<Networking::NoGameToReconnect>().Subscribe(module, [&](auto&) { isGone = true; });
-  container()
-      .get<RelayAddress>()
-      .address.clear();  // without a relay, his own battle is against bots; those below use the line
+  container().get<RelayAddress>().address.clear();  // this battle is against bots; those below use the relay
   (void)flow().StartGameMode(mode);
   REQUIRE(soon([&] { return connection.isManagingConnection(); }));
   container().get<RelayAddress>().address = address;

@@ -533,5 +533,6 @@ TEST_CASE("whoever sleeps while his friends go into a battle is missed there, an
   }
   table.deviceOf(ben).isAsleep = false;
   table.pass(0.1);
-  CHECK(table.take("ben").ends_with("gone0 "));  // by his own wish, though his line was dead by then
+  // Cause 0, OwnWish: he left the relay to follow his friends, though it had given him up before.
+  CHECK(table.take("ben").ends_with("gone0 "));
 }

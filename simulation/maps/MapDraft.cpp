@@ -59,7 +59,8 @@ class Finisher {
         circle.hDown = top(circle.center) - STEP_UP;
         circle.hTop = circle.hDown + 4;
       }
-    // A place on a hill that teams hold reaches down to the hill's foot, as far as that is inside its circle.
+    // A place to hold may lie on a hill. Its heights begin at the lowest ground on its edge, so that the slopes belong
+    // to it.
     for (Circle& place : m_Map.dominancePlaces)
       for (Vec2 way : {Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, 0}, Vec2{0, -1}})
         place.hDown = fixed::min(place.hDown, top(place.center + way * place.radius) - STEP_UP);

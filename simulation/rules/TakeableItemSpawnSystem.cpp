@@ -34,7 +34,7 @@ void planGrid(Frame& f, size_t waitFrom) {
     return f.RNG().nextFixed(effectValue(f, BattleEffect::CoinsInGrid, waitFrom),
                              effectValue(f, BattleEffect::CoinsInGrid, waitFrom + 1));
   };
-  // The first wait is drawn before the corner, the later ones after it.
+  // The order in which random numbers are drawn: the first wait comes before the corner, later waits after it.
   if (waitFrom == 0) info.special1Timer = wait();
   info.specialIndex = uint8_t(f.RNG().nextInt(0, 4));
   info.set(TakeableSpawnerInfos::SPECIAL1, f.RNG().nextInt(0, 2) == 0);
@@ -172,7 +172,7 @@ void TakeableItemSpawnSystem::OnCleanLastRound(Frame& f) {
   for (auto [entity, item] : f.each<TakeableItem>()) f.destroy(entity);
 }
 
-// Gadgets that players carry into the next round still count.
+// Gadgets that players carry into the next round count towards the most that may be in play.
 void TakeableItemSpawnSystem::OnPrepareNextRound(Frame& f) {
   f.logVerified("#GAME# prepare takeablesystem");
   InitAll(f);

@@ -37,7 +37,7 @@ class IGameFlow {
   virtual bool NeedBoostedBattle() const = 0;  // weak enemies and strong friends, after too many defeats
 
   virtual void ModeChanged() = 0;     // the player chose another mode: his party must hear of it
-  virtual void AllowReconnect() = 0;  // the player may return to a battle that was cut off: no menu yet
+  virtual void AllowReconnect() = 0;  // no menu yet: the player may return to the battle that he was cut off from
   virtual void EndGame() = 0;         // back to the menu
 };
 

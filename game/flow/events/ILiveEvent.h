@@ -1,6 +1,6 @@
 #pragma once
-// An event that runs for some days: home's box and the social screen show each of them. A feature that has some
-// implements ILiveEvent; windows ask FriendsManager::GetCurrentEvents().
+// Events that run for some days. A button on the main screen and the social screen show them all. A feature that has
+// such events implements ILiveEvent; windows ask FriendsManager::GetCurrentEvents().
 
 #include <cstdint>
 #include <functional>

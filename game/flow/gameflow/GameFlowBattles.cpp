@@ -106,13 +106,14 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   bool isLatest = co_await switchScenes(menu, match);
   if (!isLatest) co_return;
   if (isReconnect) {
-    m_SoundsManager->StopMusic();  // home's; the battle's own begins with a landing
+    m_SoundsManager->StopMusic();  // the menu's; the battle's begins when the hero has landed
     m_RealtimeConnection->TryReconnectAndRejoin();
     co_return;
   }
   if (m_StartedGameMode->isMMMode()) m_SoundsManager->PlayMusic(m_LobbyMusic);
   if (m_RealtimeConnection->skipMatchmaking()) co_return;
-  const auto isElsewhere = [this, place = m_SceneSwitches] { return m_SceneSwitches != place; };  // by now
+  // Whether the player has left for another scene since.
+  const auto isElsewhere = [this, place = m_SceneSwitches] { return m_SceneSwitches != place; };
   // A player whose connection breaks just now has a new one soon, and his friends wait for him: he tries again until
   // then.
   constexpr double PAUSE = 1;  // seconds

@@ -60,7 +60,7 @@ ENUM(TutorialId, int32_t, Null, EndScreenExplainTokens, FirstCrateStartUnlocking
 struct IBattleReport {
   virtual ~IBattleReport() = default;
   virtual std::string modeInReport() const = 0;  // the mode's analytics name; empty: no report waits
-  // Sends a report that a former session couldn't deliver. False: the server's refusal ends this session, too.
+  // Sends a report that a former session couldn't deliver. False: it failed with an error that ends this session.
   virtual engine::Task<bool> sendUnanswered() = 0;
 };
 

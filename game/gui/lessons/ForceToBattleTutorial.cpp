@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// Leads a newcomer on into his next battle. This isn't learned once and for all: the tables say before which battles.
+// Leads a newcomer on into his next battle. Unlike other lessons it comes several times: the tables say when.
 class ForceToBattleTutorial : public MenuTutorialBase {
  public:
   NEEDS(m_ModeSlotsManager)

@@ -28,7 +28,7 @@ class Grenade : public SimObjectPooled {
   engine::Ref<engine::Model> m_Model;
 
  private:
-  engine::Quaternion m_Heading;  // along its way; it lies as it came down
+  engine::Quaternion m_Heading;  // its direction of flight, which it keeps on the ground
   engine::Ref<engine::GroundSprite> m_ExplodeWarning, m_Progress;
   engine::Vector3 m_PreviousPosition;
 };
@@ -47,7 +47,7 @@ class MortarGrenade : public Grenade {
   int m_SpawnFrame = 0;
   engine::Vector3 m_Destination;
   float m_Seconds = 1;  // of its flight
-  float m_Roll = 0;     // degrees about its way
+  float m_Roll = 0;     // degrees about its direction of flight
   engine::Ref<engine::Beam> m_PathToMortar;
 };
 

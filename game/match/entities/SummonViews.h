@@ -55,7 +55,8 @@ class WraithDrone : public SummonView {
   FIELDS(m_MoveSound, m_Area, m_Border, m_UnderBorder)
 
  protected:
-  void BeforeFullySpawn(const Moment&, const LiveData&) override { m_IsDead = false; }  // it has yet to burst
+  // Even a drone that was shot down isn't dead yet: it is still to burst.
+  void BeforeFullySpawn(const Moment&, const LiveData&) override { m_IsDead = false; }
 
  private:
   engine::Ref<SoundLoop> m_MoveSound;

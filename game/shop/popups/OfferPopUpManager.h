@@ -28,8 +28,8 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   bool isDue() const override { return m_IsDue && canPay() && (!m_Triggered.empty() || isOnMainScreen()); }
   engine::Task<bool> Show() override;
 
-  // The lower, the earlier the player is reminded: what ends soon (limits are seconds, the strictest one first), then
-  // what costs real money, then what is worth most.
+  // The lower the value, the earlier the player is reminded: first of what ends soon, then of what costs real money,
+  // then of what is worth most. `limits` are the seconds that count as soon, the shortest first.
   static int32_t ComputePopUpValue(const std::vector<int32_t>& limits, int64_t now, int32_t baseVal,
                                    int64_t expireTimestamp, const Server::Cost& cost);
 
