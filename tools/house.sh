@@ -68,9 +68,10 @@ configure() {
       set -- "$@" -DCMAKE_BUILD_TYPE=Debug -DCMAKE_CXX_FLAGS_DEBUG=-O0 ;;
     *-arm64) compiler=aarch64-linux-gnu-g++ ;;
   esac
-  [[ $compiler ]] || compiler=$(usual_compiler)
+  # By its whole path, as clang++ ends with g++, too.
+  compiler=$(command -v "${compiler:-$(usual_compiler)}") || { echo "There is no compiler '${CXX:-clang++}' here." >&2; exit 1; }
   known() { sed -n "s/^$1:[A-Z]*=//p" "$folder/CMakeCache.txt" 2>/dev/null || true; }
-  [[ -f $folder/build.ninja && $(known CMAKE_HOME_DIRECTORY) -ef . && $(known CMAKE_CXX_COMPILER) == *"$compiler" ]] && return
+  [[ -f $folder/build.ninja && $(known CMAKE_HOME_DIRECTORY) -ef . && $(known CMAKE_CXX_COMPILER) == "$compiler" ]] && return
   echo "Configuring $folder ..." >&2
   mkdir -p "$folder"
   cmake --fresh -S . -B "$folder" -G Ninja -DCMAKE_CXX_COMPILER="$compiler" "$@" >"$folder/configure.log" 2>&1 ||
