@@ -11,6 +11,9 @@
 // gets Abandoned, which isn't logged.
 // A Routine runs when a component starts it, `start(show())`, and ends when the component's object becomes inactive.
 
+#ifndef __cpp_impl_coroutine
+#error "This compiler frees twice what a coroutine holds: take clang 16 or g++ 14, or leave CXX unset"
+#endif
 #include <coroutine>
 #include <exception>
 #include <functional>
