@@ -11,7 +11,7 @@
 
 using nlohmann::json;
 
-// Numbers go through their text, so that every device reads the same.
+// Converts a number through its decimal text: by way of a double, devices could get different values.
 static Fixed number(const json& from) {
   Fixed value;
   if (!readCell(from.dump(), value)) throw std::runtime_error(from.dump() + " is no number");

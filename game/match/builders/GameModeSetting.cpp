@@ -43,7 +43,7 @@ GameModeSetting GameModeSetting::Survival() {
   row.TeamSize = 5;
   row.Offline = INT32_MAX;
   row.Maps = {"2v2_Map_2"};
-  // Whoever has just landed may look around before the horde comes into his yard.
+  // The horde comes after 12 seconds, so that a player who has just landed can look around first.
   row.SpawnData.text = R"([{"t": 12,
     "zomb": {"max": 40, "poinChance": 0, "nearPlayer": "possible", "spawn": {"Green": 5, "Green-Boss": 2, "Red": 3, "Red-Boss": 1, "Blue": 3, "Blue-Boss": 1}},
     "npc": {"max": 10, "poinChance": 0, "nearPlayer": "possible", "spawn": {"Assaulter-Base": 10, "Assaulter-Elite": 3, "Sniper-Base": 6, "Sniper-Elite": 1}}}])";
@@ -76,7 +76,7 @@ GameModeSetting GameModeSetting::Tutorial(const GameModes& table) {
   return {std::move(row), GameType::Tutorial};
 }
 
-// A name may itself begin with a "#".
+// Cuts a name at its "#", unless that is the first character: a name may begin with one.
 static std::string withoutVariant(const std::string& name) { return name.substr(0, name.find('#', 1)); }
 std::string GameModeSetting::analyticName() const { return withoutVariant(modeName()); }
 std::string GameModeSetting::levelName() const { return withoutVariant(pickedMapName); }
@@ -200,7 +200,7 @@ MapSettings readMapSettings(const json& specific) {
   return settings;
 }
 
-// "[[0, -24], [2.5, 3]]"
+// Reads a list of places, such as [[0, -24], [2.5, 3]].
 std::vector<Vec2> readPlaces(const json& specific, const char* key) {
   std::vector<Vec2> places;
   if (!has(specific, key, json::value_t::array)) return places;
@@ -227,7 +227,7 @@ PlunderingGameModeConstants readPlunder(const json& specific, const GameplayCons
 }
 
 PayloadGameModeData readPayload(const json& specific) {
-  constexpr int64_t DEGREE = 1143;  // in radians, as a raw number
+  constexpr int64_t DEGREE = 1143;  // one degree in radians, as a Fixed's raw number
   PayloadGameModeData payload{180, 2, Fixed::fromRaw(360 * DEGREE), 5};
   auto wanted = [&](const char* key, json::value_t kind) {
     bool found = has(specific, key, kind);

@@ -1,7 +1,7 @@
 #pragma once
 // One mode that can be played: its teams, its map, how a place in it turns into a win, and its part of a match's
-// configuration. Most modes are rows of the table GameModes; two have theirs here, because they exist without a
-// server.
+// configuration. Most modes are rows of the table GameModes. Two modes have their row in the code, because they can be
+// played without a server.
 
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/ModeResults.h"
@@ -44,12 +44,12 @@ class GameModeSetting {
   // How bots join while players gather for a match. botAddTime and botAddCount draw anew at each call.
   enum class Bots { Friends, Enemies };
   enum class Pace { Fast, Slow };
-  float botAddTime(Bots bots, Pace pace, RandomSession& random) const;  // seconds until the next ones
+  float botAddTime(Bots bots, Pace pace, RandomSession& random) const;  // seconds until the next bots join
   float longestBotAddTime() const;                                      // the most that botAddTime can return
   int botAddCount(Bots bots, Pace pace, RandomSession& random) const;
 
   GameMatchResult GetResultFromPlace(int place) const { return resultOfPlace(config, place); }
-  // Where two sides fight, a reported place is a GameMatchResult. None: in this mode it is a place.
+  // In modes with two sides, a reported place is in truth a GameMatchResult, which this returns. None: it is a place.
   std::optional<GameMatchResult> GetResultOfSides(int place) const {
     return IsWinLoose() ? std::optional(GameMatchResult(place)) : std::nullopt;
   }
@@ -62,7 +62,7 @@ class GameModeSetting {
                                                   RandomSession& random) const;
   // Sets the fixed places of a first battle: where players land, and where its first coins lie.
   void PrepareFirstBattle(RuntimeConfig& config) const;
-  // Sets the battle effects that the mode demands. 255: it demands none.
+  // Sets the battle effects that the mode demands. 255 stands for an effect that the mode leaves open.
   void PrepareBattleModifiers(RuntimeConfig& config) const;
 
  private:

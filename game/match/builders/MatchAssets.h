@@ -20,6 +20,6 @@ struct BotKinds {
   std::vector<BotDifficultyEngine> engineDatas;
   std::vector<BotDifficultyDefinition> difficultities;
 
-  // Of a kind that is there already, only the weight is set.
+  // If the lists have this kind already, only its weight is set.
   void Add(const BotsRow& row, int32_t probability, bool isPrimary);
 };

@@ -11,7 +11,7 @@
 
 TEST_CASE("Tables of heroes are in degrees and full sizes, the match in radians and halves") {
   ConfigurationsModule tables("content/Configurations");
-  contentlog::Listener listener([](const std::string&) {});  // the sheets' other rows are missing
+  contentlog::Listener listener([](const std::string&) {});  // ignores reports of the rows that these sheets lack
   for (auto [sheet, row, value] :
        {std::tuple("HeroTommy", "MultiRocketMiss", "[30, 30]"), std::tuple("HeroAres", "DamageArea", "[4, 6]")}) {
     REQUIRE(tables.GetConfig<ConfigurationBase>(sheet));
@@ -33,7 +33,7 @@ TEST_CASE("Windows name the damage that a weapon has in a match with all upgrade
       Weapon held{.damagePromile = gear};
       held.level(WeaponUpgrade::Damage) = int8_t(weapon.GetUpgradeCount(WeaponUpgrade::Damage));
       const int dealt = match->weaponAttacks.at(weapon.configIndex)->GetDamage(held);
-      CHECK(std::abs(dealt - weapon.GetMaxDamage({.weapon = gear})) <= 1);  // the two round at different places
+      CHECK(std::abs(dealt - weapon.GetMaxDamage({.weapon = gear})) <= 1);  // they round at different steps
     }
 }
 

@@ -84,7 +84,7 @@ std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const Pl
 
 std::vector<BotForGame> MatchBots::tutorial(const PlayerCard& player, int players) const {
   int32_t ico = m_Heroes.kind(PlayerAbility::ShieldSphere).config.Icon;
-  constexpr uint8_t SKIN = 1;  // the player may have picked one of these heroes, and wears his first skin
+  constexpr uint8_t SKIN = 1;  // the second skin: the player wears the first, and may have picked one of these heroes
   std::vector<BotForGame> bots = {
       you(player),
       {"friend", "ID_BOOTCAMP_FRIEND_NAME", PlayerAbility::RotatingAxe, SKIN, 1, ico, 0, 0, 0, 1},

@@ -60,7 +60,7 @@ static const Bots& botsFor(ConfigurationsModule& tables, GameType type) {
   return tables.need<Bots>();
 }
 
-// The bot of an empty table: as strong as a player.
+// The bot that is used if the table of bots is empty: as strong as a player.
 static BotsRow plainBot() {
   BotsRow bot;
   bot.BoosterType = {1, 1};

@@ -5,7 +5,7 @@
 //   MatchOrder order{*builder.mode("Plunder"), map};
 //   RuntimeConfig config = builder.Build(order, assets, random);
 //
-// Building reports mistakes of the content and goes on; whoever starts the match looks whether any were reported.
+// Building reports mistakes of the content and goes on. The caller must check whether any were reported.
 
 #include "framework/content/tables/BotTables.h"
 #include "game/gear/match/GearInMatch.h"
@@ -27,12 +27,13 @@ struct MatchOrder {
   MatchStrength strength;
   AttachmentSlotsData gear;             // of the match's players; bots get gear like it
   BattleEffect effect1{}, effect2{};    // for modes that demand none
-  std::optional<HeroBossDef> heroBoss;  // none: the player's own hero
+  std::optional<HeroBossDef> heroBoss;  // none: the boss is the player's own hero
   std::vector<BotForGame> bots;         // by slot; empty: the match makes them up
   std::vector<std::string>
       botKinds;  // rows of the bots' table, by slot: how good each bot is; empty: drawn for the difficulty
-  int maxBoosterTier = BoosterCatalogue::BOOSTER_TIER_MAX;  // of bots and the boss: players have no higher ones yet
-  bool friendlyBoost = false;                               // weak enemies and strong friends, after too many defeats
+  // The highest tier of boosters that bots and the boss get. Players have no higher ones yet.
+  int maxBoosterTier = BoosterCatalogue::BOOSTER_TIER_MAX;
+  bool friendlyBoost = false;  // weak enemies and strong friends, after too many defeats
   uint8_t localTeam = 0;
   bool activeSh = false;             // a scavenger hunt runs
   bool activeHotw = false;           // there is a hero of the week
@@ -51,7 +52,7 @@ class MatchBuilder {
   static constexpr int UPDATE_RATE = 60;
 
   MatchBuilder(ConfigurationsModule& tables, const std::string& definitions,
-               PlayerRecord player);  // for the tables as they are now: others need a new builder
+               PlayerRecord player);  // reads the tables as they are now: once they change, make a new builder
 
   const std::vector<GameModeSetting>& modes() const { return m_Modes; }
   const GameModeSetting* mode(

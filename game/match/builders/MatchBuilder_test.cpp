@@ -184,7 +184,7 @@ TEST_CASE("Each part of a small map has as many cars and things to hunt for as o
     match.order.map = match.assets.add(map).Id;
     return match.build();
   };
-  const RuntimeConfig small = build(26), large = build(45);  // sides of 52 and 90
+  const RuntimeConfig small = build(26), large = build(45);  // half the length of a map's side
   auto tokens = [](const RuntimeConfig& match) { return match.ingameEvents.at(0).as<ScavengeHuntEvent>()->maxSpawned; };
   CHECK(tokens(small) * 3 == tokens(large));
   CHECK(small.maxCars == 1);

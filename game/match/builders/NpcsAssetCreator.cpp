@@ -8,7 +8,7 @@
 #include "game/match/builders/GameModeSetting.h"
 #include "tools/json/json.h"
 
-using nlohmann::ordered_json;  // kinds are drawn by their order in the text
+using nlohmann::ordered_json;  // keeps the order of the text, by which kinds are drawn
 
 static void fillCommon(NpcDefinition& npc, const BaseNpcRow& row, size_t skinIndex) {
   const auto& detect = row.DetectRadius;

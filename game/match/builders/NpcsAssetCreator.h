@@ -21,7 +21,7 @@ class NpcsAssetCreator {
   NpcsAssetCreator(ConfigurationsModule& tables, const WeaponCatalogue& weapons, const std::string& definitions,
                    const GameModeSetting& mode);
 
-  std::unique_ptr<NpcDefinitions> npcDefinitions;  // until the match takes it
+  std::unique_ptr<NpcDefinitions> npcDefinitions;  // null once the match has taken them
   std::vector<NpcKind> zombies, mercenaries;       // by skin index
   std::vector<std::string> neededSkins;
 

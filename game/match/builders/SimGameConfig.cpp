@@ -261,7 +261,8 @@ uint16_t SimGameConfig::GetBaseValueForgadgetUpgrade(ConfigurationsModule& table
     case GadgetUpgrades::spiderlingDamageBoost: return rules.value<uint16_t>(G::SpiderlingDamage);
     case GadgetUpgrades::stationsHpBoost: return rules.value<uint16_t>(G::StationsHP);
     case GadgetUpgrades::healingStationHealBoost: {
-      Minmax heal = rules.value<Minmax>(G::HealingPoleHeal);  // an amount every so many seconds
+      // min is an amount of health, max the seconds between two amounts.
+      Minmax heal = rules.value<Minmax>(G::HealingPoleHeal);
       return heal.max.raw == 0 ? uint16_t(0) : uint16_t(std::nearbyint(double(heal.min.raw) / double(heal.max.raw)));
     }
     default: return 0;

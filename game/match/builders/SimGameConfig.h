@@ -25,13 +25,13 @@ class SimGameConfig {
   explicit SimGameConfig(const std::string& definitions);
 
   RuntimeConfig runtimeConfig;
-  std::unique_ptr<SimulationConfig> simulationConfig;  // until the match takes it
+  std::unique_ptr<SimulationConfig> simulationConfig;  // null once the match has taken it
 
   void SetFromConfigs(const GameModeSetting& mode, const NpcsAssetCreator& npcs, ConfigurationsModule& tables,
                       const MatchStrength& strength, RandomSession& random);
 
-  // What drops from `prefix`, such as "BigCrate", in modes with this suffix: each item as often as it has chances.
-  // Empty: the table has no such row.
+  // What can drop from `prefix`, such as "BigCrate", in modes with this suffix. An item with more chances is listed
+  // more often. Empty: the table has no such row.
   ItemDropChances ParseSpawnConfig(const ItemSpawns& table, std::string_view prefix, std::string_view suffix) const;
   uint16_t GetBaseValueForgadgetUpgrade(ConfigurationsModule& tables, GadgetUpgrades upgrade) const;
 };

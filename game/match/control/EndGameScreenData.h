@@ -20,8 +20,8 @@ struct EndGameScreenData {
                     const Events::DieEventData& death);
   explicit EndGameScreenData(const Events::TeamDeathmatchDieData& death);
 
-  // Where the dead can't come back, a player who dies in the lead has place 1, too. He hasn't won: hasNoWinner tells
-  // it.
+  // In modes where the dead can't come back, a player who dies while he leads also has place 1, but he hasn't won:
+  // hasNoWinner() is true then.
   bool isWon() const { return localPlace == 1 && !hasNoWinner(); }
   bool hasOtherWon() const { return localPlace == -1 && !hasNoWinner(); }
   bool hasNoWinner() const { return showGameEndEvent && showGameEndEvent->data->showForMe; }

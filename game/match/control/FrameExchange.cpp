@@ -23,7 +23,7 @@ void FrameExchange::OnRealtimeEventReceived(const Raised& event) {
 
 // ---- Answering, as one who plays
 
-// A player who asks all the time would make this one's screen stutter, so there are limits.
+// Answers are limited: otherwise a player who asks all the time would make this player's screen stutter.
 void FrameExchange::GetFrameData(int32_t asker) {
   constexpr size_t MOST_BYTES = 50000;
   const double now = engine::Time::unscaledNow();
@@ -66,7 +66,8 @@ engine::Task<std::optional<FrameSnapshot>> FrameExchange::ask() {
     co_await ask(member, end);
     if (auto snapshot = FrameSnapshot::decode(m_SnaphotParts)) co_return snapshot;
     engine::logInfo("#NETWORK# member " + std::to_string(member) + (m_DoesHePlay ? " is silent" : " doesn't play"));
-    if (m_DoesHePlay && std::ranges::count(others(), member)) left.push_back(member);  // his game may have paused
+    // A player who is silent is asked again later: his game may have paused.
+    if (m_DoesHePlay && std::ranges::count(others(), member)) left.push_back(member);
   }
   co_return std::nullopt;
 }

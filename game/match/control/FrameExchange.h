@@ -6,7 +6,7 @@
 namespace QV::Game {
 
 // A player who comes back into a match asks another player for the match's present frame, which is its whole state.
-// This class asks, and answers others who ask.
+// This class asks for it, and answers other players who ask.
 class FrameExchange : public engine::Referable {
  public:
   explicit FrameExchange(Corvane::Core::RealtimeClient& client);
@@ -17,7 +17,8 @@ class FrameExchange : public engine::Referable {
   static constexpr double WHOLE_WITHIN = 10;       // seconds for all parts of an answer, however regularly they come
   static constexpr double GIVES_UP_AFTER = 35;     // seconds; by then the relay has thrown out silent members
   static constexpr double ANSWERS_EACH = 2;  // seconds between answers to the same player; honest ones ask less often
-  static constexpr double KEEPS_FRAME_FOR = 1;  // seconds, for other players who ask: copying a frame delays the screen
+  // For so many seconds, the same copy of the frame answers all players who ask: making a copy delays the screen.
+  static constexpr double KEEPS_FRAME_FOR = 1;
   engine::Task<> ask(int32_t member, double latest);
   using Raised = Corvane::Core::relay::Raised;
   void OnRealtimeEventReceived(const Raised& event);

@@ -12,7 +12,7 @@ engine::Task<> KillFeedManager::InitAsync() {
     killFeedDataQueue.push_back({event.killer, event.killed, engine::Time::now()});
     if (killFeedDataQueue.size() > MOST_WAITING) killFeedDataQueue.pop_front();
   });
-  hear<Events::NewRoundStarted>([this](auto&) { killFeedDataQueue.clear(); });  // whoever fell before lives again
+  hear<Events::NewRoundStarted>([this](auto&) { killFeedDataQueue.clear(); });  // the dead of the last round live again
   co_return;
 }
 

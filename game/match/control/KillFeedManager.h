@@ -18,7 +18,7 @@ class KillFeedManager : public Corvane::Core::GameManager {
   std::deque<KillFeedLine> killFeedDataQueue;  // the oldest first
 
  private:
-  static constexpr size_t MOST_WAITING = 20;  // where nobody shows them, they don't pile up
+  static constexpr size_t MOST_WAITING = 20;  // kills; older ones are dropped, as some screens never show them
 };
 
 }  // namespace QV::Game

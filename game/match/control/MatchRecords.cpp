@@ -244,7 +244,8 @@ std::shared_ptr<const GameEndEventData> MatchRecords::soloEnd(PlayerRef winner) 
   // Survival always names its one player as the winner. He has beaten the horde if he is alive; else it has beaten him.
   data->showForMe = type == GameType::Survival ? !m_Frame.Global().playerHolders[winner].alive()
                                                : type == GameType::HeadHunter && !winner.valid();
-  places.resize(size_t(std::max(m_Frame.PlayerCount(), 2)));  // the horde can beat a player with one hero, too
+  // In survival, a lone player who loses has place 2, behind the horde.
+  places.resize(size_t(std::max(m_Frame.PlayerCount(), 2)));
   for (const PlayerHolder& holder : m_Frame.players()) {
     const auto* end = holder.modeData.get<DeathmatchSpecific>();
     const int place = type == GameType::HeadHunter ? placeInHunt(m_Frame, holder, winner)
@@ -331,7 +332,7 @@ std::shared_ptr<const WipeoutEndGameData> MatchRecords::rounds() const {
     won += !isOpen && isOurs;
     lost += !isOpen && !isOurs;
   }
-  // Rounds that may still come, unless one ends in a draw.
+  // Adds the rounds that may still follow: 2 * wins - 1 in all, if none ends in a draw.
   if (const auto* mode = m_Frame.Config().modeData.as<TeamBattleModeData>())
     data->roundsInfo.resize(std::max(data->roundsInfo.size(), size_t(2 * mode->wins - 1)),
                             WipeoutRoundState::NotPlayed);

@@ -1,5 +1,5 @@
 #pragma once
-// Takes out of a match what is told of it afterwards: who killed whom, who won, how both sides stand.
+// Collects what is reported about a match: who killed whom, who won, how both sides stand.
 
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/MatchEvents.h"
@@ -29,10 +29,10 @@ class MatchRecords {
   Events::BattleEndForMeEvent resultOf(const PlayerHolder& holder) const;  // without the player's place
 
  private:
-  DamageData completed(DamageData damage) const;  // with the kind of NPC that left behind what hurts
+  DamageData completed(DamageData damage) const;  // adds which kind of NPC left behind the fire or grenade that hurt
   const PlayerHolder& local() const { return m_Frame.Global().playerHolders[m_Moment.local]; }
   void describe(Events::EndGamePlayerData& line, const PlayerHolder& holder) const;
-  template <class Data> std::shared_ptr<Data> sides() const;  // with the players of both, and their kills
+  template <class Data> std::shared_ptr<Data> sides() const;  // with both sides' players and their kills
   GameMatchResult compare(int ours, int theirs) const;
   std::shared_ptr<Events::TDMEndGameData> killRace() const;
   std::shared_ptr<Events::PayloadEndGameData> payload() const;

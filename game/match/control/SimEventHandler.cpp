@@ -24,7 +24,7 @@ void SimEventHandler::Constructor(MatchRunner& runner) {
   runner.gameDestroyed.add(this, [this](Session&) {
     m_SimEvents.clear();
     m_Game = nullptr;
-    if (m_SoundManager) m_SoundManager->StopMusic();  // else it would go on at home
+    if (m_SoundManager) m_SoundManager->StopMusic();  // or it would go on in the main menu
   });
 }
 
@@ -92,7 +92,7 @@ void SimEventHandler::resume() {
 // The player sees how the last round ended, as the others do.
 void SimEventHandler::resumeBetweenRounds(const Moment& moment, const PlayerHolder& local) {
   const bool isOut = local.state == PlayerState::Dead && moment.verified.Config().gameType == GameType::Tournament;
-  if (isOut) resumeDead(moment, local);  // the others go on without him
+  if (isOut) resumeDead(moment, local);  // the other players go on without him
   else m_PickSpawn->SkipSpawnPick(local.character, local.player, local.team, {});
   const Vec2 place = local.spawnPosition;
   OnRoundEnd({.cameraLookPoint = place, .cameraLookH = mapData(moment.verified).GetHeightForPosition(place, 100, 1)});
@@ -249,8 +249,8 @@ void SimEventHandler::OnAssisted(const EventAssisted& event) {
     publish(PlayerAssistedByLocalEvent{m_Resources->GetPlayerName(moment, event.killed)});
 }
 
-// When the last one of a team falls, its members who were only knocked down are out, too. Each counts for whoever
-// knocked him down.
+// When the last standing member of a team falls, its members who were only knocked down are out, too. Each of them
+// counts as a kill of the player who knocked him down.
 void SimEventHandler::OnTeamEliminated(const EventTeamEliminated& event) {
   const Moment moment(*m_Game);
   for (const PlayerHolder& holder : moment.verified.players())
@@ -317,7 +317,7 @@ void SimEventHandler::endForMe(const PlayerHolder& holder, int place, std::strin
   if (!tune.empty()) play(tune);
 }
 
-// Without a winner, the match has ended for the player by his own death, though he may lead.
+// Without a winner, the match has ended only for this player, by his own death, even if he leads.
 void SimEventHandler::endSolo(PlayerRef winner, Vec2 place, Fixed h) {
   const Moment moment(*m_Game);
   auto data = recordsOf(moment).soloEnd(winner);

@@ -17,7 +17,7 @@ struct BattleEndedForMe {
   BattleEndForMeEvent result;
 };
 struct KilledMe {
-  std::optional<Meta::LegendLink> by;  // none: it wasn't a hero
+  std::optional<Meta::LegendLink> by;  // none: the killer wasn't a hero
 };
 
 }  // namespace QV::Events
@@ -81,10 +81,10 @@ class SimEventHandler : public engine::Component {
   engine::OptionalRef<IMatchControl> m_Control;
   engine::OptionalRef<IGameFlow> m_GameFlow;
 
-  Session* m_Game = nullptr;  // while it runs
+  Session* m_Game = nullptr;  // null while no match runs
   std::vector<EventSubscription> m_SimEvents;
   int m_OnTime = 0;  // seconds into the match at the event that is told now; -1: before the player came back
-  bool m_HasEndedForMe = false;  // one battle has one result
+  bool m_HasEndedForMe = false;  // the result was reported: once for each battle
 };
 
 }  // namespace QV::Game

@@ -45,7 +45,7 @@ engine::Task<> SimGameControl::InitAsync() {
 
 bool SimGameControl::isGameInProgress() const {
   if (m_Other) return m_Other->isGameInProgress();
-  // A predicted end doesn't count yet: nobody has his result by then, and whoever left would go without it.
+  // Only a verified end counts. At a predicted one, the player has no result yet, and would get none if he left.
   return m_Session && m_Session->hasFrames() && !static_cast<Frame&>(m_Session->verified()).Global().gameEnded;
 }
 
@@ -75,27 +75,28 @@ void SimGameControl::OnAllLoaded() {
   (void)StartSimulation(1);
 }
 
-// Waits a frame: by then all others who hear that everything is loaded have done their part.
+// Waits a frame, so that all other listeners to AllResourcesLoaded have run before the match begins.
 engine::Task<> SimGameControl::StartSimulation(int botStartIndex) {
   if (m_Session || std::exchange(m_IsStarting, true)) co_return;  // AllResourcesLoaded came twice
   const bool isWithOthers = m_Realtime->isManagingConnection();
   co_await engine::nextFrame();
   const bool hasLeft = !std::exchange(m_IsStarting, false);
-  if (hasLeft || isWithOthers != m_Realtime->isManagingConnection()) co_return;  // the player left, or lost the line
+  // The player has left meanwhile, or his connection broke.
+  if (hasLeft || isWithOthers != m_Realtime->isManagingConnection()) co_return;
   try {
     begin(botStartIndex);
-  } catch (...) {  // these tables can't be played: this event leads the player home
+  } catch (...) {  // no match can be made of these tables: this event leads the player to the main menu
     m_EventAggregator->Publish(Corvane::Core::SceneFailedEvent(object().scene().name()));
     throw;
   }
 }
 
 void SimGameControl::begin(int botStartIndex) {
-  if (!m_Snapshot) s_LastSeen.reset();  // it was of another battle
+  if (!m_Snapshot) s_LastSeen.reset();  // the frame is from another battle
   MatchBuilder builder(m_Tables->tables(), engine::Content::folder("Definitions"), playerRecord());
   MatchOrder order = orderFor(botStartIndex);
   loadField(order);
-  // Devices of one match draw the same, or their assets would differ.
+  // All devices of a match use the same seed, or their assets would differ.
   const std::string battle = m_Realtime->terms().GetBattleId();
   RandomSession random(int32_t(crc64(0, battle.data(), battle.size())));
   RuntimeConfig config = builder.Build(order, m_Assets, random);
@@ -183,7 +184,7 @@ RuntimePlayer SimGameControl::localPlayer(RuntimePlayer player) const {
 void SimGameControl::run(const RuntimeConfig& config) {
   m_Simulation.emplace(m_Assets);
   m_Simulation->log = [](LogLevel level, const std::string& text) {
-    if (level == LogLevel::Error) engine::logError(text);  // the others would fill the log
+    if (level == LogLevel::Error) engine::logError(text);  // messages of lower levels would fill the log
   };
   Connection* line = m_Realtime->isOnline() ? &m_Realtime->client().matchLine() : nullptr;
   std::vector<uint8_t> assets = line ? m_Simulation->saveAssets() : std::vector<uint8_t>();
@@ -246,8 +247,8 @@ void SimGameControl::giveUp() {
   m_EventAggregator->Publish(Networking::NoGameToReconnect{true});
 }
 
-// A running match stops at its next update, and the views then lead on. If none runs, the player has seen the end
-// screen: he leaves the match, but keeps the line to his party.
+// Stops a running match at its next update; the views then lead the player on. If no match runs any more, the player
+// leaves the end screen, and the connection is closed unless his party still needs it.
 void SimGameControl::EndGame(bool keepInGameScene) {
   if (m_Other) return m_Other->EndGame(keepInGameScene);
   m_IsStarting = false;

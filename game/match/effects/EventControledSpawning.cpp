@@ -175,7 +175,7 @@ void EventControledSpawning::OnShoot(const Moment& moment, const EventShoot& sho
   Device::get().vibrate(Device::Vibration::Pop);
 }
 
-// At the end of the barrel, which is where the simulation lets bullets begin.
+// Shows the flash at the end of the barrel, where the simulation lets bullets begin.
 void EventControledSpawning::flash(const Moment& moment, const EventShoot& shot) const {
   if (shot.weaponType == WeaponType::Punch || shot.weaponType == WeaponType::Meelee) return;
   SimObjectPooled& view = *m_View->GetByEntityRef(shot.shootSource);
@@ -281,8 +281,8 @@ void EventControledSpawning::playEnd(EntityTypes summon, Vector3 place) const {
   m_Resources->PlaySound(place, Corvane::Core::SoundEntryBase::named(own) ? own : "Explosion");
 }
 
-// Leaves out what wasn't killed: spiders that burst are heard by their blast, and when a station ends with its ability,
-// the event has its owner's place.
+// Ignores what ended without being killed. Spiders that burst are heard by their blast. For a station that ends with
+// its ability, the event has the owner's place, not the station's.
 void EventControledSpawning::OnKilled(const Moment&, const EventKilled& killed) {
   const auto middle = middleOf(killed.killedType, toWorld(killed.hitPosition, killed.hitH));
   if (!middle || killed.damageData.sourceTypeCode == sourceCode::NOT_KILLED) return;
@@ -314,7 +314,7 @@ void EventControledSpawning::OnPlayerFullySpawned(const Moment& moment, const Ev
 }
 
 void EventControledSpawning::OnNPCSpawned(const Moment& moment, const EventNPCSpawned& spawn) {
-  static constexpr int PREPARED = 60;  // ticks: NPCs who are there from the start don't appear
+  static constexpr int PREPARED = 60;  // ticks; NPCs that are there from the start get no effect of arrival
   if (moment.now.Number <= PREPARED) return;
   const Vector3 place = toWorld(spawn.position, spawn.h);
   switch (spawn.enemyType) {
@@ -331,16 +331,16 @@ void EventControledSpawning::OnNPCSpawned(const Moment& moment, const EventNPCSp
   }
 }
 
-// Hero bosses and mercenaries are seen only once they can be hit: their light shines as they begin to stand there.
+// Hero bosses and mercenaries become visible only when they can be hit. A flash of light comes just before.
 void EventControledSpawning::lightArrivals(const Moment& moment) {
-  constexpr float AHEAD = 0.3f;  // seconds; whoever is near reads it as a warning
+  constexpr float AHEAD = 0.3f;  // seconds; a player nearby takes the light as a warning
   std::erase_if(m_Arrivals, [&](const EventNPCSpawned& spawn) {
     const auto* boss = moment.now.get<::HeroBoss>(spawn.entity);
     const auto* mercenary = moment.now.get<::SimpleNPC>(spawn.entity);
     const int left = boss ? boss->toSpawn : mercenary ? mercenary->toSpawn : 0;
     if (float(left) > AHEAD * float(moment.now.updateRate())) return false;
     const auto* live = moment.now.get<LiveData>(spawn.entity);
-    const bool comes = live && (left > 0 || live->hp > 0);  // else he was gone before he stood
+    const bool comes = live && (left > 0 || live->hp > 0);  // false: it was gone before it became visible
     if (comes) playParticle(boss ? "zombieboss-spawn" : "npc-spawn", toWorld(spawn.position, spawn.h));
     return true;
   });
@@ -402,7 +402,7 @@ void EventControledSpawning::OnWeaponChanged(const Moment& moment, const EventWe
   if (change.picked >= 0) playParticle("weapon-upgraded", place);
 }
 
-// Waits a moment: mostly a kill has brought the new level, and is told first.
+// Waits a moment: a new level mostly comes from a kill, and the kill is told first.
 void EventControledSpawning::tellLevelUp() {
   constexpr float AFTER = 1.3f;  // seconds
   m_LevelUp.kill();
@@ -435,7 +435,7 @@ void EventControledSpawning::OnUsedPlayerAbility(const Moment& moment, const Eve
 
 // --- Healing and armour
 
-// The player sees such numbers for himself, and for his mates only what his own field gives them.
+// The player sees numbers for all healing and armour of his own, but for his mates only what his own field gives them.
 template <class Event>
 static bool concerns(const EventControledSpawning& effects, const Moment& moment, const Event& event) {
   if (!effects.IsWithinViewLimit(toWorld(event.position, event.hPos))) return false;
@@ -448,7 +448,7 @@ void EventControledSpawning::OnHealLives(const Moment& moment, const EventHealLi
   if (heal.heal == 0 || !concerns(*this, moment, heal)) return;
   const EntityRef hero = moment.now.Global().playerHolders[heal.who].character;
   const Vector3 place = toWorld(heal.position, heal.hPos);
-  // Many small amounts, one for each hit, are shown as one sum, too.
+  // Small amounts, such as one for each hit, are added up like continuous healing, and shown as one sum.
   const bool isSmall = 50 * heal.heal < heal.max;
   if (!heal.isContinuous && !isSmall) return show({hero, place, heal.heal, heal.max}, false);
   if (auto sum = m_ContinuousHealing.add(hero, place, heal.heal, heal.max, Time::now())) show(*sum, false);

@@ -1,8 +1,9 @@
 #pragma once
-// Turns what a match tells into what one sees, hears and feels: flashes, sparks, numbers, sounds.
+// Shows the events of a match to the player's eyes, ears and hands: flashes, sparks, numbers, sounds, vibration.
 //
-// Shots are shown as soon as this device predicts them, at once with the finger; hits and numbers only when they are
-// verified. A prediction may be wrong, so nothing that lasts may hang on an event: a spark too many is bearable.
+// Shots are shown as soon as this device predicts them, so that they don't lag behind the finger; hits and numbers only
+// when they are verified. A prediction may be wrong, so a predicted event must change nothing that lasts. A spark too
+// many does no harm.
 
 #include <unordered_map>
 
@@ -112,9 +113,10 @@ class EventControledSpawning : public engine::Component {
   std::vector<Number> m_Numbers;  // that fly now
   double m_LastVibrateTime = 0;
   double m_LastTextTime = 0;
-  int m_TextLine = 0;       // of the last text; texts that come together have a line each
+  int m_TextLine = 0;       // line of the last text; texts that come together get one each
   engine::Tween m_LevelUp;  // a level-up that waits to be told
-  // Who fired the grenades and shells that fly, by the index of their entity: it is gone when its blast is told.
+  // Who fired the grenades and shells that fly, by the index of their entity: the entity is gone when its blast is
+  // told.
   std::unordered_map<int32_t, std::pair<EntityRef, PlayerRef>> m_Owners;
   std::unordered_map<int32_t, int32_t> m_Jumps;  // when a hero's last jump was told: its tick, by the hero's index
   struct ToldShot {

@@ -16,9 +16,9 @@ namespace QV::Game {
 
 namespace {
 enum class AttackCrit { Normal, Crit, SuperCrit };
-constexpr int8_t PLAYER_WEAPON = 10;  // as the source of damage
+constexpr int8_t PLAYER_WEAPON = 10;  // sourceTypeCode of damage by a player's weapon
 
-// `ratios`: from how many times the weapon's own damage a hit is a Crit, and from how many a SuperCrit.
+// `ratios`: a hit with `first` times the weapon's own damage is a Crit, with `second` times a SuperCrit.
 AttackCrit CalculateCrit(const Moment& moment, EntityRef shown, const EventDamageDealed& hit,
                          std::pair<float, float> ratios) {
   if (hit.damageData.sourceTypeCode == sourceCode::of(PlayerAbility::HammerTime)) return AttackCrit::Crit;
@@ -41,7 +41,7 @@ Look lookOf(AttackCrit crit, bool hadKevlar) {
   return {hadKevlar ? colors.kevlar : colors.dealDamage, 0.8f};
 }
 
-// None: the hit has no sound of its own.
+// The sound of a special hit. Null: the hit has no sound of its own.
 const char* specialSound(const EventDamageDealed& hit) {
   switch (hit.particle) {
     case ParticleType::landExplosionSmall:
@@ -95,7 +95,7 @@ bool EventControledSpawning::makeRoom(EntityRef who, int weight) {
   if (least->weight > weight) return false;
   least->text->object().setActive(false);
   m_Numbers.erase(m_Numbers.begin() + (least - m_Numbers.data()));
-  return makeRoom(who, weight);  // a duel that became a crowd has several numbers too many
+  return makeRoom(who, weight);  // a fight that has just become a crowd may show several numbers too many
 }
 
 void EventControledSpawning::showNumber(EntityRef who, std::string_view text, Vector3 place, const NumberLook& look) {

@@ -59,7 +59,7 @@ void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTa
     ShowIngameText(text, IngameText::common);
 }
 
-// A wave that runs as far ahead as the hammer hits.
+// Shows a wave in the ground, which runs as far as the hammer hits.
 Routine EventControledSpawning::breakGround(Vector3 place, Quaternion turn, float length) {
   constexpr int BURSTS = 4;
   constexpr float REACH = 1.3f, EACH = 0.1f;  // units that a burst reaches, seconds between two bursts

@@ -27,7 +27,7 @@ class ApexCharacterIndicator : public engine::Component {
   engine::Ref<GamePool> m_GamePool;
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<engine::GroundSprite> m_OutSideCircle, m_InsideProgress;
-  engine::Ref<engine::GroundSprite> m_ExplodeArea;  // a perk's burst, charged until he switches modes
+  engine::Ref<engine::GroundSprite> m_ExplodeArea;  // the blast of a perk, which charges until the hero switches modes
   engine::Ref<engine::Object> m_CircleIcons;
   Rays m_Rays;
   float m_Yaw = 0, m_BlinkTime = -1;  // the signs' turn in degrees; seconds since the charge is full, -1: it isn't

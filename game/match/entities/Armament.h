@@ -20,7 +20,7 @@ struct Stance {
   // Speeds of the clips that raise a gun and shoot: the gun kicks when its first bullet flies, and then once a shot.
   float firstShooRate = 1, shootRate = 1, specialRate = 1;  // specialRate: for guns that an ability brings
 
-  // An ability puts other things into a hero's hands while it runs. Each pointer may be none.
+  // An ability puts other things into a hero's hands while it runs. Each pointer may be null.
   static Stance of(const GameResourceManager& resources, const ::Weapon* weapon, const ::Shooter* shooter,
                    const ::PlayerAbilityManager* ability);
   // A hero's stance. What lets him shoot faster also lets him raise his gun faster.

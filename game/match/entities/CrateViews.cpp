@@ -80,7 +80,7 @@ void BonusCrate::SetCrate(const Moment& moment) {
   m_OpenIndicator->setEnabled(isComing && hasLanded);
   showOpening(moment, moment.now.exists(crate->takeingPlayer), crate->startTakeFrame,
               moment.now.Config().crateOpenDuration);
-  // The marker closes in within a second, and stays on the ground while the crate falls.
+  // The marker shrinks to its size within a second, and stays on the ground while the crate falls.
   m_Indicator->setEnabled(isComing && !hasLanded);
   const float size = mix(40.f, 4.f, clamp01(-timer - 1));
   m_Indicator->setSize({size, size});
@@ -104,11 +104,11 @@ void TreasureBase::Spawn(const Moment& moment) {
 void TreasureBase::UpdateItem(const Moment& moment) {
   if (const auto* live = its<LiveData>(moment)) {
     const auto* certain = moment.verified.get<LiveData>(entityRef);
-    m_Model->setEnabled(certain && certain->hp != 0 && !m_IsDead);  // it bursts when that is certain
+    m_Model->setEnabled(certain && certain->hp != 0 && !m_IsDead);  // it bursts only when a verified frame says so
     m_AttentionParticles->setActive(m_Model->enabled());
     m_CanShowHealthBar = live->hp != 0 && (live->hp < live->maxHP || live->kevlar < live->maxKevlar);
     if (live->hp < m_LastHp) HitShake();
-    if (live->hp != 0 && m_LastHp == 0) {  // it is there again
+    if (live->hp != 0 && m_LastHp == 0) {  // the treasure is whole again
       m_IsDead = false;
       if (m_Lid) resetLid();
     }

@@ -1,5 +1,5 @@
 #pragma once
-// What holds something: crates that one opens, and treasures that one breaks.
+// The views of what holds items: crates that a player opens, and treasures that he breaks.
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/effects/ThrownBody.h"
@@ -29,7 +29,7 @@ class CrateView : public SimObjectPooled {
   engine::Ref<engine::GroundSprite> m_OpenIndicator;
 };
 
-// Lies on the map from the start.
+// A crate that lies on the map from the start.
 class SmallCrate : public CrateView {
  public:
   void Spawn(const Moment& moment) override;
@@ -39,7 +39,7 @@ class SmallCrate : public CrateView {
   const char* breakSound() const override { return "SmallCrateDestroyed"; }
 };
 
-// Falls from the sky, to where a marker on the ground has been shown before.
+// A crate that falls from the sky, to where a marker on the ground has been shown before.
 class BonusCrate : public CrateView {
  public:
   NEEDS(m_EventAggregator)

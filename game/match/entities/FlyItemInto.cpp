@@ -23,7 +23,7 @@ void FlyItemInto::onFrame() {
   constexpr Vector3 CHEST{0, 1.2f, 0};
   m_Time += Time::delta();
   const float part = m_Time / SECONDS;
-  if (part < 1 && m_Target && m_Target->isActive()) {  // ever faster, in a small arc
+  if (part < 1 && m_Target && m_Target->isActive()) {  // the item flies ever faster, in a small arc
     const Vector3 arc{0, 1.5f * std::sin(part * 3.14159f), 0};
     object().setPosition(mix(m_From, m_Target->position() + CHEST, part * part) + arc);
     object().setLocalScale(Vector3::one() * mix(1.f, 0.33f, part));

@@ -17,7 +17,7 @@ namespace QV::Game {
 namespace {
 bool isRunning(const PlayerAbilityManager* ability, PlayerAbility kind) { return ability && ability->HaveActive(kind); }
 
-// None: he has no tint.
+// The tint of the hero's body. Null: he has none.
 const Color* tintOf(const Moment& moment, EntityRef hero, bool isFriend) {
   const auto& colors = Graphic::ColorPreset::get();
   const auto* undying = moment.now.get<Undying>(hero);
@@ -50,7 +50,7 @@ bool isBerserk(const Moment& moment, const LiveData& live) {
   return false;
 }
 
-// None: his hands don't glow.
+// The colour in which the hero's hands glow. Null: they don't glow.
 const Color* orbOf(const Moment& moment, EntityRef hero) {
   const auto& colors = Graphic::ColorPreset::get();
   const auto* live = moment.now.get<LiveData>(hero);
@@ -69,7 +69,7 @@ float alphaOfHidden(const Frame& frame, const ::AimHelper& aim, float least) {
   return mix(0.7f, least, clamp01(4 * (sinceShot - real(frame.Config().invisibleDenyAfterShootTime))));
 }
 
-static constexpr float GHOST = 0.44f;  // the opacity that the material of that name has by itself
+static constexpr float GHOST = 0.44f;  // opacity of the material "Ghost" itself
 
 void HeroGlow::dress(Figure& body, Model& disguise, float alpha, bool isTransformed, bool isOwn) {
   disguise.setEnabled(alpha > 0 && isTransformed);

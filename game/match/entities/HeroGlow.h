@@ -16,7 +16,8 @@ float alphaOfHidden(const Frame& frame, const ::AimHelper& aim, float least);
 
 class HeroGlow {
  public:
-  // Shows the hero, or a ghost of him while he hides, or the thing as which he hides. `isOwn`: seen through effects.
+  // Shows the hero, or a ghost of him while he hides, or the thing as which he hides. `isOwn`: the camera
+  // follows him, so he is also seen through effects.
   void dress(engine::Figure& body, engine::Model& disguise, float alpha, bool isTransformed, bool isOwn = false);
   // `isSeen`: he is here, alive and not hidden.
   void show(const Moment& moment, EntityRef hero, engine::Figure& body, GamePool& pool, bool isFriend, bool isSeen);

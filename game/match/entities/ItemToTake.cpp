@@ -52,7 +52,7 @@ static bool isBlinkedOut(const Frame& frame, const TakeableItem& item) {
 void SimpleItemToTake::UpdateItem(const Moment& moment) {
   const auto* item = its<TakeableItem>(moment);
   if (!item) return;
-  // Once landed it lies exactly in its place; a glide would end above the ground.
+  // An item that has landed is set exactly to its place: moved smoothly, it would stop above the ground.
   item->has(TakeableItem::LANDED) ? SetPosition(moment) : SimObjectPooled::UpdateItem(moment);
   const auto* data = its<TakeableItemData>(moment);
   m_Content->setActive(!(data && m_Resources->isHidden(*data)) &&
@@ -74,7 +74,7 @@ void SimpleItemToTake::showTaking(const Moment& moment, const TakeableItem& item
   m_TakeIndicator->setEnabled(taker);
   if (!taker) return;
   const float progress = real(item.takeingProgress / moment.now.Config().takeItemBaseTime);
-  const bool isKept = item.has(TakeableItem::IS_TAKE);  // else he breaks it up, and the ring empties
+  const bool isKept = item.has(TakeableItem::IS_TAKE);  // false: the taker breaks the item up, and the ring empties
   const PlayerRef player = taker->myOwner;
   const engine::Color side = player == m_PlayerCamera->showedForPlayer ? colors.friendly
                              : m_PlayerCamera->IsFriendly(moment, player)

@@ -37,7 +37,7 @@ void VehicleEntity::UpdateItem(const Moment& moment) {
   const auto* live = its<LiveData>(moment);
   if (!vehicle || !live) return;
   const auto* certain = moment.verified.get<LiveData>(entityRef);
-  if (live->hp == 0 && certain && certain->hp != 0)  // it stays as it is until its blast is certain
+  if (live->hp == 0 && certain && certain->hp != 0)  // a destroyed car keeps its look until its blast is verified
     return m_Vehicle->setCover(flashOr());
   const bool isDriven = moment.now.exists(vehicle->playerInside);
   const bool isThere = live->hp != 0 && (isDriven || vehicle->spawnFrame < moment.now.Number - moment.now.updateRate());

@@ -34,7 +34,7 @@ class VehicleEntity : public DamageableEntity {
   engine::Ref<engine::Figure> m_Vehicle;
   engine::Ref<engine::Animator> m_Animator;
   engine::Ref<engine::Object> m_Nitro;
-  engine::Ref<engine::GroundSprite> m_Area, m_Border, m_UnderBorder;  // where it will burst
+  engine::Ref<engine::GroundSprite> m_Area, m_Border, m_UnderBorder;  // how far the car's blast will reach
   engine::Ref<PooledParticle> m_DamagedBurn;
   bool m_IsBurning = false;
   float m_Turn = 0, m_Steering = 0;  // degrees: the car's turn in the last frame, and that of its front wheels

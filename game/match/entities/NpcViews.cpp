@@ -45,7 +45,7 @@ void BaseNPC::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) {
 
 void BaseNPC::Spawn(const Moment& moment) {
   DamageableEntity::Spawn(moment);
-  m_Body->object().setActive(m_LastHp != 0);  // without health it is still to come, or fell before this view came
+  m_Body->object().setActive(m_LastHp != 0);  // an NPC without health hasn't appeared yet, or is dead
   UpdateItem(moment);
 }
 

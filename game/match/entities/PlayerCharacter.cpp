@@ -60,8 +60,8 @@ void PlayerCharacter::FriendlyToCameraChanged(const Moment& moment, PlayerRef ow
   recolor(moment, owner);
 }
 
-// The bar of the player's own hero turns red and back while he has little health. It does so over yellow: green and red
-// would mix to mud.
+// While the player's own hero has little health, his bar turns red and back again and again. It passes through yellow,
+// because green and red would mix to brown.
 Color PlayerCharacter::barColor(const Moment& moment, const LiveData& live) const {
   constexpr double HALF = 0.4;  // seconds from one colour to the other
   const Color calm = DamageableEntity::barColor(moment, live);
@@ -89,7 +89,7 @@ void PlayerCharacter::UpdateItem(const Moment& moment) {
   now.isHere = now.sinceSpawn >= ARRIVAL;
   if (live->myOwner.valid()) {
     const PlayerHolder& holder = frame.Global().playerHolders[live->myOwner];
-    // A body lies there for a while, then it is gone.
+    // A dead body stays for 5 seconds.
     if (holder.state == PlayerState::Dead)
       now.isHere &= frame.Number - holder.modeData.dieFrame() <= 5 * frame.updateRate();
   }
@@ -239,7 +239,7 @@ void PlayerCharacter::updateSigns(const Now& now) {
 }
 
 void PlayerCharacter::SetCoin(const Now& now, bool isAllowed) {
-  // What other players take is often a wrong guess, so their coins count once they are verified.
+  // Predictions of what other players take are often wrong, so their coins count only once they are verified.
   const Frame& frame = now.isLocal ? now.moment.now : now.moment.verified;
   const auto* holder = now.live.myOwner.valid() ? &frame.Global().playerHolders[now.live.myOwner] : nullptr;
   const auto* plunder = holder && isAllowed ? holder->modeData.get<PlunderSpecific>() : nullptr;

@@ -71,7 +71,7 @@ class PlayerCharacter : public DamageableEntity {
   engine::Ref<HeroAim> m_Aim;
   engine::Ref<ApexCharacterIndicator> m_ApexField;
   engine::Ref<SoundLoop> m_OffAreaSound;
-  engine::Ref<PlayerRocket> m_Pod;  // until it has landed
+  engine::Ref<PlayerRocket> m_Pod;  // null once the hero has landed
   engine::Ref<PooledParticle> m_PlayerInDangerZoneParticles;
   SpeedTrail m_FastTrail;
   Armament m_Armament;
@@ -84,7 +84,7 @@ class PlayerCharacter : public DamageableEntity {
   float m_CameraDistance = 0;
   bool m_LooksDead = false, m_StandsOut = false;
   double m_StandOutTime = -1;
-  int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;  // the last dash and the last refused one that were heard
+  int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;  // frames of the last dash and refused dash that were heard
 };
 
 }  // namespace QV::Game

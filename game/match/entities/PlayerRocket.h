@@ -1,6 +1,6 @@
 #pragma once
-// The pod in which a hero comes down. It falls ever faster, and bursts when it lands. A rare pod has an effect of its
-// own then, such as podLanding-Egg_Gold.
+// The pod in which a hero comes down. It falls ever faster, and bursts when it lands. A rare pod bursts with an effect
+// of its own, such as podLanding-Egg_Gold.
 
 #include "engine/world/Model.h"
 #include "framework/basics/ObjectPools.h"

@@ -61,7 +61,7 @@ void Grenade::showWarning(const Warning& warning, Color color) {
 
 std::optional<Grenade::Warning> Grenade::warningOf(const Moment& moment, const ::Grenade& grenade) {
   const int left = grenade.explodeFrame - moment.now.Number;
-  if (left <= 0 || its<Body2D>(moment)) return std::nullopt;  // it still flies
+  if (left <= 0 || its<Body2D>(moment)) return std::nullopt;  // a grenade with a body still flies
   return Warning{GetPosition(), float(left) / float(std::max(grenade.fuseFrames, 1))};
 }
 
@@ -120,7 +120,7 @@ void BreachMissile::showWarning(const Warning& warning, Color color) {
   m_Turn = std::fmod(m_Turn + 90 * Time::delta(), 360.f);
   m_Arrows->setPosition(warning.place);
   m_Arrows->setRotation(Quaternion::about(Vector3::up(), -m_Turn));
-  const float away = std::pow(2 * m_Radius, 0.74f);  // in proportion, larger rings have their arrows nearer
+  const float away = std::pow(2 * m_Radius, 0.74f);  // larger rings have their arrows relatively nearer to the middle
   float angle = 0;
   for (GroundSprite* arrow : m_Arrows->all<GroundSprite>()) {
     const Quaternion turn = Quaternion::about(Vector3::up(), angle);

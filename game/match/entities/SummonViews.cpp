@@ -150,7 +150,7 @@ void WraithDrone::UpdateItem(const Moment& moment) {
   const bool wasRunning = m_Countdown.isRunning();
   if (m_Countdown.show(drone->framesToExplode, radius, color, *m_Area, *m_Border, *m_Body))
     m_Resources->PlaySound(GetPosition(), "Beep");
-  // Its owner vanishes from where she is, to stand where it bursts.
+  // When the countdown begins, the owner vanishes, to appear again where the drone bursts.
   const auto* owner = item ? moment.now.get<Transform2D>(item->owner) : nullptr;
   if (owner && !wasRunning && m_Countdown.isRunning())
     if (auto* flash = m_GamePool->Rent<PooledParticle>("npc-spawn"))

@@ -42,11 +42,12 @@ class Drone : public SummonView {
  private:
   void UpdateHealing(const Moment& moment);
   engine::Ref<SoundLoop> m_MoveSound;
-  engine::Ref<engine::GroundSprite> m_Area, m_Border;  // where friends can't be seen
+  engine::Ref<engine::GroundSprite> m_Area, m_Border;  // in which friends are hidden
   Rays m_Rays;
 };
 
-// A drone that its owner steers until it bursts. A ring as wide as its blast runs down with its time.
+// A drone that its owner steers until it bursts. The ring around it is as wide as its blast, and shows how much time is
+// left.
 class WraithDrone : public SummonView {
  public:
   void Spawn(const Moment& moment) override;
@@ -55,7 +56,7 @@ class WraithDrone : public SummonView {
   FIELDS(m_MoveSound, m_Area, m_Border, m_UnderBorder)
 
  protected:
-  // Even a drone that was shot down isn't dead yet: it is still to burst.
+  // A drone that was shot down counts as alive until it has burst.
   void BeforeFullySpawn(const Moment&, const LiveData&) override { m_IsDead = false; }
 
  private:

@@ -18,7 +18,7 @@ class Tracers : public engine::Visible {
 
  private:
   struct Tracer {
-    engine::Vector3 head, way;  // the way it flies, as long as 1
+    engine::Vector3 head, way;  // way: the direction of flight, of length 1
     WeaponType weapon;
     bool isFriend;
   };

@@ -28,7 +28,7 @@ float setWalk(Animator& animator, const Frame& frame, EntityRef entity) {
 }
 
 void turnLaunchers(Animator& animator, const Frame& frame, EntityRef entity) {
-  constexpr float SPEED = 180;  // degrees a second, on their way back
+  constexpr float SPEED = 180;  // degrees a second, while the launchers turn back
   const auto* ability = frame.get<PlayerAbilityManager>(entity);
   const auto* transform = frame.get<Transform2D>(entity);
   const float now = animator.value("turret"), step = SPEED * Time::delta();
@@ -40,7 +40,7 @@ void turnLaunchers(Animator& animator, const Frame& frame, EntityRef entity) {
 Vector3 fallVelocity(Vector3 place, Vec2 hitPosition, Vec2 direction) {
   Vector3 away = place - toWorld(hitPosition);
   away.y = 0;
-  // Units a second. A body that flies farther leaves the picture: the camera turns around the place where it fell.
+  // Units a second. A body that flew farther would leave the screen: the camera turns around the place where it fell.
   return normalized(away) * 1.2f + toWorld(direction) * 2.6f + Vector3::up() * 2.2f;
 }
 

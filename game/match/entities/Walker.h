@@ -6,7 +6,7 @@
 
 namespace QV::Game {
 
-// Sets speedSqr, stride and pace, and returns the first.
+// Sets the animator's speedSqr, stride and pace. Returns speedSqr.
 float setWalk(engine::Animator& animator, const Frame& frame, EntityRef entity);
 
 // Turns the launchers on a hero's shoulders to where his rockets go, else ahead.

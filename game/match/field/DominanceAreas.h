@@ -1,5 +1,5 @@
 #pragma once
-// The places that teams fight for: a circle on the ground in the colour of whoever holds it.
+// The places that teams fight for: each is a circle on the ground, in the colour of the team that holds it.
 
 #include "engine/effects/GroundSprite.h"
 #include "game/match/hub/SimGuiUpdater.h"

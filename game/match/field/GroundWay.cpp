@@ -24,7 +24,7 @@ void GroundWay::show(Sight& sight, const Camera& camera) {
     for (; next < end; next += STEP) {
       const Vector3 place = m_Points[i - 1] + ahead * (next - start) + Vector3{0, 0.12f, 0};
       if (!camera.sees(place, 1)) continue;
-      const float alpha = clamp01((next - FIRST) / STEP) * clamp01((length - next) / STEP);  // they come and go softly
+      const float alpha = clamp01((next - FIRST) / STEP) * clamp01((length - next) / STEP);  // arrows fade in and out
       const auto draw = [&](float size, Color color) {
         sight.flats.add(place, right * size, ahead * size, color.withAlpha(color.a * alpha), {Flat::Arrow, 0.2f, 1, 0});
       };
@@ -36,10 +36,10 @@ void GroundWay::show(Sight& sight, const Camera& camera) {
 }
 
 std::vector<Vector3> straightWay(const GameMapData& map, Vec2 from, Fixed height, Vec2 to) {
-  constexpr Fixed ABOVE_STAGES = 1;  // and below bridges
+  constexpr Fixed ABOVE_STAGES = 1;  // units; this is also below bridges
   std::vector<Vector3> points;
   const Vec2 whole = to - from;
-  const int steps = whole.length().floor() + 1;  // of up to a unit
+  const int steps = whole.length().floor() + 1;  // each of up to a unit
   for (int i = 0; i <= steps; i++) {
     const Vec2 place = from + whole * Fixed::ratio(i, steps);
     height = map.GetHeightForPosition(place, fixed::max(height, ABOVE_STAGES), 0);

@@ -38,7 +38,8 @@ void LevelObjects::OnUpdateGame(const MatchView& match) {
   if (m_Barrels.empty() && m_JumpPads.empty() && m_Houses.empty()) build(mapData(match.frame));
   for (auto& house : m_Houses) house->look(match);
   std::vector<bool> barrels(m_Barrels.size()), pads(m_JumpPads.size());
-  for (auto [entity, barrel, live] : match.verified.each<Barrel, LiveData>())  // verified: its blast comes only then
+  // Barrels vanish in the verified frame, because their blasts are shown only then.
+  for (auto [entity, barrel, live] : match.verified.each<Barrel, LiveData>())
     if (barrel.index < barrels.size()) barrels[barrel.index] = live.hp != 0 && !barrel.needExplode;
   for (auto [entity, pad] : match.frame.each<JumpPad>())
     if (pad.id < pads.size()) pads[pad.id] = pad.usage != 0;

@@ -23,7 +23,7 @@ class Map : public engine::Component {
   engine::OptionalRef<IMatchRoom> m_Room;  // knows which variant of the map is played
 };
 
-// What people call a part of the map; it lies in the map's scene.
+// The name of a part of the map. These objects lie in the map's scene.
 class MapPlace : public engine::Component {
  public:
   const std::string& placeNameId() const { return m_PlaceNameId; }

@@ -43,7 +43,7 @@ void MapPlayAreaSetter::UpdateReducing(const MatchView& match, const ReducingDat
   m_Next->object().setPosition(toWorld(zone.nextCenter));
   m_Next->setSize({2 * next, 2 * next});
   m_Next->setEdge(LINE / std::max(next, LINE));
-  // To where it will be safe; without a next circle, to where it still is.
+  // The arrows lead to the next zone, or to the present one if no other follows.
   if (next > 0) point(*m_ToCircleIndicator, match, zone.nextCenter, next + 3, next);
   else if (radius > 2) point(*m_ToCircleIndicator, match, zone.usedCenter, radius + 3, radius);
 }

@@ -1,6 +1,6 @@
 #pragma once
-// The play zone on the ground: red outside, a line at its edge, a thin one where it will be next, and the way there for
-// whoever is far from it.
+// Shows the play zone on the ground: red outside it, a line at its edge, a thin line where the next zone will be, and
+// arrows to that zone for a player who is far from it.
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/effects/Particles.h"

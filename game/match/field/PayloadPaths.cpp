@@ -14,7 +14,7 @@ COMPONENT(PayloadPaths)
 
 void PayloadPaths::Construct(SimGuiUpdater& gui) { gui.Register(*this, &PayloadPaths::OnUpdateGame); }
 
-// From the other route's side, the machine comes back to the middle first.
+// If the machine is on the other route, the line leads back to the middle first.
 std::vector<Vector3> PayloadPaths::FillLine(const PayloadPath& paths, const Payload& payload, Vector3 mech, int route) {
   std::vector<Vector3> points{mech};
   const auto& own = paths.paths[size_t(route)].checkpoints;

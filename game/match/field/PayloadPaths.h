@@ -1,5 +1,6 @@
 #pragma once
-// The two ways of the machine that teams push, from where it is to both ends; arrows run along the one it takes.
+// The two routes of the machine that teams push, from where it is to both ends. Arrows run along the route that it
+// takes.
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/effects/Ribbon.h"

@@ -13,11 +13,11 @@ COMPONENT(ShowIfBehind)
 
 namespace {
 constexpr int EVERY = 5;       // frames between two looks
-constexpr float CLEAR = 0.3f;  // alpha of what is in the way; after the hero's death it is gone
+constexpr float CLEAR = 0.3f;  // alpha of what is in the way; after the hero's death, that vanishes entirely
 constexpr float SPEED = 4;     // of fading: alpha in a second, also while time is slow
 
-// Points of the hero that must be seen, from his feet, in the directions of the camera. A fallen hero is looked at from
-// low down.
+// Points of the hero that must be seen, relative to his feet, and turned with the camera. A fallen hero has more of
+// them, because the camera looks at him from low down.
 constexpr Vector3 STANDING[] = {{0, 1.3f, 0}};
 constexpr Vector3 FALLEN[] = {{0, 0.3f, 0}, {0, 1.5f, 0}, {-1, 0.4f, 0}, {1, 0.4f, 0}};
 
@@ -26,7 +26,7 @@ struct Line {  // from the camera to one of these points
   float length;
 };
 
-// Where the hero was hit, and where that threw him: maybe among the rocks around the map.
+// The place where the hero was hit, and the place where his body lies now: maybe among the rocks around the map.
 std::vector<Vector3> placesOfFallen(Vector3 hit) {
   constexpr float FARTHEST = 8;  // units; a body farther away is somebody else's
   std::vector<Vector3> places{hit};

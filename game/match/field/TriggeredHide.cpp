@@ -18,7 +18,7 @@ COMPONENT(TriggeredHide)
 namespace {
 constexpr double STAYS_OPEN = 0.6;  // seconds at least: it mustn't flicker while somebody passes a door
 constexpr float OPENING = 5;        // a second: opening or closing takes a fifth of one
-constexpr float LOW = 0.25f;        // height of the walls of an open one
+constexpr float LOW = 0.25f;        // height of an open house's walls, as a part of their full height
 constexpr float GLASSY = 0.55f;     // opacity of a roof that hides the hero behind it, or a friend below it
 
 ConeArea coneOf(const Building& house, const Building::Door& door) {
@@ -50,13 +50,13 @@ void TriggeredHide::setUp(PlayerCamera& playerCamera, int building) {
     if (auto* model = part->get<Model>()) m_Parts.push_back({model, model->material()});
 }
 
-// --- To whom it is open
+// --- When the house is open
 
 void TriggeredHide::look(const Moment& moment) {
   const Building& house = mapData(moment.now).buildings.at(size_t(m_Building));
   if (CrossPlayerCamera(moment, house)) m_OpenUntil = Time::now() + STAYS_OPEN;
   m_IsOpen = Time::now() < m_OpenUntil;
-  m_PlayerCamera->SetHideArea(m_Building, m_IsOpen || m_Open > 0);  // who is inside is seen until it has closed
+  m_PlayerCamera->SetHideArea(m_Building, m_IsOpen || m_Open > 0);  // heroes inside are seen until it has closed
   m_HasFriend = hasFriend(moment, house);
 }
 
@@ -115,7 +115,7 @@ void TriggeredHide::showShell(float opacity) {
 void TriggeredHide::onLateFrame() {
   if (!m_PlayerCamera->isActive()) return;
   const float step = OPENING * Time::unscaledDelta();
-  // In the view of the hero's death, a house in the way opens: its roof isn't see-through then.
+  // While the camera shows the hero's death, a house in the way opens; at other times its roof gets see-through.
   const bool hasFallen = m_PlayerCamera->isInKillAnim(), isInWay = isInTheWay();
   const float open = towards(m_Open, m_IsOpen || (hasFallen && isInWay) ? 1.f : 0.f, step);
   if (open != m_Open) m_Walls->setLocalScale({1, mix(1, LOW, open), 1});

@@ -1,7 +1,7 @@
 #pragma once
 // A house that one can enter. It opens to the shown hero when he is inside, when he looks in through a door, and when
-// he and an enemy inside could shoot each other: nobody is hit out of a closed one. Then its roof vanishes and its
-// walls are low.
+// he and an enemy inside could shoot each other, so that nobody is hit from a closed house. In an open house the roof
+// vanishes, and the walls are low.
 
 #include "engine/world/Model.h"
 #include "game/match/view/PlayerCamera.h"
@@ -19,7 +19,7 @@ struct ConeArea {
 
 class TriggeredHide : public engine::Component {
  public:
-  void setUp(PlayerCamera& playerCamera, int building);  // its number on the map
+  void setUp(PlayerCamera& playerCamera, int building);  // building: the house's number on the map
   void look(const Moment& moment);                       // once a frame: whether the house should be open
   void onLateFrame() override;
 

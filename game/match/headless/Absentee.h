@@ -10,10 +10,10 @@
 #include "tools/names/Enum.h"
 
 ENUM(AbsentAt, uint8_t,
-     Nowhere,   // he plays
-     Anywhere,  // where chance has him land
+     Nowhere,   // he isn't absent, but plays
+     Anywhere,  // where chance makes him land
      High,      // on something that one has to climb; on maps without that, on the highest ground
-     Bush,      // in one; touches the stick now and then, and goes on to another bush when the zone closes
+     Bush,      // in a bush; touches the stick now and then, and goes to another bush when the zone closes
      Running,   // away from everybody, and never shoots
      Loud)      // runs away, too, but shoots into the air now and then
 
@@ -24,7 +24,7 @@ class Absentee {
   Absentee(const Absentee&) = delete;  // what input() returns refers to this object
 
   OwnInputs::Poll input();
-  void land(HeadlessMatch& match);  // when it has just begun
+  void land(HeadlessMatch& match);  // right after the match has begun
 
  private:
   std::vector<Vec2> landings(Frame& f) const;

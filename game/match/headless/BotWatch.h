@@ -12,7 +12,7 @@ struct PlayerBot;
 
 class BotWatch {
  public:
-  explicit BotWatch(int slot) : m_Slot(slot) {}  // below 0: nobody
+  explicit BotWatch(int slot) : m_Slot(slot) {}  // below 0: no bot is watched
 
   void look(Frame& f);  // once for each tick
   void finish() const;
@@ -25,5 +25,5 @@ class BotWatch {
   std::string m_State;
   std::map<std::string, int> m_Ticks;  // by state
   Vec2 m_Place;
-  int m_Stay = 0;  // ticks within a step of that place
+  int m_Stay = 0;  // ticks that the bot has been within a step of m_Place
 };

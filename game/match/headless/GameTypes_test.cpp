@@ -18,7 +18,7 @@ TEST_CASE("teams have a start of their own on each mode's map") {
   for (const std::string mode : {"TeamDeathmatch", "HeadHunter", "Teambattle", "TeamDominance", "Payload"}) {
     CAPTURE(mode);
     HeadlessMatch match({.mode = mode});
-    std::map<int, int> teams;  // by start
+    std::map<int, int> teams;  // by spawn area
     for (const PlayerHolder& holder : match.frame().players()) {
       CHECK(holder.spawnAreaIndex < mapData(match.frame()).playerSpawnAreasByTeam.size());
       CHECK(teams.try_emplace(holder.spawnAreaIndex, holder.team).first->second == holder.team);

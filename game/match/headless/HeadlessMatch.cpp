@@ -11,7 +11,7 @@
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/model/Events.h"
 
-static constexpr int PRACTISED = 20;                // level of heroes who are asked for
+static constexpr int PRACTISED = 20;                // level of heroes whom the caller has chosen
 static constexpr int LONGEST_MATCH = 60 * 60 * 15;  // frames
 static constexpr std::string_view MAPS = "Maps/";
 
@@ -70,7 +70,7 @@ static void setLength(RuntimeConfig& config, int seconds) {
 HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   contentlog::Listener hearing([this](const std::string& text) { fail(text); });
   RandomSession random(choice.seed);
-  PlayerRecord player;  // plays any hero, or one team would always have the same
+  PlayerRecord player;  // has a random hero, or one team would always have the same one
   player.heroes.selected = nameOf(HeroName(random.nextInt(0, memberCount<HeroName>())));
   ConfigurationsModule tables(choice.content + "/Configurations");
   MatchBuilder builder(tables, choice.content + "/Definitions", std::move(player));

@@ -14,14 +14,14 @@ enum class BattleEffect : uint8_t;
 
 struct MatchChoice {
   std::string mode = "Deathmatch";  // its name, or that of its game type; empty: the seed decides
-  std::string map;                  // empty: the mode's first
+  std::string map;                  // empty: the mode's first map
   int seed = 1;
   int players = 0;                        // 0: as many as the mode has
   int seconds = 0;                        // that it lasts at most, in modes with a clock; 0: as the mode has it
   int difficulty = 0;                     // row of BotGroups
   std::vector<std::string> botKinds;      // by slot, rows of the table Bots; empty: drawn for the difficulty
   std::vector<PlayerAbility> heroes;      // by slot, one for each player; empty: drawn, in survival any five
-  int heroLevel = 0;                      // of all; 0: as newcomers meet them, but 20 in survival or with `heroes`
+  int heroLevel = 0;                      // of all heroes; 0: a newcomer's match, but 20 in survival or with `heroes`
   std::array<BattleEffect, 2> effects{};  // what changes the whole match
   bool scripted =
       false;  // scripts play all slots, as people would; else bots do. Tutorials and survival always have one person

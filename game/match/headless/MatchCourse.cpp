@@ -26,7 +26,7 @@ void MatchCourse::hear(Frame& f, const RaisedEvent& event) {
   }
 }
 
-// Whether enemies are left, and none is on the screen of a phone that he holds upright.
+// Whether the player has enemies left, but none on his screen, which is that of a phone held upright.
 static bool isAlone(Frame& f, const PlayerHolder& holder) {
   constexpr Fixed HALF_WIDTH = 8.5_fp, HALF_DEPTH = 17;
   const auto* own = f.get<Transform2D>(holder.character);
@@ -63,7 +63,7 @@ void MatchCourse::look(Frame& f) {
                            landed);
 }
 
-// What decides the mode: coins, points of a place, or kills.
+// The scores that decide the match, by player or team: coins, points for places held, or kills.
 std::vector<int> MatchCourse::scores(Frame& f) {
   bool isAlone = f.Config().modeData.teamSize <= 1;
   std::vector<int> result(isAlone ? MAX_PLAYERS : 2);

@@ -15,7 +15,7 @@ class MatchCourse {
   std::vector<int> firstLives;        // ticks from each player's landing to his first death; whoever never died: to now
   int livingTicks = 0, offTicks = 0;  // alive and dead: summed up over all players, since each first landed
   int aloneTicks = 0;                 // of livingTicks: with no enemy in sight, though some are left
-  int longestLull = 0;                // ticks in which nobody hurt another player
+  int longestLull = 0;                // the most ticks in a row in which nobody hurt another player
   int hits = 0, hitsAcrossLevels = 0;
   std::array<int, 2> kills{};  // by team
   int halfTimeLeader() const;  // a team, or a slot where everybody plays alone; -1: a draw

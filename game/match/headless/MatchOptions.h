@@ -15,7 +15,7 @@ struct MatchOptions {
   std::unique_ptr<HeadlessMatch> start(int number) const;  // the first one is 0
 
   MatchChoice choice;
-  int repeat = 1;  // each with the next seed
+  int repeat = 1;  // so many matches, each with the next seed
   bool json = false;
   std::string record, replay, picture;
   double at = 0;     // seconds after which it stops; 0: it plays to the end

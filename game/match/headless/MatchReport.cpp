@@ -34,7 +34,7 @@ void MatchReport::say(const std::string& text) const {
 
 void MatchReport::look() {
   m_Ticks++;
-  const bool isTimed = !m_Json || m_Ticks % 32 == 0;  // to ask for the time costs more than many a rule
+  const bool isTimed = !m_Json || m_Ticks % 32 == 0;  // reading the clock in each tick would slow the match down
   if (isTimed) m_TickTimes.push_back(std::clock() - m_Clock);
   m_Statistics.look(m_Match.frame());
   tellErrors();
@@ -106,7 +106,7 @@ std::string MatchReport::state() const {
   return standing + ", " + nameOfPlayer(best) + " has killed " + number(global.playerHolders[best].killed);
 }
 
-// Some modes note places; in the others a winner comes first, then whoever has more coins or kills.
+// Some modes note each player's place. In other modes the winner comes first, then players with more coins or kills.
 int MatchReport::placeOf(const PlayerHolder& holder) const {
   if (auto* noted = holder.modeData.get<DeathmatchSpecific>(); noted && noted->endPlace) return noted->endPlace;
   if (auto* noted = holder.modeData.get<TeamDeathmatchSpecific>(); noted && noted->endPlace) return noted->endPlace;

@@ -12,7 +12,7 @@ inline bool isPlayer(PlayerRef who) { return who.valid() && who.slot() < MAX_PLA
 struct PlayerStatistics {
   int kills = 0, assists = 0;  // of other players
   int deaths = 0, deathsByZone = 0, deathsByNpcs = 0;
-  int bullets = 0, hits = 0;  // hits of any player
+  int bullets = 0, hits = 0;  // hits: bullets that hit a player
   int damage = 0;             // to other players
   int abilities = 0, gadgets = 0, items = 0, dashes = 0, revives = 0;
   int aliveTicks = 0, standingTicks = 0;

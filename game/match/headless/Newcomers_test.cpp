@@ -149,7 +149,7 @@ TEST_CASE("Whoever puts his phone aside is beaten even by the weakest bots, thou
     sum += placeOf(match, 0);
   }
   CHECK(lucky <= 1);
-  CHECK(sum / BATTLES >= 8);  // of 12
+  CHECK(sum / BATTLES >= 8);  // on average place 8 or worse, out of 12
 }
 
 // A newcomer reacts after a third of a second, so his bullets go where somebody was. First battles spare him damage.
@@ -173,7 +173,7 @@ static int placeOfNewcomer(int seed, bool isSpared) {
 
 TEST_CASE(
     "Among the weakest bots, a newcomer who takes what lies near and leaves when he is hurt is often one of the best") {
-  constexpr int BATTLES = 40, WON = 3, LOST = 6;  // places, as the table of modes has them
+  constexpr int BATTLES = 40, WON = 3, LOST = 6;  // places that count as won and as lost in the table of modes
   int won = 0, lost = 0;
   for (int seed = 1; seed <= BATTLES; seed++)
     for (bool isSpared : {true, false}) {

@@ -51,7 +51,7 @@ bool canHit(Frame& f, EntityRef me, Vec2 from, const Target& target) {
       .empty();
 }
 
-// The first corner on the way there.
+// The first corner on the path from `from` to `goal`.
 Vec2 wayTo(Frame& f, Vec2 from, Vec2 goal, bool drives = false) {
   std::vector<Vec2> corners;
   const NavMesh& ground = drives ? mapData(f).GetGiantNavmesh(f) : mapData(f).GetMainNavmesh(f);
@@ -120,7 +120,7 @@ Vec2 awayFromEnemies(Frame& f, PlayerRef player, Vec2 here) {
   return awayFrom(f, here, enemies, RANGE);
 }
 
-// Whoever is badly hurt keeps away until he has recovered.
+// A badly hurt player keeps away from enemies until he has recovered.
 Vec2 retreat(Frame& f, PlayerRef player, Vec2 here, const LiveData& live) {
   return live.hp + live.kevlar > live.maxHP * 45 / 100 ? Vec2() : awayFromEnemies(f, player, here);
 }

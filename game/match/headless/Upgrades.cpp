@@ -33,7 +33,7 @@ static std::string nameOfNode(const HeroUpgradeNode& node) {
   return node.as<HeroUpgradePerkPassive>() ? "passive" : "";
 }
 
-// All nodes of his path that bear the same name are one upgrade.
+// All nodes of a hero's path that have the same name are one upgrade.
 void Upgrades::addPath(const HeroKind& hero) {
   std::map<std::string, std::vector<HeroUpgradeNode>> byName;
   hero.heroPathDefinition.eachNode([&](int, int, int, const HeroUpgradeNode& node) {

@@ -9,8 +9,8 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
 
-static constexpr int FIRST = 0;     // slot of the player whom it is about
-static constexpr int AFTER = 6;     // seconds that he has to look round
+static constexpr int FIRST = 0;     // slot of the player for whom the verdict is
+static constexpr int AFTER = 6;     // seconds of normal play before the end is brought about
 static constexpr uint8_t MANY = 9;  // points
 
 // Gives each player some kills, and each player of the winning team one more.

@@ -85,7 +85,7 @@ TEST_CASE("whoever comes back into a match survives whatever frame and configura
     std::vector<uint8_t> snapshot = sound;
     for (int changes = 0; changes < 3; changes++)
       snapshot[size_t(dice.nextInt(int(state) + 4, int(state) + 20000))] = wildByte(dice);
-    // A wrong checksum counts as read: whoever tampers with a frame could make it fit.
+    // A wrong checksum counts as read: somebody who tampers with a frame could make its checksum fit.
     const std::string error = restoreSnapshot(match.frame(), gzip(snapshot));
     const bool isRead = error.empty() || error.starts_with("Checksum");
     refused += !isRead;

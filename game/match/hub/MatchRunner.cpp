@@ -22,10 +22,11 @@ void MatchRunner::run(Session& session) {
 
 void MatchRunner::update() {
   if (!m_Session) return;
-  // Others don't wait for a device whose time stands still, or whose window is put away.
+  // A match with others goes on while this device's game is paused or its window is hidden: the others don't wait for
+  // it.
   if (engine::Engine::current().isPaused() && !isShared()) return;
   const float seconds = isShared() ? engine::Time::unscaledDelta() : engine::Time::delta();
-  // A local match doesn't advance before gameStarted: whoever hears that hears the events of the first tick, too.
+  // A local match doesn't advance before gameStarted: its listeners also get the events of the first tick.
   const bool isBeginning = !m_HasStarted && !isShared();
   m_Session->update(isBeginning ? 0 : int64_t(double(seconds) * 1e6 + 0.5));
   if (!m_Session->hasFrames() || m_Session->isCatchingUp()) {

@@ -1,5 +1,5 @@
 #pragma once
-// How a match stands, for all who tell it.
+// How a match stands: when it ends, who holds its places, and who leads by coins.
 
 #include <optional>
 #include <vector>
@@ -17,7 +17,7 @@ int heldPercent(const Frame& f, int team);
 struct CoinPlace {
   PlayerRef player;
   int place = 0, coins = 0, lostCoins = 0;  // lost with his last death
-  bool isEliminated = false;                // for good
+  bool isEliminated = false;                // dead for good
 };
 std::vector<CoinPlace> coinLadder(const Frame& f);
 

@@ -1,5 +1,6 @@
 #pragma once
-// The installers of a match's scenes. The match's own scene gives the touches and its services to all below it.
+// The installers of a match's scenes. The match's own scene provides the touches and its services to all scenes below
+// it.
 
 #include "framework/device/PlayerInput.h"
 #include "framework/modules/Scene.h"

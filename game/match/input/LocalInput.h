@@ -1,10 +1,10 @@
 #pragma once
-// What the player's fingers say, in the words of the simulation. Sticks and buttons write into it; the session polls it
-// once a tick: `.PollInput = [&](int player) { return localInput.PollInput(player); }`
+// Turns what the player's fingers do into the simulation's input. Sticks and buttons write into it; the session polls
+// it once a tick: `.PollInput = [&](int player) { return localInput.PollInput(player); }`
 //
 // The input word holds three directions of 9 bits each, in 512ths of a turn from up, counter-clockwise: where the hero
-// moves (from bit 0), dashes (9) and aims (18). Bits 31, 30 and 28 tell which of them hold, bit 29 that he shoots.
-// Whoever does nothing sends 0.
+// moves (from bit 0), dashes (9) and aims (18). Bits 31, 30 and 28 tell which of these directions are valid, and bit 29
+// that he shoots. A player who does nothing sends 0.
 
 #include "engine/core/Object.h"
 #include "framework/modules/Scene.h"
@@ -41,7 +41,7 @@ class LocalInput : public engine::Component, public Corvane::Core::IInjectable {
 
   engine::OptionalRef<IPlayerCamera> m_PlayerCamera;
   engine::Vector2 m_MoveDirection, m_DashDirection;
-  int m_Dashed = 0;  // polls left of a dash, which thereby survives a lost or late input
+  int m_Dashed = 0;  // polls that still repeat the last dash, in case an input is lost or late
   bool m_NeedPollDirection = false;
   float m_ShootAngle = 0;
   bool m_HaveShootAngle = false, m_Shooting = false;

@@ -54,7 +54,7 @@ bool FloatingStick::ProcessClick(TouchPhase phase, Vector2 position, int id, boo
     m_LateId = -1;
     lastTapPosition = position;
     OnTapStart(m_StartTapPosition);
-    return false;  // whoever waits for any tap hears of this one, too
+    return false;  // false: listeners for any tap hear of this one, too
   }
   if (id != m_TapId) {
     if (phase == TouchPhase::Began) {
@@ -79,14 +79,14 @@ void FloatingStick::AllClickProcessed() {
   if (isInTap && !m_TapThisFrame) {
     isInTap = false;
     release();
-    if (!m_IsHeard) {  // others had its touch, for a while: the finger still lies there, and means to go on
+    if (!m_IsHeard) {  // another component had taken the touch: the finger is still down, and may steer again
       m_LateId = m_TapId;
       m_LateUntil = FOREVER;
     }
   }
   m_TapThisFrame = m_IsHeard = m_AwaitsAll = false;
   m_Landed = std::exchange(m_Offered, {});
-  if (!isOnGlass(m_LateId)) m_LateId = -1;  // the next one of its number is another finger
+  if (!isOnGlass(m_LateId)) m_LateId = -1;  // the next touch with this number is another finger
 }
 
 void FloatingStick::ProcessorDisabled() {

@@ -37,7 +37,7 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
   virtual bool startsAt(engine::TouchPhase phase, engine::Vector2 tapPosition) = 0;
   virtual bool drag(engine::Vector2 way) = 0;  // pixels; false: the stick lets go
   virtual void release() = 0;
-  void letGo();  // the stick ends; its finger steers on if no button takes it now
+  void letGo();  // ends the stick's touch; the finger steers on unless a button takes it now
   engine::Ref<LocalInput> m_LocalInput;
 
  private:
@@ -45,7 +45,7 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
   int m_LateId = -1;  // the last finger that came while another steered; it takes over if that one is just leaving
   double m_LateUntil = 0;
   bool m_TapThisFrame = false, m_IsHeard = false, m_HasSteered = false;
-  bool m_AwaitsAll = true;  // fingers that lie there already count as landing now
+  bool m_AwaitsAll = true;  // fingers that are on the screen already count as landing now
   engine::Vector2 m_StartTapPosition;
   std::map<int, engine::Vector2> m_Landed, m_Offered;  // where fingers without a button landed; those of this frame
 };
@@ -93,7 +93,7 @@ class PlayerDashStarter : public Corvane::Core::PlayerInput::BasicSwiper {
   engine::Event<> DashDone;
   ControlState contolState = ControlState::Allowed;
   engine::Vector2 acceptDirection;  // when limited: the swipe may point elsewhere by less than 30 degrees
-  bool swipeVariant = false;        // swipes count
+  bool swipeVariant = false;        // true: swipes dash
 
  protected:
   void Swiped(engine::Vector2 direction) override;

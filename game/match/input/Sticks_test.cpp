@@ -179,7 +179,7 @@ TEST_CASE_FIXTURE(Sticks, "a lesson allows dashes in one direction") {
 
 TEST_CASE_FIXTURE(Sticks, "whoever aims draws the second stick far enough") {
   auto& shooter = container.bindNew<PlayerShooter>(input->object());
-  CHECK(touch(TouchPhase::Began, {500, 300}) == 0);  // nobody registered it
+  CHECK(touch(TouchPhase::Began, {500, 300}) == 0);  // the shooter isn't registered as input yet
   touch(TouchPhase::Ended, {500, 300});
   mover->setEnabled(false);
   auto node = touches.Register(shooter);

@@ -19,7 +19,7 @@ struct ModeSlotDataRaw {
 struct ModeSlotsRaw {
   std::map<int, ModeSlotDataRaw> current, scheduled;
 
-  const ModeSlotDataRaw* GetModeData(int slot, int64_t now) const;  // none: the slot has no mode that lasts until then
+  const ModeSlotDataRaw* GetModeData(int slot, int64_t now) const;  // null: the slot has no mode at that time
   bool HaveNextPrepared(int slot, int64_t now) const;
 };
 
@@ -46,7 +46,7 @@ struct EventModeSlotPlayerRaw {
 struct PlayerModeSlotsRaw {
   static constexpr char DEFAULT_GROUP[] = "Default", EVENT_GROUP[] = "GroupEvents";
   std::set<std::string> ownedGroups;
-  std::map<int, int64_t> revealTimes;  // a mode was looked at, if this is later than its end
+  std::map<int, int64_t> revealTimes;  // by slot; later than the end of the slot's mode: the player has looked at it
   int32_t selectedSlot = 0;
   std::string startMode;  // how the player began: "pvp" or "pve"; empty: he didn't choose yet
   std::optional<EventModeSlotPlayerRaw> eventSlot;

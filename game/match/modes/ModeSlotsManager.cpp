@@ -105,7 +105,7 @@ ModeSlotsManager::Mode ModeSlotsManager::GetSelectedGameMode() {
   if (Mode mode = GetModeForSlot(selectedSlot())) return mode;
   auto next = m_RawData.modeSlots.scheduled.find(selectedSlot());
   Mode mode = next == m_RawData.modeSlots.scheduled.end() ? nullptr : modeOf(next->second);
-  return mode ? mode : m_GameModes.at(1);  // the server's times are all over: better any mode than none
+  return mode ? mode : m_GameModes.at(1);  // all modes that the server sent have ended: better any mode than none
 }
 
 std::vector<ModeSlotsManager::Mode> ModeSlotsManager::GetModesOf(const ModeSlotsRow& slot) const {

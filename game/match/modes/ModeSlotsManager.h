@@ -1,6 +1,6 @@
 #pragma once
-// Which modes the player can play, and which one Play starts. The slots turn with the server's clock; a mode that is
-// new to the player brings him something when he looks at it.
+// Which modes the player can play, and which one Play starts. The slots turn with the server's clock. When the player
+// looks at a mode that is new to him, he gets a reward.
 
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/Notifications.h"
@@ -55,7 +55,7 @@ class ModeSlotsManager : public GameManager,
   bool IsSlotUnlocked(int slot) const;
   const ModeSlotDataRaw* GetSlot(int slot) const { return m_RawData.modeSlots.GetModeData(slot, now()); }
   bool SelectModeSlot(int slot);  // false: it is locked or empty, or the party can't play its mode
-  bool SelectTeamMode();          // another slot, if the selected mode has too few places for the party
+  bool SelectTeamMode();          // selects another slot, if this one's mode has too few places for the party
   void SetPartyMode() { ModesChanged(); }
   bool isPartyModeAvailable() const;
   bool IsReadyToUnlock(const std::string& group) const;

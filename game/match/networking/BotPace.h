@@ -3,8 +3,8 @@
 
 namespace QV::Networking {
 
-// Bots join a lobby as people do: some slowly, some quickly, and again. A `step` counts the bots that such a group
-// still lacks: above 0 in a quick one, below 0 in a slow one.
+// Bots join a lobby as people do: groups that come quickly and groups that come slowly take turns. `step` counts the
+// bots that the present group still lacks: above 0 in a quick group, below 0 in a slow one.
 struct BotPace {
   using Pace = GameModeSetting::Pace;
   const GameModeSetting& mode;

@@ -1,5 +1,5 @@
 #pragma once
-// Events of the way into a battle with others. The menus and the game flow listen.
+// Events while the player gets into a battle with others. The menus and the game flow listen.
 
 #include <string>
 
@@ -14,7 +14,7 @@ struct GameDisconnected {
   bool canReconnect;
 };
 struct NoGameToReconnect {
-  bool isConnected;  // to the relay: only the match is gone
+  bool isConnected;  // true: the relay can be reached, and only the match is gone
 };
 struct TeamBattleConnectionProgress {
   bool waitingForFriends;
@@ -28,7 +28,8 @@ struct TeamBattleFriendError {
                               *FRIEND_TIMEOUT = "ID_FRIEND_NOT_CONNECTED", *WRONG_VERSION = "ID_IncompatibleClients";
   std::string errorText;
   std::string errorTitle = "ID_Error";
-  // A party member was called away before the battle began. The others go home, where he finds them again.
+  // True if a party member dropped out before the battle began. The others return to the menu, where he finds them
+  // again.
   bool isFriendMissing() const { return errorText == FRIEND_DISCONNECTED || errorText == FRIEND_TIMEOUT; }
 };
 

@@ -10,7 +10,7 @@ namespace QV::Networking {
 
 enum class ConnectGameStatus { disconnected, startConnecting, preparingGame, inGame };
 
-// A way to gather the players of a battle. Those ways that meet others over the relay listen to it by themselves
+// A way to gather the players of a battle. Observers that gather them over the relay also listen to the relay's events
 // (OnlineObserver.h).
 struct IRealtimeObserver {
   virtual ~IRealtimeObserver() = default;
@@ -19,11 +19,11 @@ struct IRealtimeObserver {
   virtual void DoUpdate(ConnectGameStatus) {}  // once a frame, until the match runs
   virtual void OnAllresourcesLoaded() {}       // the match's scene is ready, and the players are known
 
-  // ---- The line to the relay
+  // ---- The connection to the relay
   virtual bool Reconnect() { return false; }  // into the last match; false: there is none
   virtual void OnConnectionFail(Corvane::Core::DisconnectCause, bool /*isInitial*/) {}  // not opened, or lost
-  virtual void OnDisconnectedFromRealtime() {}  // after that, and when the player himself left
-  virtual bool goesOnElsewhere(Corvane::Core::DisconnectCause) { return false; }  // true: tries another line by itself
+  virtual void OnDisconnectedFromRealtime() {}  // after a failed connection, and when the player himself left
+  virtual bool goesOnElsewhere(Corvane::Core::DisconnectCause) { return false; }  // true: it connects anew by itself
   virtual bool OnMaxCCuReached(RealtimeMaxCCUReached&) { return false; }          // true: a battle offline will do
 
   // ---- What the match asks

@@ -142,7 +142,7 @@ uint8_t MatchPlayers::skinForBot(const HeroKind& hero, bool isFtue) {
   return skins[drawWeighted(chances, m_Random)].skinVariant;
 }
 
-// The room's master has chosen the bot's hero and skin, and may know others than this device.
+// The room's master has chosen the bot's hero and skin. What this device doesn't know is replaced.
 void MatchPlayers::checkLook(BotForGame& bot) {
   const Meta::PlayerLegend& hero =
       m_Services.heroes->GetPlayerLegend(m_Services.heroes->roster().kind(bot.ability).ability);

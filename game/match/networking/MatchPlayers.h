@@ -16,7 +16,7 @@ class MatchPlayers {
                RandomSession& random)
       : m_Connection(connection), m_Terms(terms), m_Services(services), m_Random(random) {}
   void Begin() {
-    m_Bots.reset();  // the tables or the player's heroes may be others by now
+    m_Bots.reset();  // the tables or the player's heroes may have changed
     m_BotNames.clear();
   }
 

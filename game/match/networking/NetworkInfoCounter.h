@@ -19,7 +19,8 @@ class MatchPings {
   int m_Count = 0;
 };
 
-// How the line to the others works in a match: a text for developers, and figures for the battle's report.
+// Measures how well the connection to the other players works in a match: a text for developers, and figures for the
+// battle's report.
 class NetworkInfoCounter : public Corvane::Core::BaseCounter {
  public:
   NEEDS(m_RealtimeConnection)
@@ -48,7 +49,7 @@ class NetworkInfoCounter : public Corvane::Core::BaseCounter {
   engine::Ref<RealtimeConnection> m_RealtimeConnection;
   MatchPings m_Pings;
   Sums m_Samples, m_Shown;         // of this second, and of the last one that had any
-  int m_Ping = 0, m_PingDiff = 0;  // of the line, in milliseconds
+  int m_Ping = 0, m_PingDiff = 0;  // of the connection, in milliseconds
   int m_QuietSeconds = 0;          // until a bad ping is logged again
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// Battles against bots alone. They come one by one, as people do, and when all seats are taken the battle starts.
+// Battles against bots alone. The bots come one by one, as people do, and when all seats are taken the battle starts.
 
 #include "game/match/networking/BotPace.h"
 #include "game/match/networking/IRealtimeObserver.h"
@@ -20,7 +20,7 @@ class OfflineBase : public IRealtimeObserver {
   int GetBotCount() const override { return m_ShownBots; }
   BotForGame GetBot(int index) const override { return m_Bots.at(size_t(index)); }
   int matchMakingDifficulty() const override { return m_MatchMakingDifficulty; }
-  void FastStart();  // all seats are taken now
+  void FastStart();  // the bots that are still missing come at once
 
  protected:
   void addBot(int number, int heroLevel, int team, int seat);
@@ -41,13 +41,13 @@ class OfflineBase : public IRealtimeObserver {
   int m_ShownBots = 0;             // that have come so far
   int m_MatchMakingDifficulty = 0;
   int m_Step = 0;          // of the bots' pace (BotPace.h)
-  double m_NextTick = -1;  // when the next ones come, by the server's clock; below 0: nothing has begun
+  double m_NextTick = -1;  // when the next bots come, by the server's clock; below 0: nothing has begun
 
  private:
   bool m_IsRunning = true;
 };
 
-// Everybody for himself.
+// A battle in which everybody plays for himself.
 class OfflineSingle : public OfflineBase {
  public:
   OfflineSingle(RealtimeConnection& owner, Mode mode, bool FTUEBattle);
@@ -57,7 +57,7 @@ class OfflineSingle : public OfflineBase {
   bool m_Ftue;
 };
 
-// The player's team fills first, then the others come, each as a whole.
+// The player's team fills first. Then the other teams come, each as a whole.
 class OfflineTeam : public OfflineBase {
  public:
   OfflineTeam(RealtimeConnection& owner, Mode mode);

@@ -18,7 +18,7 @@ class OnlineObserver : public IRealtimeObserver {
   bool IsRunning() const override { return m_IsRunning; }
   void Disconnect() override {
     m_Client.disconnect();
-    if (!m_Client.hasLine()) m_IsRunning = false;  // without a line no event will tell that it has ended
+    if (!m_Client.hasLine()) m_IsRunning = false;  // without a connection, no event will tell that it has ended
   }
   void OnDisconnectedFromRealtime() override { m_IsRunning = false; }
 

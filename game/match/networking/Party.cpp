@@ -35,7 +35,7 @@ void Party::countReady() {
 int Party::placesIn(const GameModeSetting& mode) {
   return std::min(mode.config.TeamSize, RealtimePartyBuilder::MAX_PARTY_SIZE);
 }
-// Whoever isn't there gives way first, then whoever came last. The leader has a place, too.
+// Mates who aren't there lose their places first, then those who came last. The leader takes up a place, too.
 Party::Mates Party::withoutPlaceIn(const GameModeSetting& mode) const {
   Mates staying = mates, leaving;
   while (int(staying.size()) >= placesIn(mode)) {

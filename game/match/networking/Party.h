@@ -6,22 +6,22 @@ class GameModeSetting;
 
 namespace QV::Networking {
 
-// The player's party: friends who stay together, at home and in battles, until he leaves them. The game flow owns it,
-// and the room in which they meet at home changes it, too.
+// The player's party: friends who stay together, in the menu and in battles, until he leaves them. The game flow owns
+// it, and the room in which they meet between battles changes it, too.
 struct Party {
   using Mate = Meta::DatabasePlayerInfo;
   using Mates = std::vector<Mate>;
 
-  Events::TeamCreatingState state{};  // NoTeam: he is in none
+  Events::TeamCreatingState state{};  // NoTeam: the player is in no party
   Mates mates;                        // the others
   int ownSeat = 0;                    // the player's; the leader has 0
   int number = 0;                     // changes with each party that he joins
 
   bool isOwn() const { return ownSeat == 0; }     // he leads it
-  const Mate* find(const std::string& id) const;  // none: he isn't in it
+  const Mate* find(const std::string& id) const;  // null: no mate has this id
   Mate* find(const std::string& id) { return const_cast<Mate*>(std::as_const(*this).find(id)); }
-  const Mate* absent(const std::string& id) const;  // a mate who isn't there now; none: he is, or is no mate
-  const Mate* leader() const;                       // none: it is the player, or nobody knows
+  const Mate* absent(const std::string& id) const;  // the mate, if he isn't there now; else null
+  const Mate* leader() const;                       // null: the player leads, or the leader isn't known
   bool isAlone() const;                             // none of his mates is there, if he has any
 
   bool remove(const std::string& id);  // false: he wasn't in it

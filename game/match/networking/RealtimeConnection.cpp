@@ -126,7 +126,7 @@ void RealtimeConnection::onDisconnected(Cause cause) {
   engine::logInfo("#NETWORK# disconnected: " + std::to_string(int(cause)));
   const bool isInitial = std::exchange(m_IsInInitialConnect, false);
   if (cause != Cause::OwnWish && isManagingConnection() && m_ActiveObserver->goesOnElsewhere(cause))
-    return void(m_IsInInitialConnect = true);  // no battle is lost if it fails there, too
+    return void(m_IsInInitialConnect = true);  // a further failure doesn't count as a lost battle
   if (cause == Cause::UserLimit && onUserLimit()) return;
   if (cause != Cause::OwnWish) {
     engine::logWarning(std::string("#NETWORK# the relay is gone") + (isInitial ? ", from the start" : ""));
@@ -155,7 +155,7 @@ bool RealtimeConnection::onUserLimit() {
   return canPlayOffline;
 }
 
-// The match's scene stands already: only the others are missing.
+// Plays on with bots alone. The match's scene is loaded already; only the other players are missing.
 void RealtimeConnection::SwitchToSoloOffline() {
   engine::logInfo("#OFFLINE# the relay can't be used now");
   m_ConnectionStatus = ConnectGameStatus::startConnecting;

@@ -1,6 +1,6 @@
 #pragma once
-// How the player meets others for a battle, or bots in their place. One way of doing so, an observer, is in charge at a
-// time. What the players have agreed on are its terms().
+// Gathers the players of a battle: people over the relay, or bots. Each way to do so is an observer, and one observer
+// is in charge at a time. What the players have agreed on is in terms().
 
 #include "framework/modules/Scene.h"
 #include "framework/realtime/RealtimeClient.h"
@@ -52,7 +52,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   void FastStart();  // without waiting for more players
 
   // ---- A party between its battles
-  // None: another observer is in charge.
+  // Null: another observer is in charge.
   RealtimePartyBuilder* StartTeamBuilder(Party& party, bool useTimeouts, Mode gameMode, double battleLasts = 0);
   RealtimePartyBuilder* partyBuilder() const;  // none: there is no party now
   PartyChatChannel* partyChat() const;         // none: nobody talks in this scene
@@ -74,7 +74,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   IGameFlow& gameFlow() const { return *m_GameFlow; }
   Corvane::Core::EventAggregator& events() const { return *m_EventAggregator; }
   void connectToRegion(const std::string& code);  // with the player's id and name
-  void PrepareToStart();                          // the room's master closes it
+  void PrepareToStart();                          // if this player is the room's master, he closes the room
   void StartFinalGameLoading();                   // the players are known
   void StartGame(bool reconnecting);
   double serverTime() const;

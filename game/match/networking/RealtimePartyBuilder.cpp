@@ -19,7 +19,7 @@ using Meta::DatabasePlayerInfo;
 
 static constexpr const char *REGION = "us", *LOBBY = "teamCreateLobby", *NO_REGION = "none";
 static constexpr int NO_SEAT = -1;
-static constexpr int KEEPS_SEATS = 60000;     // milliseconds, from when a line is found broken
+static constexpr int KEEPS_SEATS = 60000;     // milliseconds after the relay has found a player's connection broken
 static constexpr double LONGEST_SLEEP = 120;  // seconds: the relay awaits a silent player for 60, then keeps his seat
 
 // The region in which a party's battle begins, as its room says; empty: it hasn't been started.
@@ -139,7 +139,7 @@ bool RealtimePartyBuilder::isCompatible() const {
 void RealtimePartyBuilder::OnJoinedRoom() {
   const RoomMember* host = m_Client.room()->member(m_Client.room()->master);
   if (!m_IsLeader && (!host || host->user != m_LeaderId)) return giveUp(false, false);  // a stranger opened it
-  if (!startedIn(m_Client.room()->properties).empty())                                  // too late for their battle
+  if (!startedIn(m_Client.room()->properties).empty())  // their battle has started without him
     return giveUp(false, m_IsLeader);
   if (!m_IsLeader && !isCompatible()) {
     m_HasError = true;
@@ -165,7 +165,7 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   for (const RoomMember& player : m_Client.room()->members) {
     if (player.user == m_Client.userId) continue;
     update(player);
-    if (!player.isPresent) m_Party.find(player.user)->awaitReturn();  // his line is broken
+    if (!player.isPresent) m_Party.find(player.user)->awaitReturn();  // his connection broke
   }
   forgetAbsent();
   forgetSentAway();
@@ -175,7 +175,7 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   openChat();
 }
 
-// While the player's line was broken, others may have left or come, and the leader may have chosen another mode.
+// While the player's connection was broken, others may have left or come, and the leader may have chosen another mode.
 void RealtimePartyBuilder::catchUp() {
   sendAbsentAway();
   if (!m_IsLeader) return;
@@ -278,7 +278,7 @@ int RealtimePartyBuilder::freeSeat() {
 }
 
 void RealtimePartyBuilder::OnRealtimePlayerConnected(const Member& player) {
-  if (!startedIn(m_Client.room()->properties).empty()) return;  // too late
+  if (!startedIn(m_Client.room()->properties).empty()) return;  // too late: the battle has started
   update(player);
   forgetAbsent();
   if (!m_Client.room()->isMaster()) return publishMates();
@@ -301,13 +301,13 @@ void RealtimePartyBuilder::giveSeat(const std::string& id) {
 void RealtimePartyBuilder::OnRealtimePlayerDisconnected(const Member& player) {
   if (!m_Client.room()) return;
   if (!startedIn(m_Client.room()->properties).empty()) return;  // they are on their way into the battle
-  if (m_Client.room()->memberWithUser(player.user)) {           // his line is broken, and his seat waits for him
+  if (m_Client.room()->memberWithUser(player.user)) {           // his connection broke, and his seat waits for him
     if (DatabasePlayerInfo* card = m_Party.find(player.user)) card->awaitReturn();
     return publishMates();
   }
   if (player.user == m_LeaderId) return giveUp(true, false);
   const DatabasePlayerInfo* card = m_Party.find(player.user);
-  const bool mayReturn = card && !card->isOnline;  // he didn't leave: the relay gave his seat up after his line broke
+  const bool mayReturn = card && !card->isOnline;  // his connection broke, and the relay gave up his seat
   const bool isKnown = m_Party.remove(player.user);
   if (!mayReturn) std::erase(m_Guests, player.user);
   m_Client.setRoomProperties({{PartyKey::seat(player.user), Nothing{}}, {RoomProperty::GUESTS, guestList()}});
@@ -436,7 +436,7 @@ void RealtimePartyBuilder::Disconnect() {
 bool RealtimePartyBuilder::hasOverslept() const { return engine::Time::unscaledNow() - m_LastAwake > LONGEST_SLEEP; }
 
 void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
-  if (hasOverslept()) {  // his line may still look alive
+  if (hasOverslept()) {  // his connection may still look alive
     Leave();
     return m_Owner.Publish(TeamConnectionFailedEvent{TeamConnectionFailedEvent::Overslept});
   }

@@ -18,7 +18,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   static constexpr double RETURN_TIMEOUT = 90;  // after a battle: the others still see their results, and a video
 
   struct Start {
-    bool useTimeouts;  // else the others come from a battle, and need longer
+    bool useTimeouts;  // false: the others still come from a battle, and need longer
     Mode gameMode;
     double battleLasts;  // seconds that a mate may still be in the last battle
   };
@@ -27,15 +27,15 @@ class RealtimePartyBuilder : public OnlineObserver {
 
   void Leave() { Disconnect(); }
   void Disconnect() override;         // tells the others, too, or they would wait for him
-  void letIn(const std::string& id);  // by the leader: a friend who used his code
+  void letIn(const std::string& id);  // the leader lets in a friend who used his code
   void KickPlayer(const std::string& id);
   void tellReady();  // whether the player is ready: due when that changes, or the game is put away or back
-  void ChangeGameMode(Mode mode, bool force);  // by force: also to the same one, on another map
+  void ChangeGameMode(Mode mode, bool force);  // force: also if the mode is the same, for another map
   void SetStartGame();                         // in the region that suits all of them best
 
   Mode startedGameMode() const { return m_Start.gameMode; }
   bool waitingForLeader() const { return m_IsRunning && m_WaitsForLeader; }
-  bool hasSeat(const Meta::DatabasePlayerInfo& card) const;  // he is there, or his line is broken
+  bool hasSeat(const Meta::DatabasePlayerInfo& card) const;  // he is there, or only his connection broke
 
   void DoUpdate(ConnectGameStatus status) override;
   void OnConnectionFail(Corvane::Core::DisconnectCause cause, bool isInitial) override;
@@ -73,7 +73,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   void keepPropertiesCurrent();
 
   Party& m_Party;
-  const bool m_IsLeader;  // also when he has left the party, and says goodbye
+  const bool m_IsLeader;  // stays true while a leader who leaves tells the others
   Start m_Start;
   std::string m_LeaderId;             // empty: he leads
   std::vector<std::string> m_Guests;  // a leader's: players whom he has invited, until they leave

@@ -31,7 +31,7 @@ RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeCl
   on(m_Client.joinRoomFailed, [this](auto&) { OnRealtimeJoinRoomFailed(); });
   on(m_Client.joinedRoom, [this] {
     m_LedSince = engine::Time::unscaledNow();
-    m_FreePlaces = m_Mode->GetPlayersCount();  // its master may claim more, to hold others for long
+    m_FreePlaces = m_Mode->GetPlayersCount();  // the room may name more: its master could lie, to hold players
     OnJoinedRoom();
   });
   on(m_Client.masterSwitched, [this](auto) { m_LedSince = engine::Time::unscaledNow(); });
@@ -44,7 +44,7 @@ RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeCl
      [this](const Properties& changed) { OnRealtimeCustomRoomPropertiesChanged(changed); });
 }
 
-// ---- The line
+// ---- The connection
 
 void RealtimeSingleBattle::Connect(const std::string& useRegion) {
   m_ConnectRegionStep = useRegion.empty() ? 0 : -1;
@@ -66,7 +66,7 @@ void RealtimeSingleBattle::OnConnectionFail(DisconnectCause, bool isInitial) {
   losesBattle ? m_Owner.ProcessDisconnect() : m_Owner.Publish(ConnectionFailed{});
 }
 
-// If a match runs, its end leads on; else the game flow does so at once.
+// Ends a running match, whose end leads the player on. If none runs, the game flow leads him on at once.
 void RealtimeSingleBattle::OnDisconnectedFromRealtime() {
   m_IsRunning = false;
   if (!Session::shutdownAll()) m_Owner.gameFlow().EndGame();
@@ -131,7 +131,7 @@ bool RealtimeSingleBattle::goesOnElsewhere(DisconnectCause cause) {
   return true;
 }
 
-// Whether the line broke before the battle began, while the others still wait for this player.
+// Whether the connection broke before the battle began, while the others still wait for this player.
 bool RealtimeSingleBattle::returnsToRoom(DisconnectCause cause) {
   const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect;
   const bool isSeatKept = m_Mode->isPartyMode() || m_WaitsSince;
@@ -160,7 +160,7 @@ void RealtimeSingleBattle::CreateRoom(int players, const Users& expectedPlayers,
     room[RoomKey::MAP_VARIANT] = int32_t(m_Owner.mapVariant());
     room[RoomKey::BOOSTER_TIER] = int32_t(m_Owner.terms().maxBoosterTier());
     setHeroBoss(room, m_Owner.GetHeroBossHero(true));
-    // Seats are kept for a moment, or a player whose line breaks would take his whole team home with him.
+    // Seats are kept for a moment: otherwise a player whose connection breaks would make his whole team leave.
     if (m_Mode->isPartyMode()) room[RoomProperty::PLAYER_TTL] = int32_t(CHANGES_NETWORK * 1000);
   }
   room[RoomKey::HERO_LEVEL] = int32_t(heroLevel);
@@ -238,7 +238,7 @@ void RealtimeSingleBattle::DoUpdate(ConnectGameStatus status) {
 // Only the room's master brings it to its battle, and players can't leave it before. So this player's game leaves by
 // itself if nobody has come for long, not even a bot.
 void RealtimeSingleBattle::leaveIfHeld() {
-  const double longest = 120 + m_Mode->longestBotAddTime();  // seconds until somebody comes; half a minute is much
+  const double longest = 120 + m_Mode->longestBotAddTime();  // seconds; somebody usually comes within half a minute
   const int free = valueOf<uint8_t>(properties(), RoomProperty::MAX_PLAYERS).value_or(0) - memberCount();
   if (free < m_FreePlaces) m_LedSince = engine::Time::unscaledNow();
   m_FreePlaces = std::min(free, m_FreePlaces);
@@ -299,8 +299,8 @@ static bool isPlayerPrepared(const RoomMember& member) {
 // A player who drops out while the others load is replaced if he isn't back soon; nobody new comes in. Nobody is
 // awaited without end: if it is the master who is missing, the next master goes on.
 void RealtimeSingleBattle::CheckGameStart() {
-  constexpr double LONGEST_WAIT = 30;  // seconds for whoever doesn't get ready
-  constexpr double LATEST_ENTRY = 10;  // seconds after the start; then a bot takes his place
+  constexpr double LONGEST_WAIT = 30;  // seconds until the battle starts even if somebody isn't ready
+  constexpr double LATEST_ENTRY = 10;  // seconds after the start; a bot replaces a player who isn't ready by then
   const double now = engine::Time::unscaledNow();
   if (!m_WaitsSince || memberCount() == int(room()->members.size())) m_HadAllAt = now;
   const bool sawStart = std::exchange(m_SeesStart, hasStarted());

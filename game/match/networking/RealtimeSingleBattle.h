@@ -1,6 +1,7 @@
 #pragma once
 // A battle of everybody for himself, with others who look for one at the same time. Bots take the seats that stay free:
-// the room's master adds them. When the next one comes is written in the room, so that another master can go on.
+// the room's master adds them. The time at which the next bot comes is written in the room, so that another master can
+// go on.
 
 #include "game/match/networking/BotPace.h"
 #include "game/match/networking/LobbyPlayerData.h"
@@ -81,7 +82,7 @@ class RealtimeSingleBattle : public OnlineObserver {
   void CheckGameStart();
   BotPace pace() const;
 
-  // ---- Back into the match's room after the line broke
+  // ---- Back into the match's room after the connection broke
   bool returnsToRoom(Corvane::Core::DisconnectCause cause);
   bool returnsBeforeStart() const { return m_IsReconnecting && m_HadLineAt && !m_SeesStart; }
   void tryToReturn();
@@ -91,15 +92,15 @@ class RealtimeSingleBattle : public OnlineObserver {
 
   const std::string m_Lobby;
   std::string m_Region, m_RoomName;  // of the last match
-  int m_ConnectRegionStep = -1;      // which of the nearest regions; below 0: he stays where he is
+  int m_ConnectRegionStep = -1;      // which of the nearest regions is tried; below 0: only m_Region
   int m_ForcedBots;                  // that are in a new room from the start
-  double m_LedSince = 0;             // by the same master, without anybody coming
+  double m_LedSince = 0;             // since when the same master leads the room, and nobody has come
   int m_FreePlaces = 0;              // the fewest that this room has had
   bool m_SeesStart = false;
   std::optional<double> m_WaitsSince;  // for the start, and after it until he is ready himself
-  std::optional<double> m_HadLineAt;   // in the match's room, for the last time
-  double m_HadAllAt = 0;               // all members present in that room, for the last time
-  double m_TriedAt = 0;                // to return to that room, for the last time
+  std::optional<double> m_HadLineAt;   // when the player last had a connection in the match's room
+  double m_HadAllAt = 0;               // when all members of that room were last present
+  double m_TriedAt = 0;                // when he last tried to return to that room
 };
 
 }  // namespace QV::Networking

@@ -48,24 +48,25 @@ bool RealtimeTeamBattle::OnMaxCCuReached(RealtimeMaxCCUReached& event) {
 }
 
 // Friends wait in the lobby for a party member who hasn't met them yet, and for the members of a team that goes on to
-// its match: a player whose line breaks then comes back there. He doesn't if another device of his took his place: the
-// two would throw each other out again and again.
+// its match. So a player whose connection breaks then connects anew. He doesn't if another device of his took his
+// place: the two would throw each other out again and again.
 bool RealtimeTeamBattle::goesOnElsewhere(DisconnectCause cause) {
   const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect;
   const bool hasSeat = m_LocalInTeamIndex > 0;  // his leader may have gone on by now, and he follows her
-  // A leader whose line broke in her team's room looks as if she sought a match: that room is gone.
+  // If a leader's connection broke in her team's room, that room is gone, and phase() wrongly says that she seeks a
+  // match.
   const bool goesToMatch = phase() == Phase::SeeksMatch && (hasSeat || !IsFindFriendRoom(m_GameProperties));
   const bool isAwaited = !m_PartyMembers.empty() && (teammates.size() < 2 || goesToMatch) &&
                          engine::Time::unscaledNow() - m_BeganAt < WAIT_FOR_FRIEND_LOBBY;
   if (!isLineBroken || !isAwaited) return RealtimeSingleBattle::goesOnElsewhere(cause);
   if (!goesToMatch) forgetTeam();
   m_FriendCheckTimer = OFF;
-  m_UpdateFriendslistIn = 1;  // then with a new line
+  m_UpdateFriendslistIn = 1;  // seconds; then he has a new connection
   return true;
 }
 
-// When a battle ends, its players leave one after another and see their results: a leader who has just left may still
-// come home.
+// When a battle ends, its players leave one after another and look at their results first: a leader who has just left
+// may still come back to the party.
 bool RealtimeTeamBattle::hasPartyLeaderLeft() const {
   return engine::Time::unscaledNow() - m_PartyLeaderLeftAt > RealtimePartyBuilder::RETURN_TIMEOUT;
 }
@@ -77,7 +78,8 @@ void RealtimeTeamBattle::fail(const char* text) {
   Disconnect();
 }
 
-// While the match's room fills, the player leaves it for good: else his place would be kept, and the others would wait.
+// While the match's room fills, a player who leaves gives up his place. Otherwise the others would wait
+// for him.
 void RealtimeTeamBattle::Disconnect() {
   if (phase() == Phase::MatchFills) m_Client.leaveRoom();
   RealtimeSingleBattle::Disconnect();
@@ -89,7 +91,7 @@ bool RealtimeTeamBattle::passes(float& timer) {
   return timer <= 0;
 }
 
-// ---- The lobby, where a team finds together
+// ---- The lobby, where a team gathers
 
 void RealtimeTeamBattle::OnJoinedLobby() {
   const bool seeksTeam = phase() == Phase::SeeksTeam;
@@ -125,7 +127,7 @@ void RealtimeTeamBattle::findOthers() {
   if (passes(m_FriendCheckTimer)) return fail(Error::FRIEND_TIMEOUT);
   if (!passes(m_UpdateFriendslistIn)) return;
   if (!m_Client.hasLine()) {
-    m_Owner.Publish(StartConnecting{});  // else the screen says that he waits for the others
+    m_Owner.Publish(StartConnecting{});  // otherwise the screen would say that he waits for friends
     return m_Owner.connectToRegion(m_Client.region());
   }
   m_UpdateFriendslistIn = 10;
@@ -157,7 +159,7 @@ void RealtimeTeamBattle::follow(const Friends& friends) {
       m_UpdateFriendslistIn = OFF;
       return m_Client.joinRoom(found.room, {leader});
     }
-    // She is in their party's room: home again, or still on her way out of it.
+    // The leader is in the party's own room: either she has gone back to it, or she hasn't left it yet.
     const bool isHomeAgain = hasTeam || engine::Time::unscaledNow() - m_BeganAt > WAIT_FOR_FRIEND_ROOM;
     if (isHomeAgain) return fail(Error::FRIEND_DISCONNECTED);
   }
@@ -191,12 +193,12 @@ void RealtimeTeamBattle::OnRealtimeRandomJoinFailed() {
 
 void RealtimeTeamBattle::OnRealtimeJoinRoomFailed() {
   const bool isLate = !m_IsReconnecting && !m_PartyMembers.empty() && m_TeamLeaderId.empty();
-  // If the leader's line has just broken, her room is gone, and she opens another one.
+  // If the leader's connection has just broken, her room is gone, and she opens another one.
   if (isLate && !room() && !std::exchange(m_WasRefused, true)) return void(m_UpdateFriendslistIn = 1);
-  if (isLate) return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();  // his friends play without him, and come home
+  if (isLate) return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();  // his friends play without him and come back
   if (!m_IsReconnecting) return fail(Error::FRIENDS_HAVE_DIFFERENT_TEAM);
   if (!m_PartyLeader.empty())
-    m_PartyLeaderLeftAt = LONG_AGO;  // their battle is over for her, too, whether she comes home or not
+    m_PartyLeaderLeftAt = LONG_AGO;  // the battle is over for the leader, too, wherever she is
   RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
 }
 
@@ -227,7 +229,7 @@ void RealtimeTeamBattle::OnRealtimePlayerDisconnected(const Member& player) {
   if (player.user == m_PartyLeader) m_PartyLeaderLeftAt = engine::Time::unscaledNow();
   if (phase() == Phase::TeamGathers) return losesMate(player);
   if (phase() == Phase::MatchBegins) return;
-  if (room()->memberWithUser(player.user)) return CachePlayers();  // his line is broken, and his place waits for him
+  if (room()->memberWithUser(player.user)) return CachePlayers();  // his connection broke; his place is kept
   const bool isMate =
       std::ranges::any_of(teammates, [&](const auto& mate) { return mate && mate->playerId == player.user; });
   if (player.user == m_TeamLeaderId || (isLeader() && isMate)) return fail(Error::FRIEND_DISCONNECTED);
@@ -374,7 +376,8 @@ void RealtimeTeamBattle::pairWithBots() {
   m_NextBotIn = float(pace.wait(m_TeamFillState));
 }
 
-// Whether a leader who left is on the way to a match with this player. If the team isn't whole, he went home.
+// Whether a leader who left is on the way to a match with this player. If the team isn't whole, the leader has gone
+// back to the menu.
 bool RealtimeTeamBattle::leadsToMatch(const Member& leader) const {
   bool isHis = false;
   for (int seat = 1; seat < inTeam(); seat++) {
@@ -387,11 +390,12 @@ bool RealtimeTeamBattle::leadsToMatch(const Member& leader) const {
 
 void RealtimeTeamBattle::losesMate(const Member& player) {
   const bool leaderLeft = player.user == m_TeamLeaderId;
-  if (leaderLeft && leadsToMatch(player)) return m_Client.leaveRoom();  // and follow
+  if (leaderLeft && leadsToMatch(player)) return m_Client.leaveRoom();  // and follow the leader to the match
   const bool isLeaving = !leaderLeft && !room()->memberWithUser(m_TeamLeaderId);
-  if (isLeaving) return;  // this player is leaving himself, like all others
+  if (isLeaving) return;  // the leader has gone already: this player is leaving, too
   const bool isOfParty = std::ranges::count(m_PartyMembers, player.user, &Meta::DatabasePlayerInfo::playerId);
-  // The leader's line broke before this player came, and the relay has only now noticed: she comes back to the lobby.
+  // The leader's connection broke before this player came, and the relay has only now noticed: she comes back to the
+  // lobby.
   const bool wasNeverThere = isOfParty && player.user == m_PartyLeader && m_LocalInTeamIndex == NO_SEAT;
   if (wasNeverThere) return forgetTeam();
   if (isOfParty && (player.user == m_PartyLeader || m_InPartyIndex == 0)) return fail(Error::FRIEND_DISCONNECTED);
@@ -422,7 +426,7 @@ uint8_t RealtimeTeamBattle::nextTeam() const {
 
 void RealtimeTeamBattle::enterMatch() {
   if (m_IsReconnecting && phase() == Phase::MatchBegins) return RealtimeSingleBattle::OnJoinedRoom();
-  const bool isBack = std::exchange(m_IsReconnecting, false);  // while it still fills: some may have gone home
+  const bool isBack = std::exchange(m_IsReconnecting, false);  // the room still fills, and some mates may have left
   if (!matches(properties(), m_Owner.terms().fingerprints())) return fail(Error::WRONG_VERSION);
   const Member* leader = room()->memberWithUser(m_TeamLeaderId);
   if (isBack && !leader) return fail(Error::FRIEND_DISCONNECTED);
@@ -436,7 +440,7 @@ void RealtimeTeamBattle::enterMatch() {
   RealtimeSingleBattle::OnJoinedRoom();
   if (!isLeader()) return;
   CheckAllPlayersConnected();
-  const bool hasLostMate = wasWhole && m_FriendCheckTimer != OFF;  // who won't follow her once more
+  const bool hasLostMate = wasWhole && m_FriendCheckTimer != OFF;  // he won't follow his leader once more
   if (hasLostMate) fail(Error::FRIEND_DISCONNECTED);
 }
 
@@ -479,11 +483,11 @@ void RealtimeTeamBattle::fillRoom() {
 
   const auto botIds = GetBotIds();
   const int players = memberCount(), places = m_Mode->GetPlayersCount();
-  int missing = int(room()->members.size()) - players, bots = GetBotCount();  // a broken line counts as missing
+  int missing = int(room()->members.size()) - players, bots = GetBotCount();  // a broken connection counts as missing
   for (const std::string& id : reserved()) missing += !room()->memberWithUser(id) && !botIds.contains(id);
   if (missing == 0 && bots + players == places) return m_Owner.PrepareToStart();
 
-  // Bots give way to people, a whole team at a time; and those that somebody brought along leave with him.
+  // Bots give way to people, a whole team at a time. Bots that a team's leader brought along leave with him.
   auto teamOfBot = [this](int i) { return valueOf<uint8_t>(properties(), RoomKey::botTeam(i)).value_or(255); };
   std::vector<int> gone;
   for (int i = bots - 1; i >= 0 && gone.empty(); i--) {
@@ -563,7 +567,7 @@ Properties StripBots(const Properties& room, int count, const std::vector<int>& 
     if (!isGone(hole)) continue;
     while (isGone(mover)) mover--;
     for (auto key : {RoomKey::botName, RoomKey::botId, RoomKey::botTeam}) {
-      const auto known = room.find(key(mover));  // whoever led the room before may have told only a part
+      const auto known = room.find(key(mover));  // the former master may have set only some of them
       changes[key(hole)] = known == room.end() ? Nothing{} : known->second;
     }
     mover--;

@@ -20,7 +20,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   bool goesOnElsewhere(Corvane::Core::DisconnectCause cause) override;
   bool OnMaxCCuReached(RealtimeMaxCCUReached& event) override;
   int maxPlayedBattles() const override;
-  bool hasPartyLeaderLeft() const;  // so long ago that she is home by now, or will never be
+  bool hasPartyLeaderLeft() const;  // so long ago that she is in the menu again, or won't come back
   bool isSearchingForTeam() const { return phase() == Phase::TeamGathers; }
   std::string missingInMatch() const;  // names of those of his party whom its room still waits for
 
@@ -44,7 +44,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   static constexpr float OFF = -1;  // of a timer
   static constexpr double NEVER = HUGE_VAL, LONG_AGO = -HUGE_VAL;
 
-  // How far the way into the battle is. Nothing sets it: phase() sees it in the room.
+  // How far the player is on the way into the battle. This isn't stored: phase() derives it from the room.
   enum class Phase {
     SeeksTeam,    // in the lobby
     TeamGathers,  // in a room of its own
@@ -66,16 +66,16 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   void follow(const Friends& friends);  // his leader
   void tellWhoIsMissing(const Friends& friends);
   void enterGathering();
-  void sayWhoLeads();  // this player
+  void sayWhoLeads();  // tells the room that this player leads his team
   void becomeLeader();
   void seatNewcomer(const Member& player);
-  bool leadsToMatch(const Member& leader) const;  // who has just left
+  bool leadsToMatch(const Member& leader) const;  // whether a leader who has just left goes to a match
   void losesMate(const Member& player);
   void pairWithBots();
   bool isSeatKept();
   void CacheTeamMates(const Member& leader);
   bool CheckIfAllTeammatesReady() const;
-  int freeSeat() const;  // the last one; the number of seats, if there is none
+  int freeSeat() const;  // the last free seat; if there is none, the number of seats
   void forgetTeam();
 
   // ---- The match's room
@@ -90,20 +90,21 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   Users reserved() const;
   Users teamIds() const;  // of the whole team, bots too
 
-  Party::Mates m_PartyMembers;  // who play with him; none: he came alone
+  Party::Mates m_PartyMembers;  // the player's friends in this battle; empty: he came alone
   int m_InPartyIndex;
   std::string m_PartyLeader, m_TeamLeaderId;  // no team leader: he has no team yet
   const double m_BeganAt;                     // unscaled time
   double m_PartyLeaderLeftAt = NEVER;
   int m_LocalInTeamIndex = NO_SEAT;
   bool m_WasRefused = false;  // by the last room in which his party's leader was
-  float m_FriendCheckTimer = OFF, m_UpdateFriendslistIn = OFF, m_ExpectedPlayersCheck = 1, m_KeepsSeats = OFF;  // s
+  // Timers, in seconds.
+  float m_FriendCheckTimer = OFF, m_UpdateFriendslistIn = OFF, m_ExpectedPlayersCheck = 1, m_KeepsSeats = OFF;
   float m_NextBotIn = OFF;  // seconds until a bot joins the team
   int m_TeamFillState = 0;  // the step of BotPace for the team's bots
   int m_TeamHeroLevel = 1, m_TeamMMDifficulty = 0, m_MaxFriendPlayedBattles = 0;  // the highest of the team
 };
 
-// A change of a room that takes out some of its bots. The last ones take their places.
+// A change of a room that removes some of its bots. The last bots move into the places that get free.
 Properties StripBots(const Properties& room, int count, const std::vector<int>& gone);
 
 }  // namespace QV::Networking

@@ -55,12 +55,12 @@ struct RealtimeEventCodes {
 // A bot as a text: 0:5-2+7#12t3p4_bIDSingle00
 std::string GenerateBotId(const BotForGame& bot, bool useSuffix);
 BotForGame ParseBotId(const std::string& botId, const std::string& botName, uint8_t team);
-bool IsIdForBot(std::string_view playerId);  // one with the suffix
+bool IsIdForBot(std::string_view playerId);  // true: it has the suffix
 void setBot(Properties& room, int seat, const BotForGame& bot, bool useSuffix);
 BotForGame botOf(const Properties& room, int seat);
 int botCountOf(const Properties& room, int seats);  // that are there, whatever the room says
 
-std::optional<HeroBossDef> heroBossOf(const Properties& room);  // none: it names none, or one that doesn't exist
+std::optional<HeroBossDef> heroBossOf(const Properties& room);  // none: the room names no boss that exists
 void setHeroBoss(Properties& room, HeroBossDef boss);
 
 // Which rooms suit a player: near his level and difficulty first, then farther ones.

@@ -72,8 +72,8 @@ Properties RoomTerms::fingerprints() const {
   return {{RoomKey::SIM_VERSION, engine::Device::get().appVersion}, {RoomKey::CONFIG_VERSION, configFingerprint()}};
 }
 
-// Of the contents of all that a match is made from, not only of the tables' versions: somebody who changes a table by
-// hand may forget its version.
+// A checksum of the contents of all that a match is made from, not only of the tables' versions: somebody who changes a
+// table by hand may forget its version.
 std::string RoomTerms::configFingerprint() const {
   static const uint64_t FILES = checksumOfMatchFiles(engine::Content::folder());
   uint64_t versions = 0, place = 0, cells = FILES;

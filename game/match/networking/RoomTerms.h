@@ -1,6 +1,6 @@
 #pragma once
-// What the players of a battle have agreed on, so that each of them makes the same match out of it. Without a room, it
-// is what the player alone would say.
+// What the players of a battle have agreed on, so that each of them makes the same match out of it. Without a room, the
+// player's own values count.
 
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/realtime/RealtimeClient.h"
@@ -66,7 +66,7 @@ class RoomTerms {
   BattleEffect battleEffect1() const { return m_BattleEffects.first; }
   BattleEffect battleEffect2() const { return m_BattleEffects.second; }
   int GetBattleModifierCode(int playedBattles) const;  // 0: the battle has no effects; else how hard they may be
-  int modifiersDifficulty() const;                     // the same, for all who play it
+  int modifiersDifficulty() const;                     // how hard they may be, as the battle's players have agreed
   int mapVariant() const { return m_MapVariant; }
   HeroBossDef GetHeroBossHero(bool forceDefault) const;
   bool activeHotw() const;

@@ -1,5 +1,5 @@
 #pragma once
-// A map from above.
+// Pictures of a map from above.
 
 #include "simulation/field/GameMapData.h"
 #include "tools/picture/Picture.h"

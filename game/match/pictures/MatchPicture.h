@@ -1,5 +1,5 @@
 #pragma once
-// A moment of a match from above: who is where, which way he came, what he aims at and how he does.
+// A picture of a match from above: where each player is, which way he came, what he aims at and how much health he has.
 
 #include <vector>
 

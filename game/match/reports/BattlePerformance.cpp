@@ -9,7 +9,7 @@
 
 namespace QV::Game {
 
-// Reports how smoothly a battle ran on this device, and how good its line to the others was.
+// Reports how smoothly a battle ran on this device, and how good its connection to the others was.
 class BattlePerformance : public Corvane::Core::GameManager {
  public:
   NEEDS(m_Realtime, m_Counters)

@@ -149,7 +149,7 @@ engine::Task<> GameResultHolder::deliver(std::shared_ptr<Server::BattleEndServer
   constexpr int PATIENCE = 3;
   co_await m_ServerModule->LoadRequest(action);
   UnansweredReport report = kept();
-  if (report.form != formOf(*action)) co_return;  // it is that of a newer battle by now
+  if (report.form != formOf(*action)) co_return;  // the kept report is of a newer battle
   const bool isClosed = std::dynamic_pointer_cast<const MaintenanceServerError>(action->error) != nullptr;
   report.refusals += action->serverResult && !action->isSuccess() && !isClosed;
   if (action->isSuccess() || report.refusals >= PATIENCE) report = {};

@@ -38,7 +38,7 @@ struct BattleEndDataCollector {
   Events::BattleEndForMeEvent* endEvent;
 };
 
-// The server has answered. An offer may follow, for one of those who killed the player, the last one first.
+// The server has answered. An offer for a hero who killed the player may follow; that of the last killer comes first.
 struct GameResultEvent : Events::TriggerEventBase {
   explicit GameResultEvent(const GameResultHolder& holder) : dataHolder(&holder) { ResetHeroPointer(); }
   bool isValid() const override;
@@ -50,7 +50,7 @@ struct GameResultEvent : Events::TriggerEventBase {
  private:
   mutable size_t m_Hero = 0;  // counted from the last killer
 };
-// The same for the player's own hero.
+// The server has answered. An offer for the player's own hero may follow.
 struct FinishBattleEvent : Events::TriggerEventBase {
   explicit FinishBattleEvent(const GameResultHolder& holder) : dataHolder(&holder) {}
   bool isValid() const override;

@@ -23,7 +23,7 @@ void GameTime::join(bool isReconnect) {
   m_LastBattleTime = Time::unscaledNow();
 }
 
-// The menu's time before the battle still counts. That of the battle is lost, if it can't go on.
+// The time in the menu before the battle still counts. The battle's own time is lost if the player can't return to it.
 void GameTime::leave(bool canReconnect) {
   if (!isInBattle()) return;
   double now = Time::unscaledNow();

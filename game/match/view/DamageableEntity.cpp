@@ -24,7 +24,7 @@ void DamageableEntity::Spawn(const Moment& moment) {
     m_LastChangeFrame = 0;
     m_CanShowHealthBar = true;
     const auto* certain = moment.verified.get<LiveData>(entityRef);
-    m_IsDead = certain && certain->hp == 0 && certain->DestroyTimer > 0;  // it died before this view came
+    m_IsDead = certain && certain->hp == 0 && certain->DestroyTimer > 0;  // it died before this view was made
     BeforeFullySpawn(moment, *live);
   }
   SimObjectPooled::Spawn(moment);

@@ -58,7 +58,7 @@ class DamageableEntity : public SimObjectPooled {
   engine::Ref<GameResourceManager> m_Resources;
   engine::Ref<engine::Object> m_HealthBarPosition;
   float m_HealthBarScale = 1;
-  bool m_ShowEnemyIndicators = false;  // small signs in place of bars that nobody may see
+  bool m_ShowEnemyIndicators = false;  // small signs over enemies whose bars mustn't be seen
   Graphic::HudElementAligner m_HudAligner;
   bool m_CanShowHealthBar = false, m_IsFriendlyToCamera = false, m_IsDead = false;
   uint16_t m_LastHp = 0, m_LastKevlar = 0;

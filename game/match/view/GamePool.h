@@ -13,7 +13,7 @@ class GamePool : public Corvane::Core::TemplatePools {
   FIELDS(m_Many)
 
  private:
-  std::vector<std::string> m_Many;  // of these a fight needs more than of others
+  std::vector<std::string> m_Many;  // templates of which a fight needs more than of others
 };
 
 }  // namespace QV::Game

@@ -1,6 +1,7 @@
 #pragma once
 // Moves a view smoothly from one tick to the next, and hides wrong guesses: if a tick is simulated again and something
-// stands elsewhere in it, the view glides from the old place to the new one. If that is too far, it leaps.
+// stands elsewhere in it, the view moves smoothly from the old place to the new one. If the distance is too long, it
+// jumps.
 
 #include "engine/core/Vector.h"
 
@@ -13,8 +14,8 @@ struct Pose {
 
 class Glide {
  public:
-  // `part` of the way from one tick to the next. `revised` is the pose in the last frame's tick, as it is known by now;
-  // none if no tick was simulated again.
+  // Returns the pose to show, at `part` of the way from `before` to `now`. `revised` is the newest version of the pose
+  // in the tick that was drawn last; null if no tick was simulated again.
   Pose glide(const Pose& before, const Pose& now, float part, const Pose* revised, float seconds);
   void settle(const Pose& at) {
     m_Last = at;
@@ -23,7 +24,7 @@ class Glide {
   }
 
   float ErrorCorrectionRateMin = 3.3f, ErrorCorrectionRateMax = 10;    // parts of an error that go in a second
-  float ErrorPositionBlendStart = 0.25f, ErrorPositionBlendEnd = 1;    // units: from here on faster, and fastest
+  float ErrorPositionBlendStart = 0.25f, ErrorPositionBlendEnd = 1;    // units: from this error on faster, and fastest
   float ErrorRotationBlendStart = 0.1f, ErrorRotationBlendEnd = 0.5f;  // 0: none, 1: half a turn
   float ErrorPositionMinCorrection = 0.025f;                           // units in a sixtieth of a second
   float ErrorPositionTeleportDistance = 2, ErrorRotationTeleportDistance = 0.5f;

@@ -21,7 +21,7 @@ class BarSegments : public engine::Graphic {
 
 class BarSimple : public HudCameraElement {
  public:
-  void Preset(engine::Object& target, float scale);  // before its first points
+  void Preset(engine::Object& target, float scale);  // call it before setPoints
   void setPoints(int points, int maximum);
   void setColor(engine::Color color) { m_Fill->setColor(color); }
   FIELDS(m_White, m_Fill, m_More, m_Segments)

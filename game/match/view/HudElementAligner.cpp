@@ -32,7 +32,7 @@ void HudElementAligner::arrange() {
   float top = stack(FILL_BARS, 0);
   top = spread(NAME, top);
   spread(INLINE_INDICATORS, top);
-  spread(RELOADING, -spread(RELOADING, 0));  // it hangs below
+  spread(RELOADING, -spread(RELOADING, 0));  // the sign for reloading hangs below the bars
 }
 
 float HudElementAligner::stack(Line line, float from) {

@@ -13,7 +13,7 @@ class HudElementAligner {
   void AddItem(HudCameraElement& item, int priority, Line line);  // lower priorities stand lower, or further left
   void RemoveItem(const HudCameraElement* item);
   void arrange();               // once more, when a size has changed
-  void setOnTop(bool isOnTop);  // over the signs of other entities, which else cover them as they come
+  void setOnTop(bool isOnTop);  // draws these signs over those of other entities; otherwise the newest signs are on top
 
  private:
   struct Item {

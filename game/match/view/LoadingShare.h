@@ -1,5 +1,6 @@
 #pragma once
-// Spreads work that a cover hides, such as loading a match, over many frames: each gives it a few milliseconds.
+// Spreads work that a loading screen hides, such as loading a match, over many frames: each gives it a few
+// milliseconds.
 //
 //   LoadingShare share;
 //   for (const Thing& thing : things) {

@@ -109,7 +109,7 @@ void PerformanceManager::TryQualityChange(int minCount) {
       "; records count: " + std::to_string(count));
   if (next == int(m_Quality)) return;
   std::erase_if(m_Stats.fpsFromGame,
-                [next](const PerformanceStats::Battle& battle) { return battle.quality == next; });  // afresh
+                [next](const PerformanceStats::Battle& battle) { return battle.quality == next; });  // measured afresh
   SetQualityLevel(Quality(next));
 }
 

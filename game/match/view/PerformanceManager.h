@@ -1,6 +1,6 @@
 #pragma once
-// Chooses how much work a frame may be. Before the first battle the device's memory, clock and graphics card decide,
-// later the frames a second of the battles played; what the player sets comes first.
+// Chooses the quality of the graphics, and so how much work a frame is. Before the first battle the device's memory,
+// clock and graphics card decide, later the frames a second of the battles played; what the player sets comes first.
 
 #include "framework/modules/FPSModule.h"
 #include "framework/modules/PersistenceModule.h"

@@ -80,12 +80,12 @@ void PickSpawn::OnUpdateGame(const Moment& moment) {
   if (moment.now.Global().gameEnded) return;
   if (m_Step == Step::Map && moment.now.Config().ToPrespawnTime(moment.now, local) <= 0) SetFinalSpawnStep(local);
   if (m_Step == Step::Ground && local.state == PlayerState::NotSpawned && m_CameraAt != local.spawnPosition)
-    SetCameraForSpawn(local);  // the match has moved it
+    SetCameraForSpawn(local);  // the match has moved the place
 }
 
 // ---- Fingers
 
-// Nobody comes down through a roof: whoever wants to land on a house lands before its nearest door.
+// Nobody lands on a roof: a player who picks a house lands before its nearest door.
 static Vec2 besideRoofs(const GameMapData& map, Vec2 place) {
   constexpr Fixed FROM_WALL = 1;
   const Building* house = map.buildingAt(place);

@@ -1,6 +1,6 @@
 #pragma once
 // Where the player's hero comes into the match. First a map is shown, and each tap on it moves the place; then the
-// camera stands over that place, and a tap on the ground lands him there. Whoever does neither is landed by the match.
+// camera stands over that place, and a tap on the ground lands him there. The match lands a player who does neither.
 
 #include "framework/device/PlayerInput.h"
 #include "framework/events/EventAggregator.h"

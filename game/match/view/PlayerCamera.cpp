@@ -28,7 +28,7 @@ COMPONENT(PlayerCamera)
 namespace {
 constexpr float SHAPE = 2.1666667f;      // of the screen that the angle is meant for: height to width
 constexpr float WIDEST_SHAPE = 4.f / 3;  // beyond this shape a window shows more at its sides instead of less ahead
-constexpr float KICKS_ABOVE = 0.25f;     // seconds: of quicker weapons only the first hand kicks
+constexpr float KICKS_ABOVE = 0.25f;  // seconds between shots; of quicker weapons only the one in the first hand kicks
 
 float towards(float from, float to, float step) {
   return from < to ? std::min(from + step, to) : std::max(from - step, to);
@@ -297,7 +297,7 @@ void PlayerCamera::StartKillCam(Vector3 position, bool isShorter, bool timescale
 
 void PlayerCamera::updateKillCam() {
   constexpr float TURN = -5, RETREAT = 25, FARTHEST = 30;  // degrees and units a second; units
-  constexpr float QUICKENING = 0.4f;                       // of the usual time, a second
+  constexpr float QUICKENING = 0.4f;  // part of the usual speed of time that comes back in a second
   const float seconds = Time::unscaledDelta() * m_KillCamSpeed;
   const float end = m_IsRotated ? 160 : END_KILL_CAM - 360;
   const float yaw = object().rotation().degrees().y;

@@ -1,6 +1,6 @@
 #pragma once
 // The camera of a match: a rig that hangs on the view of the hero whom it shows, and the eye on its arm. It kicks when
-// he fires, shakes, and turns around the place where he has fallen. Others ask it who is friend or foe.
+// he fires, shakes, and turns around the place where he has fallen. Other classes ask it who is friend or foe.
 
 #include <set>
 
@@ -43,8 +43,8 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   bool isDisguised(const Moment& moment, EntityRef who) const;
   bool isHidden(const Moment& moment, EntityRef who) const;  // disguised, invisible or covered
 
-  // Houses tell whether the shown player sees into them. In the others, enemies and things are covered: nothing of them
-  // is seen.
+  // Houses tell whether the shown player sees into them. In all other houses, enemies and things are covered: nothing
+  // of them is seen.
   void SetHideArea(int building, bool isOpen);
   bool isCovered(const Moment& moment, EntityRef who) const;
 

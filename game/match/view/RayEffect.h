@@ -1,5 +1,6 @@
 #pragma once
-// Rays from a hero or a drone to those whom it heals or burns. Its view says in each frame where they go:
+// Rays from a hero or a drone to those whom it heals or burns. The view of that hero or drone says in each frame where
+// they go:
 //
 //   m_Rays.to(target, chest, itsChest, RayEffect::DRONE_HEALING, pool);
 //   m_Rays.endOthers();

@@ -32,7 +32,7 @@ Model& add(Object& parent, const std::string& mesh, Vector3 at, Fixed rotation) 
 bool isMesh(const std::string& name) { return Recipes::find(".meshes", name) != nullptr; }
 
 // What a map stands on says how its things look: on asphalt, a hut is the mesh hut-asphalt, if there is one.
-// Some come in several looks: car, car-2, car-3.
+// Some pieces come in several looks: car, car-2, car-3.
 std::string lookOf(const GameMapData& map, const std::string& piece, Vector3 at) {
   std::string first = map.ground.empty() ? piece : piece + "-" + map.ground.front().name;
   if (!isMesh(first)) first = piece;
@@ -183,7 +183,7 @@ void addHeight(const GameMapData& map, const HeightArea& area, Object& parent) {
 void addSurroundings(const GameMapData& map, Object& parent) {
   float x = real(map.mapAreaDefinition.rightBottom.x), z = std::abs(real(map.mapAreaDefinition.rightBottom.y));
   static constexpr const char* GROWTH[] = {"far-tree", "far-tree", "far-rock", "far-bush", "far-tree"};
-  // At the near and the far end of the map players look over what grows behind it: close by it is low.
+  // At the near and the far end of the map players look over what grows behind it, so only low plants grow close to it.
   auto grow = [&](float atX, float atZ, bool isLow) {
     Vector3 at{atX, 0, atZ};
     at += {float(chance(at, 20)) * 0.1f - 1, 0, float(chance(at * 3, 20)) * 0.1f - 1};

@@ -28,12 +28,12 @@ class SimObjectPooled : public engine::Component, public Corvane::Core::IPooledO
   virtual void Free();
   virtual void AfterGameEndUpdate() {}  // the match is over, but is still on the screen
 
-  // Called when an event tells of it. The direction is that of the killing blow.
+  // Called when an event tells that the entity died or is back. KillNow gets the direction of the killing blow.
   virtual void KillNow(Vec2 /*hitPosition*/, Vec2 /*direction*/) {}
   virtual void RespawnedNow() {}
   virtual void gesture(const char* /*trigger*/) {}  // of its animator: "jump", "throwGrenade"
 
-  void SetPosition(const Moment& moment);  // exactly where the entity is, without a way to there
+  void SetPosition(const Moment& moment);  // exactly where the entity is, at once
   virtual void SetPosition(engine::Vector3 position) { object().setPosition(position); }
   virtual void SetRotation(float turn);  // degrees about the axis that points up
   engine::Vector3 GetPosition() const { return object().position(); }
@@ -51,7 +51,7 @@ class SimObjectPooled : public engine::Component, public Corvane::Core::IPooledO
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<GamePool> m_GamePool;
   engine::OptionalRef<engine::Object> m_RotationTransform;  // none: the whole of it turns
-  float m_FastestTurn = 0;                                  // degrees a second; 0: at once, as the rules turn everybody
+  float m_FastestTurn = 0;                                  // degrees a second; 0: at once, as the simulation turns it
 };
 
 }  // namespace QV::Game

@@ -32,7 +32,7 @@ void TextIn3d::fadeTo(bool isSeen) {
   if (alpha != m_Text->alpha()) m_Text->setAlpha(alpha);
 }
 
-// The name that this object is; none: it isn't one. Numbers and the like are texts of other classes.
+// The object's component that shows a name; null: it has none. Numbers and the like are texts of other classes.
 static TextIn3d* nameOn(const Object& object) {
   for (const auto& component : object.components()) {
     Component& one = *component;
@@ -118,7 +118,7 @@ void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, fl
 }
 
 void IngameText::showUnder(Object& hero, std::string_view text, Color color, float scale, int line) {
-  constexpr float FIRST = 1.4f;  // times the usual way
+  constexpr float FIRST = 1.4f;  // times the usual distance
   ShowStart(text, hero.position(), color, scale, {0, -FIRST - float(line)});
   m_TargetTransform = &hero;
 }

@@ -11,7 +11,7 @@ class TextIn3d : public HudCameraElement {
  public:
   void UpdateText(std::string_view text, engine::Color color);
   void UpdateColor(engine::Color color);
-  void fadeTo(bool isSeen);  // call it in each frame: it goes a little at a time
+  void fadeTo(bool isSeen);  // call it in each frame: each call fades the text a little
   bool isSeen() const { return m_IsSeen; }
   float GetWidth() const override;
   FIELDS(m_Text)

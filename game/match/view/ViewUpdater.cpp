@@ -48,9 +48,9 @@ static bool staysUntilCertain(PooledItem kind) {
   }
 }
 
-// Whether an entity has a view before it is verified. The player's own throw is no guess, and a leaping bolt is mostly
-// gone by then. But a rocket of a barrage gets another number whenever its tick is simulated again, and would be fired
-// anew.
+// Whether an entity has a view as soon as it is predicted. The player's own grenade has, because his throw is no guess,
+// and so has a leaping bolt, because it is mostly gone before it is verified. A rocket of a barrage hasn't: it gets
+// another number whenever its tick is simulated again, and would seem to be fired anew.
 static bool comesAtOnce(const Moment& moment, EntityRef entity, PooledItem kind) {
   const auto* grenade = kind == PooledItem::IngameGrenade ? moment.now.get<::Grenade>(entity) : nullptr;
   return kind == PooledItem::ChainBullet || (grenade && grenade->myOwner == moment.local);
@@ -291,7 +291,7 @@ void ViewUpdater::OnGameDestroyed() {
   } else {
     FreeAll();
   }
-  // A player who is still in a room leaves it first, and that leads him back; else the game ends here.
+  // A player who is still in a room leaves it first, and that leads him to the menu; else the game ends here.
   if (m_Room && m_Room->DisconnectIfConnected()) return engine::logInfo("Leaving the room of the match");
   if (m_GameFlow) m_GameFlow->EndGame();
 }

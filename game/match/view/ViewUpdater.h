@@ -2,8 +2,8 @@
 // Keeps a view for each entity of the match that is near enough to be seen, once in each frame.
 //
 // The verified frame says which entities have a view, so that no wrong guess flashes up. The predicted one says what
-// they show, and whether they are still there. Two kinds differ: what bursts keeps its view until its blast is certain,
-// and what is too quick for that has a view as soon as it is predicted.
+// they show, and whether they are still there. There are two exceptions: what bursts keeps its view until its blast is
+// verified, and what would be gone before it is verified has a view as soon as it is predicted.
 
 #include <unordered_map>
 

@@ -41,7 +41,7 @@ Mesh::Vertex turned(Mesh::Vertex corner) {
 }
 
 struct Piece {
-  std::vector<Mesh::Vertex> corners;  // three for each side
+  std::vector<Mesh::Vertex> corners;  // three for each triangle
 
   void add(const Mesh::Vertex* side) {
     for (int i : {0, 1, 2}) corners.push_back(side[i]);
