@@ -44,7 +44,7 @@ int main(int argc, char** argv) {
   mistakes.insert(mistakes.end(), texts.mistakes.begin(), texts.mistakes.end());
   for (std::string& mistake : QV::Gui::checkLooks(tables)) mistakes.push_back(std::move(mistake));
   auto rewards = QV::Meta::checkRewards(tables);
-  if (rewards.empty()) rewards = QV::Meta::checkOfferValues(tables);  // offers are valued by them
+  if (rewards.empty()) rewards = QV::Meta::checkOfferValues(tables);  // needs rewards without mistakes
   for (std::string& mistake : rewards) mistakes.push_back(std::move(mistake));
   for (std::string& mistake : QV::Meta::checkOffers(tables)) mistakes.push_back(std::move(mistake));
   for (std::string& mistake : Corvane::Core::checkTranslations()) mistakes.push_back(std::move(mistake));

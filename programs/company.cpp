@@ -31,7 +31,7 @@ using nlohmann::json;
 using Clock = std::chrono::steady_clock;
 
 namespace {
-constexpr int SPEED = 6;  // a busy machine loses its matches at more
+constexpr int SPEED = 6;  // at a higher speed, a busy machine can't keep up with its matches
 
 double secondsSince(Clock::time_point begin) { return std::chrono::duration<double>(Clock::now() - begin).count(); }
 
@@ -137,7 +137,7 @@ class Phone {
   Window m_Window;
   Corvane::Core::Project& m_Project;
   Traveller m_Player;
-  std::string m_Relay;  // where others are met
+  std::string m_Relay;  // the address of the relay over which the players meet
   int m_Listener;
   bool m_IsAway = false, m_IsAlone = false;
   Clock::time_point m_Next;
@@ -251,7 +251,7 @@ class Company {
     m_Followed += ahead;
   }
 
-  Player m_Players[2];  // begun before the servers have threads
+  Player m_Players[2];  // their processes are forked before the servers start threads
   GameServer m_Server;
   RelayServer m_Relay;
   const Clock::time_point m_Began = Clock::now();

@@ -46,7 +46,7 @@ bool isNearEnemy(Frame& f, EntityRef hero) {
   return false;
 }
 
-// A crate is there long before it falls from the sky.
+// A crate exists long before it falls from the sky.
 bool isSeen(const Frame& f, EntityRef thing) {
   const BonusCrate* crate = f.get<BonusCrate>(thing);
   return !crate || crate->toFallTimer < -f.Config().cratePrepareTimer;

@@ -18,7 +18,7 @@ struct Duellist {
 };
 }  // namespace
 
-// Plays until one falls. Nobody wins when neither can finish it.
+// Plays until one of the two falls. Returns the winner's index; none if neither falls within two minutes.
 static std::optional<int> duel(HeadlessMatch& match, std::array<Duellist*, 2> sides, std::vector<int>& lengths) {
   MatchStatistics statistics;
   match.onEvent = [&](const RaisedEvent& event) { statistics.hear(match.frame(), event); };

@@ -37,7 +37,7 @@ static engine::Task<> showDamage(engine::Engine& engine) {
       texts.Localize("ID_Exit"), [&engine] { engine.quit(); }, true, {}, true));
 }
 
-// With a damaged record no server answers: the game tells it by itself.
+// With a damaged database no server runs, so the game itself tells the player about it.
 static void tellOfDamage(engine::Engine& engine) {
   using QV::Events::StartLoading;
   auto& events = Project::current().container().get<EventAggregator>();
@@ -68,7 +68,7 @@ int main(int argc, char** argv) {
       server = GameServer::unlessSet(enviroment, {.veterans = isVeteran, .neighbours = true});
     } catch (const std::exception& error) {
       engine::logError(error.what());
-      enviroment.url = "http://127.0.0.1:1";  // nobody is there
+      enviroment.url = "http://127.0.0.1:1";  // no server listens there
       const bool isDamaged = dynamic_cast<const DamagedDatabase*>(&error) || isLocked(savedGame());
       if (isDamaged) tellOfDamage(engine);  // of a full disk, the game tells by itself
     }

@@ -51,8 +51,8 @@ void tell(int pipe, const json& result) {
     at += size_t(std::max<ssize_t>(0, write(pipe, text.data() + at, text.size() - at)));
 }
 
-// Seconds from now to the player's first day. If he comes back for some days, a new season begins on the last one:
-// whatever the date is, he sees the same.
+// Seconds from now to the player's first day. If he comes back for some days, a new season begins on the last of these
+// days, whatever today's date is.
 int64_t untilFirstDay(int days) {
   constexpr int64_t MORNING = 8 * 3600;
   const int64_t now = std::time(nullptr), first = SEASON - std::min<int64_t>(days - 1, SEASON / DAY) * DAY + MORNING;
@@ -106,7 +106,7 @@ class Life {
 
   void first() {
     bool wasHome = false;
-    if (m_Wishes.days > 0) m_Month.emplace(*m_Player);  // it also sees the first windows
+    if (m_Wishes.days > 0) m_Month.emplace(*m_Player);  // created now, as it also watches the first windows
     for (const Step* step : stepsOf(m_Wishes)) {
       m_Player->milestone(step->name, [&] { return (!wasHome || m_Player->goHome()) && step->play(*m_Player); });
       wasHome |= step->name == "menu";
@@ -191,7 +191,7 @@ class Life {
     if (left > 0) {
       const int battles = m_Wishes.battles * (m_Wishes.days - int(m_Month->days.size()));
       const int spared = Random::between(0, std::max(battles / left, 1));  // more would leave no time for other kills
-      constexpr int LONG = 6000;                                           // frames: he has much to do at home
+      constexpr int LONG = 6000;  // frames: at home, the kill may come late, as he has much to do there
       m_Fate->strike(spared, LONG);
     }
     m_Month->play();
@@ -277,7 +277,7 @@ class Life {
   const std::chrono::steady_clock::time_point m_Began = std::chrono::steady_clock::now();
   double m_FrameBegan = 0;
   int64_t m_Followed = 0;  // seconds
-  int64_t m_Ahead = 0;     // seconds by which it is later for the server
+  int64_t m_Ahead = 0;     // seconds by which the server's clock was put ahead
   double m_Slowest = 0;    // ms of a frame, without its drawing
   double m_SlowestWhileLoading = 0;
   bool m_IsLoading = false;  // a battle
@@ -375,7 +375,7 @@ int killAtRandom(Wishes wishes) {
   return mistakes > 0;
 }
 
-// Plays all lives of a player: one more than the game was killed, and one to see that he can come back.
+// Plays all lives of a player: after each kill he goes on with another one, and at the end he comes back once more.
 json playAll(Wishes wishes) {
   json all{{"milestones", json::array()}, {"errors", json::array()}, {"lost", json::array()}};
   json last = json::object();

@@ -46,7 +46,7 @@ class PhoneView {
     m_Tilt = m_Rig->rotation();
   }
 
-  void begin() { m_Counted = {}; }  // another match
+  void begin() { m_Counted = {}; }  // a new match begins
   void hear(Frame& f, const RaisedEvent& event) {
     if (event.id == EventDamageDealed::KIND.id) {
       const auto& dealt = event.as<EventDamageDealed>();
@@ -62,7 +62,7 @@ class PhoneView {
     }
   }
 
-  // First those of players who start in the south, or anywhere; then those of players who start in the north.
+  // Of players who start in the south, or in a mode without sides; then of players who start in the north.
   std::array<int, 2> attackers{}, underThumbs{};
   int shooters = 0, unseen = 0;  // kills by a shot; those whose shooter the victim couldn't see
 

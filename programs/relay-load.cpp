@@ -39,7 +39,7 @@ class Dummy {
       m_Participant->poll(1, m_Participant->start()->session.rollbackWindow + int32_t(closed));
     m_Participant->send(uint32_t(milliseconds));
   }
-  int64_t closed = 0;  // ticks
+  int64_t closed = 0;  // ticks of the match that are complete
   bool isGone = false;
 
  private:

@@ -48,7 +48,7 @@ namespace {
 //   over PLACE KILLS COINS, error TEXT
 
 struct Seat {
-  std::string relay, server, socket, data, mode, party;  // party: "leads", or the code of whoever leads
+  std::string relay, server, socket, data, mode, party;  // party: "leads", or the leader's code
   uint64_t seed;
 };
 
@@ -138,7 +138,7 @@ class OneGame {
   void goIntoBattle() {
     if (!m_Seat.party.empty()) openTeamModes();
     auto& record = service<Meta::PlayerManager>().data;
-    record.battleAnalytics().gameModsData["Deathmatch"].played += 10;  // he is no beginner
+    record.battleAnalytics().gameModsData["Deathmatch"].played += 10;  // else he would count as a beginner
     auto& flow = service<GameFlowManager>();
     auto code = service<Meta::PlayerManager>().GenerateTeamCodeAction();
     until([&] { return code.isDone(); }, 30);
@@ -150,7 +150,7 @@ class OneGame {
       if (flow.teamState() != Events::TeamCreatingState::NoTeam) flow.LeaveTeam();
       return void(flow.StartGameMode(mode));
     }
-    if (m_Seat.party == "leads") {  // the server tells him who comes with his code
+    if (m_Seat.party == "leads") {  // players who know his code join him; he waits until all are ready
       until([&] { return flow.teamState() == Events::TeamCreatingState::AllReady; }, 60);
       service<Networking::RealtimeConnection>().partyBuilder()->ChangeGameMode(mode, true);
       (void)flow.StartSelectedGameMode();
@@ -160,7 +160,7 @@ class OneGame {
       m_Run.wait(2);
       flow.SetReady();
     }
-    until([&] { return flow.isInGameState(); }, 60);  // the party parts first
+    until([&] { return flow.isInGameState(); }, 60);  // the party's room closes before the battle begins
   }
 
   void begin(const char* how) {
@@ -205,7 +205,7 @@ class OneGame {
   Ref<Gui::ScriptedThumbs> m_Thumbs;
   bool m_HasPlayed = false, m_HasDrifted = false, m_IsMaster = false;
   int m_LastTold = 0, m_Astray = 0;  // astray: frames in which the camera shows somebody else
-  std::string m_How;                 // he came into the match: "playing", or "back"
+  std::string m_How;                 // how he came into the match: "playing" (from its start) or "back"
   double m_PictureAt = 0;            // when a picture of the match is due; 0: never
 };
 
@@ -405,7 +405,7 @@ class Match {
     start(player, "");
     if (mustComeBack(player)) player.awaitedIn = player.room;
     player.isDecided = false;  // after the restart he plays another match
-    player.room.clear();       // until he is back he is nobody's company
+    player.room.clear();       // until he is back, he doesn't count as company for others
   }
 
   bool judge() {

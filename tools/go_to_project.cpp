@@ -1,5 +1,6 @@
-// A part of each program, also of tests, which read the project's files from its folder. ./run starts them there. A
-// program that is started elsewhere, as by an editor's debugger, goes there before anything else of it runs.
+// Linked into each program and test: they read the project's files from its folder, in which ./run starts them. A
+// program that is started elsewhere, as by an editor's debugger, changes to that folder before anything else of it
+// runs.
 #include <unistd.h>
 
 #include <cstdio>

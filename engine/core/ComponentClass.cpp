@@ -7,7 +7,7 @@
 #include "engine/core/ClassName.h"
 #include "engine/core/Log.h"
 
-#ifdef _LIBCPP_VERSION  // the library of phones: its cxxabi.h keeps to itself how a class's bases are recorded
+#ifdef _LIBCPP_VERSION  // libc++, which phones use, doesn't declare in its cxxabi.h how a class's bases are recorded
 namespace __cxxabiv1 {
 struct __class_type_info : std::type_info {
   ~__class_type_info() override;
@@ -31,7 +31,7 @@ namespace engine {
 namespace {
 struct Registry {
   std::unordered_map<std::type_index, std::unique_ptr<ComponentClass>> classes;
-  std::map<std::string, std::vector<const ComponentClass*>, std::less<>> names;  // short and full ones
+  std::map<std::string, std::vector<const ComponentClass*>, std::less<>> names;  // by short and by full names
 };
 Registry& registry() {
   static Registry instance;
@@ -47,7 +47,7 @@ std::vector<const std::type_info*> basesOf(const std::type_info& type) {
   return bases;
 }
 
-// Collects type and its bases, bases first. False: it is no component.
+// Collects the type and its bases, bases first. Returns false if the type is no component.
 bool addLineage(const std::type_info& type, std::vector<const ComponentClass*>& lineage) {
   if (type == typeid(Component)) return true;
   bool isComponent = false;

@@ -24,12 +24,13 @@ struct ComponentClass {
   bool needsRect = false;  // a Rect comes with the component, if its class has a constant NEEDS_RECT
 
   std::string name() const;
-  // This class and its bases with fields or needs of their own, bases first.
+  // This class and those of its bases that declare fields or needs of their own; bases come first.
   const std::vector<const ComponentClass*>& lineage() const;
 
-  static const ComponentClass* named(std::string_view name);  // none, if unknown or the name of several
+  static const ComponentClass* named(std::string_view name);  // none if no class, or several, have this name
   static const ComponentClass& of(const std::type_info& type);
-  // For a name of several classes: "ShopItem is several components: engine::ShopItem QV::Gui::ShopItem"; else empty.
+  // What is wrong if several classes share this name: "ShopItem is several components: engine::ShopItem
+  // QV::Gui::ShopItem"; empty if they don't.
   static std::string sharing(std::string_view name);
   static std::vector<std::string> allSharing();
 
@@ -39,7 +40,8 @@ struct ComponentClass {
 
 bool registerClass(ComponentClass described);
 
-template <class Method, class T> constexpr bool belongsTo = false;  // whether T declares the method, not a base
+// Whether T itself declares the method, and no base of it.
+template <class Method, class T> constexpr bool belongsTo = false;
 template <class Result, class T, class... Needs> constexpr bool belongsTo<Result (T::*)(Needs...), T> = true;
 
 // All needs are found before the component gets the first one, so that it never has half of them.
@@ -79,7 +81,7 @@ template <class T> ComponentClass describe() {
     result.inject = [](Component& c, Container& container) {
       injectInto(static_cast<T&>(c), &T::Constructor, container);
     };
-  // A hook that can't be reached from here is a private one of the class's own, so the class has it all the same.
+  // A hook that is inaccessible here is one that the class itself declares as private, so the class has this hook.
   result.onFrame = !requires { requires isInherited<decltype(&T::onFrame)>; };
   result.onLateFrame = !requires { requires isInherited<decltype(&T::onLateFrame)>; };
   result.onFixedStep = !requires { requires isInherited<decltype(&T::onFixedStep)>; };

@@ -15,7 +15,7 @@ class ComponentPool : public Referable {
   virtual void Return(Component* instance);  // throws std::invalid_argument for none
   int idleCount() const { return int(m_Idle.size()); }
 
-  // Makes instances over the next frames, some in each, until `count` are idle. Each goes through Return.
+  // Makes `perFrame` instances in each of the next frames, until `count` are idle. Each goes through Return.
   Task<> PreloadAsync(int count, int perFrame);
   void cancelPreload() { m_Preload++; }
   void Clear();            // calls OnClear for all that are idle
@@ -28,7 +28,7 @@ class ComponentPool : public Referable {
   virtual void OnClear(Component* instance) { instance->object().destroy(); }
 
  private:
-  std::deque<Ref<Component>> m_Idle;  // somebody else may destroy them: those are skipped
+  std::deque<Ref<Component>> m_Idle;  // other code may destroy idle instances; Rent skips those
   int m_Preload = 0;
 };
 

@@ -39,7 +39,7 @@ class Container : public Referable {
   }
   void clear();
 
-  template <class T> T* find() const;              // an instance of exactly this class goes first, then the first bound
+  template <class T> T* find() const;              // an instance of exactly T if there is one, else the first bound
   template <class T> std::vector<T*> all() const;  // of this container only
   template <class T> T& get() const {
     if (T* found = find<T>()) return *found;

@@ -100,6 +100,6 @@ TEST_CASE("a container gives components what they need") {
   CHECK(logged.find("injecting Fair of services: nothing is bound as ") == 0);
   printLog(true);
   removeLogListener(listener);
-  CHECK_FALSE((market.wallet || fair.wallet));  // none gets half its needs
+  CHECK_FALSE((market.wallet || fair.wallet));  // neither is given only half of what it needs
   CHECK(since() == "");
 }

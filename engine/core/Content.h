@@ -17,7 +17,7 @@ class Content {
   static void addFolder(std::string folder);  // its files replace those with the same path in other folders
   // A folder that came with the program: "maps" gives content/maps, "" gives content itself. Downloads lie elsewhere.
   static std::string folder(std::string_view name = "");
-  static int folderNumber();  // changes with each setFolder and addFolder, as files read before may be old
+  static int folderNumber();  // changes with each setFolder and addFolder: files that were read before may be outdated
 
   // The file's path; none if there is no such file. With an extension such as ".scene", only those files count.
   static std::optional<std::string> find(std::string_view path, std::string_view extension = "");

@@ -4,7 +4,7 @@
 
 namespace engine {
 namespace {
-// The last element whose time isn't later; the first if all are.
+// The last element whose time isn't after `time`; the first element if all are after it.
 template <class T, class TimeOf> size_t before(const std::vector<T>& sorted, float time, TimeOf timeOf) {
   auto after = std::upper_bound(sorted.begin(), sorted.end(), time, [&](float t, const T& e) { return t < timeOf(e); });
   return after == sorted.begin() ? 0 : size_t(after - sorted.begin()) - 1;

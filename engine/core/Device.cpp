@@ -112,7 +112,7 @@ Device readDevice() {
 void Screen::resize(int newWidth, int newHeight) {
   width = newWidth;
   height = newHeight;
-  dpi = float(std::min(width, height)) / 2.7f;  // inches across: turning and flinging feel as on a phone
+  dpi = float(std::min(width, height)) / 2.7f;  // as if the screen were 2.7 inches wide: gestures feel as on a phone
   resized();
 }
 

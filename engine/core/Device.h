@@ -26,7 +26,7 @@ struct Screen {
   Event<> graphicsLost;  // the device took the graphics card away: what was drawn once into a texture is gone
 
   // What draws the screen may set these.
-  std::function<std::string(Object& object, Vector2 point)> coverOf;  // what a finger there presses instead; else empty
+  std::function<std::string(Object& object, Vector2 point)> coverOf;  // what lies over the object there; else empty
   std::function<bool(const std::string& file)> takePicture;           // writes the frame to a PNG file
   std::function<void(bool)> showKeyboard = [](bool) {};
 

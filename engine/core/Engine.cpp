@@ -22,7 +22,7 @@ Engine* s_Current = nullptr;
 std::mutex s_PostedMutex;
 std::condition_variable s_HasPosted;
 std::vector<std::function<void()>> s_Posted;
-constexpr float LONGEST_STEP = 1 / 3.0f;  // of game time: after a stall the game goes on slowly, not by a leap
+constexpr float LONGEST_STEP = 1 / 3.0f;  // seconds of game time: after a stall the game doesn't leap ahead
 }  // namespace
 
 Engine& Engine::current() {
@@ -34,8 +34,8 @@ Engine::Engine() {
   assert(!s_Current && "one engine at a time");
   s_Current = this;
 #ifdef __GLIBC__
-  // Large buffers, such as those in which pictures are painted, go back to the system at once. By itself this library
-  // soon puts them into the heap, which grows around them and stays 20 MB larger.
+  // Large buffers, such as those in which pictures are painted, go back to the system at once. By default, this C
+  // library soon puts them into the heap, which grows around them and stays 20 MB larger.
   mallopt(M_MMAP_THRESHOLD, 256 << 10);
   mallopt(M_TRIM_THRESHOLD, 2 << 20);  // else the end of the heap is given back and taken again all the time
 #endif
@@ -88,7 +88,7 @@ void Engine::step(double seconds) {
   tweens.step();
   runWaits(frameWaits);
   for (size_t i = 0; i < m_Containers.size(); i++) m_Containers[i]->tick();
-  runStarts();  // nothing is drawn before it has started
+  runStarts();  // onStarted of a new component runs before it is first drawn
   callAll(m_LateFrame, "onLateFrame", &Component::onLateFrame);
   at(Stage::Layout)();
   if (drawEach > 0 && Time::s_Frame % drawEach == 0) {

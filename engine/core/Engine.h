@@ -34,14 +34,15 @@ class Engine {
   // Waits until a call is posted or the time (real seconds) is up: scripts run faster than servers answer.
   static void waitForPosted(double seconds);
 
-  void pauseApp(bool paused);  // tells the components, once
+  void pauseApp(bool paused);  // tells the components, if this is a change
   bool isPaused() const { return m_IsPaused; }
   void focusApp(bool focused);
   void quit();  // tells the components; the program's loop ends after this frame
   bool isQuitting() const { return m_IsQuitting; }
   bool isAwaited = false;  // other players wait for this one: minimizing the window doesn't pause the game
-  std::function<bool()> isBusy = [] { return false; };  // with requests that still go out: quitting waits a moment
-  // Draws one frame of so many. 0: draws only when somebody takes a picture, which makes scripts many times as fast.
+  std::function<bool()> isBusy = [] { return false; };  // whether requests still go out: quitting waits for them
+  // Draws only one of so many frames. 0: draws only when a picture of the screen is saved, which makes scripts many
+  // times as fast.
   int drawEach = 1;
 
   Scenes scenes;

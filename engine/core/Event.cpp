@@ -29,7 +29,7 @@ Subscription AnyEvent::add(std::shared_ptr<Listener> listener, const Referable* 
   listener->isOwned = owner;
   Subscription subscription;
   subscription.m_State = listener;
-  // tell() forgets them, too, but some events hardly ever happen.
+  // Listeners that are gone are removed here, too, not only in tell(): some events hardly ever happen.
   if (m_Listeners.size() == m_Listeners.capacity()) forgetGone(m_Listeners);
   m_Listeners.push_back(std::move(listener));
   return subscription;

@@ -60,7 +60,7 @@ void readReference(const FieldType& type, const Value& from, void* to, Object& o
     throw std::runtime_error(target.name() + " has no " + shortName(className(*type.target)));
 }
 
-// What a template's later line says takes the place of what a former one said.
+// If several lines of a template set the same event, only the last one counts.
 void readEvent(const FieldType& type, const Value& from, void* to, Object& owner) {
   type.event(to).disconnect();
   if (from.text == "none") return;

@@ -55,7 +55,7 @@ void copyRecord(const RecordType& type, void* from, void* to, const Copies& copi
 
 // Points a reference at an object or at its component of the right type; false if there is none.
 bool referField(const FieldType& type, void* reference, Object& target);
-// Fills a list of references with those of the objects that fit.
+// Fills a list with references to all targets that have the list's type, or a component of it.
 void referList(const FieldType& type, void* list, const std::vector<Object*>& targets);
 
 // Templates write the field m_Title as Title or title.

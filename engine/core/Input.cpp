@@ -43,7 +43,8 @@ void Input::press(Key key) {
 
 void Input::type(std::string_view typed) {
   std::string text(typed);
-  std::erase_if(text, [](char c) { return uint8_t(c) < ' '; });  // fields have one line, and so have a script's texts
+  // Line breaks and other control characters are left out: text fields, and the texts of scripts, have only one line.
+  std::erase_if(text, [](char c) { return uint8_t(c) < ' '; });
   state().waitingStrokes.push_back({std::nullopt, text});
   if (!state().recorder) return;
   std::string quoted;
@@ -90,7 +91,8 @@ void Input::beginFrame(double seconds) {
     auto same = [&](const Touch& other) { return other.finger == next.finger; };
     auto now = std::find_if(s.touches.begin(), s.touches.end(), same);
     bool isDown = now != s.touches.end();
-    // After a finger's first or last phase, what else it did belongs to the next frame.
+    // A frame that shows a finger's first or last phase shows nothing else of this finger; the rest follows in the next
+    // frame.
     if (std::any_of(later.begin(), later.end(), same) ||
         (isDown && (now->phase == TouchPhase::Began || now->phase >= TouchPhase::Ended)))
       later.push_back(next);

@@ -24,7 +24,7 @@ struct Touch {
   float pressure = 1, maximumPressure = 1;
 };
 
-// A key, or what was written between two of them.
+// A key, or text that was typed between two keys.
 struct Stroke {
   std::optional<Key> key;
   std::string text;  // UTF-8
@@ -32,7 +32,7 @@ struct Stroke {
 
 // A turn of a mouse's wheel.
 struct Wheel {
-  Vector2 position, way;  // where the mouse is; pixels by which what lies there should move
+  Vector2 position, way;  // where the mouse is; how far the content under it should move, in pixels
 };
 
 // Where keys touch the screen: on a desktop the mouse is the only finger, and a stick and buttons need more.
@@ -41,17 +41,18 @@ struct KeyTouches {
   Vector2 rest;  // where the finger lands that W A S D and the arrows move
   float reach;   // how far these keys pull that finger, in pixels
   std::array<std::optional<Vector2>, memberCount<TapKey>()> taps;  // none: that key has nothing to press now
-  bool landsAnew = false;  // in the next frame that finger is lifted, to land again
+  bool landsAnew = false;  // the finger that W A S D move is lifted in the next frame, and lands again
 };
 
 class Input {
  public:
   static const std::vector<Touch>& touches() { return state().touches; }  // in the order of touching
   static bool wentDown(Key key);
-  static bool take(Key key);  // the same, and nobody else hears of the key: in a text field, Left doesn't turn a page
-  static std::vector<Stroke> takeStrokes();  // all of the frame in their order; nobody else hears of them
+  static bool take(Key key);  // as wentDown, but later callers don't see the key: Left in a text field turns no page
+  static std::vector<Stroke> takeStrokes();  // all of this frame, in their order; later callers get none
   static const Wheel& wheel() { return state().wheel; }
-  // The places of stick and buttons on the screen. Whoever shows them sets this, and resets it when they go.
+  // The places of stick and buttons on the screen. The code that shows them sets this, and resets it when they
+  // disappear.
   static std::optional<KeyTouches>& keyTouches() { return state().keyTouches; }
 
   // No touch gets lost between two frames: if a finger came and went meanwhile, each of the next frames shows one

@@ -6,11 +6,11 @@
 namespace engine {
 
 // Texts are in UTF-8.
-std::u32string characters(std::string_view text);       // without what is damaged
-std::u32string shownCharacters(std::string_view text);  // with U+FFFD in its place
+std::u32string characters(std::string_view text);       // leaves out damaged characters
+std::u32string shownCharacters(std::string_view text);  // has U+FFFD in place of damaged characters
 std::string utf8(std::u32string_view characters);
 
-// The same on each device: in its own language, a Turkish one would write "İ" for "i".
+// These don't depend on the device's language: by Turkish rules, "i" would become "İ".
 char32_t lowerCase(char32_t character);
 char32_t upperCase(char32_t character);
 

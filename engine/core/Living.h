@@ -1,5 +1,5 @@
 #pragma once
-// Counts what is in memory now. Counts of two moments that should be alike tell whether something was left over.
+// Counts what is in memory now. If two counts differ that should be equal, something wasn't freed.
 
 #include <cstddef>
 

@@ -15,12 +15,12 @@ struct Listeners {
   bool print = true;
 };
 Listeners& listeners() {
-  static Listeners& instance = *new Listeners;  // never ends: a listener may leave after main()
+  static Listeners& instance = *new Listeners;  // never destroyed: a listener may be removed after main() has ended
   return instance;
 }
 }  // namespace
 
-// The compiler gives a file's path from the folder in which it was called, or from / on.
+// The compiler gives a file's path relative to the folder in which the compiler was called, or as an absolute path.
 static std::string written(const std::source_location& place) {
   std::string_view file = place.file_name();
   const std::string_view own = std::source_location::current().file_name();  // ends with engine/core/Log.cpp
@@ -53,7 +53,7 @@ void logCaught(std::string_view where, std::source_location place) {
   std::string text = std::string(where) + ": ";
   try {
     throw;
-  } catch (const Abandoned&) {  // what it waited for is gone: no fault
+  } catch (const Abandoned&) {  // the awaited task ended because its owner was destroyed: no fault
     return;
   } catch (const std::exception& e) {
     text += e.what();

@@ -19,12 +19,12 @@ inline void logWarning(std::string_view text) { log(LogLevel::Warning, text); }
 // The trace of an error is the place in the code that calls this: "game/heroes/HeroSkins.cpp:42".
 void logError(std::string_view text, std::source_location place = std::source_location::current());
 
-// Inside a catch block: reports what was thrown and where it was stopped, so that the program can go on.
+// Inside a catch block: reports what was thrown and where it was caught, so that the program can go on.
 void logCaught(std::string_view where, std::source_location place = std::source_location::current());
 
 using LogListener = std::function<void(std::string_view text, std::string_view trace, LogLevel level)>;
 int addLogListener(LogListener listener);  // a number to remove it with
 void removeLogListener(int number);
-void printLog(bool on);  // to the terminal too; on from the start
+void printLog(bool on);  // whether the log also goes to the terminal, as it does by default
 
 }  // namespace engine

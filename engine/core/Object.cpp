@@ -130,7 +130,7 @@ void Object::setActive(bool on) {
   followParent();
 }
 
-// All objects are switched before the first hook runs. If a hook switches one of them again, that holds.
+// All objects are switched before the first hook runs. If a hook switches one of them again, the hook's change stays.
 void Object::followParents(const std::vector<Object*>& objects) {
   std::vector<Ref<Component>> changed;
   bool active = false;

@@ -35,7 +35,7 @@ class Component : public Referable {
   Component();
   ~Component() override;
 
-  Object& object() const { return *m_Object; }  // not yet in the constructor
+  Object& object() const { return *m_Object; }  // not available yet in the constructor
   bool enabled() const { return m_Enabled; }
   void setEnabled(bool enabled);
   bool isActive() const;  // enabled, on an active object: only then it is called each frame
@@ -57,7 +57,7 @@ class Component : public Referable {
   virtual void onFrame() {}
   virtual void onLateFrame() {}  // after onFrame of all components
   virtual void onDisabled() {}   // each time it is no longer active
-  virtual void onDestroyed() {}  // once, if it was created
+  virtual void onDestroyed() {}  // once, if onCreated has run
 
   virtual void onResized() {}  // the object's rectangle has another size, or got one while it was inactive
   virtual void onAppPaused(bool) {}
@@ -76,7 +76,7 @@ class Component : public Referable {
   friend class Engine;
   friend class Object;
   void create();
-  void follow();  // runs onEnabled or onDisabled where the state asks for it
+  void follow();  // runs onEnabled or onDisabled if the component has become active or inactive
   void end();
   void call(const char* name, void (Component::*hook)());
 
@@ -118,7 +118,7 @@ class Object : public Referable {
   const std::vector<std::unique_ptr<Object>>& children() const { return m_Children; }
   int siblingIndex() const;
   void setSiblingIndex(int index);                                         // -1: last
-  bool isBelow(const Object& ancestor) const;                              // or the same
+  bool isBelow(const Object& ancestor) const;                              // also true for the ancestor itself
   Object* find(std::string_view path, Search search = Search::All) const;  // the nearest below; "A/B": B below A
 
   // Components

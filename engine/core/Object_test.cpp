@@ -189,7 +189,7 @@ TEST_CASE_FIXTURE(Family, "a hook may change the tree that is being changed") {
 TEST_CASE_FIXTURE(Family, "objects and components are found in the tree") {
   c.object().setName("b");
   CHECK(a.object().find("b") == &b.object());
-  CHECK(a.object().find("b/d") == &d.object());  // in the second b
+  CHECK(a.object().find("b/d") == &d.object());  // c is now called b, too, and d lies below it
   CHECK(a.object().find("d/b") == nullptr);
   CHECK(d.object().above<Witness>() == &d);
   CHECK(a.object().all<Witness>() == std::vector{&a, &b, &c, &d});
@@ -205,7 +205,7 @@ TEST_CASE("poses") {
   ship.setLocalRotation(Quaternion::degrees({0, 90, 0}));
   ship.setLocalScale({2, 2, 2});
   mast.setLocalPosition({0, 1, 1});
-  CHECK(mast.position() == Vector3{12, 2, 0});  // forward turned to the right
+  CHECK(mast.position() == Vector3{12, 2, 0});  // the ship is turned, so that its forward is the world's right
   mast.setParent(nullptr, Keep::Place);
   CHECK(mast.position() == Vector3{12, 2, 0});
   CHECK(mast.localScale() == Vector3{2, 2, 2});

@@ -1,6 +1,6 @@
 #pragma once
 // The colours of the program by name, from content/.../Palette.colors: one name and one colour a line. Templates write
-// color=rose; an edit shows when something is read again.
+// color=rose. After an edit, whatever is read again has the new colour.
 
 #include <optional>
 #include <string_view>

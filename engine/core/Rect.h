@@ -37,7 +37,7 @@ class Rect : public Component {
   friend class Object;
   void place();            // computes the size, then places this rectangle and those of the children
   void move();             // only the local position
-  void positionChanged();  // somebody set the local position itself
+  void positionChanged();  // for when the local position was set directly
   Vector2 anchorPoint() const;
 
   Vector2 m_AnchorMin{0.5f, 0.5f}, m_AnchorMax{0.5f, 0.5f}, m_Pivot{0.5f, 0.5f}, m_AnchoredPosition,

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 struct Places {
-  std::vector<uint32_t> generations{0};  // place 0 belongs to nobody
+  std::vector<uint32_t> generations{0};  // place 0 is never given to a target
   std::vector<uint32_t> free;
 };
 Places& places() {

@@ -38,7 +38,7 @@ std::vector<Scene*> Scenes::all() const {
   return result;
 }
 
-// The scene is the active one meanwhile: new roots join it.
+// Builds the scene's next part. Meanwhile the scene is the active one, so that new roots join it.
 static float goOn(std::optional<Template::SceneBuild>& build, const std::string& file, Scene& scene) {
   Scenes& scenes = Engine::current().scenes;
   struct Active {
@@ -58,7 +58,7 @@ Task<Ref<Scene>> Scenes::load(std::string name, Load how, std::function<void(flo
     logError("there is no scene " + name);
     co_return nullptr;
   }
-  auto inWork = std::make_unique<Scene>(std::move(name));  // nobody finds it before it stands
+  auto inWork = std::make_unique<Scene>(std::move(name));  // can't be found among the scenes until it is complete
   std::optional<Template::SceneBuild> build;
   for (float part = 0; part < 1;) {
     if (build) co_await nextFrame();

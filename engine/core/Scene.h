@@ -55,7 +55,7 @@ class Scenes {
   Scenes();
   Scene* add(std::unique_ptr<Scene> scene);
   void unloadAll();
-  std::vector<std::unique_ptr<Scene>> m_Scenes;  // the first holds what outlives the others
+  std::vector<std::unique_ptr<Scene>> m_Scenes;  // the first one holds the objects that are kept
   Scene* m_Active;
 };
 

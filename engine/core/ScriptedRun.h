@@ -43,7 +43,7 @@ class ScriptedRun {
   void type(std::string_view text);
   void picture(const std::string& file);
 
-  // Goes on after a command that failed. Returns how many did; the log names them by file and line.
+  // Runs all commands, also after one that failed. Returns how many failed; the log names them by file and line.
   int run(std::string_view text, const std::string& file = "script");
 
  private:

@@ -30,7 +30,7 @@ void Waiter::stop() {
   m_Strand->stop();
 }
 
-// The place in the queue stays, as none: somebody may be going through the queue just now.
+// Leaves a null pointer at its place in the queue, as a loop over the queue may be running just now.
 void Waiter::leave() {
   if (Queue* queue = std::exchange(m_Queue, nullptr)) *std::find(queue->rbegin(), queue->rend(), this) = nullptr;
 }

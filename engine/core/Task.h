@@ -179,7 +179,7 @@ template <class T = void> class [[nodiscard("say (void) to let it go on alone")]
   class Awaiter : public Waiter {
    public:
     explicit Awaiter(std::shared_ptr<OutcomeOf<T>> outcome) : m_Outcome(std::move(outcome)) {}
-    ~Awaiter() { leave(); }  // before the outcome with its queue may go
+    ~Awaiter() { leave(); }  // leaves the queue before the outcome, which holds the queue, can be destroyed
     bool await_ready() const { return m_Outcome->isDone; }
     template <class Promise> void await_suspend(std::coroutine_handle<Promise> where) {
       join(m_Outcome->waiters, where);

@@ -31,7 +31,7 @@ class Worker : public Component {
   Routine hide() {
     co_await nextFrame();
     object().setActive(false);
-    history += "after";  // goes on to its next wait
+    history += "after";  // runs on to its next wait, though its object is now inactive
     co_await nextFrame();
     history += "never";
   }

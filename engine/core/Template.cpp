@@ -26,7 +26,7 @@ struct Source {
   std::vector<TreeNode> roots;
 };
 
-// A file's lines. They are read again when the file has changed; whoever is building from the former ones keeps them.
+// A file's lines. They are read again when the file has changed; a build that has begun keeps the old ones.
 std::shared_ptr<const Source> sourceOf(const std::string& file) {
   static std::map<std::string, std::shared_ptr<const Source>> sources;
   std::shared_ptr<const Source>& known = sources[file];
@@ -108,7 +108,8 @@ class Builder {
     for (Component* component : components) refer(*component);
   }
 
-  std::map<std::string, int64_t> files() const {  // that these objects were made from, with their last changes
+  // The files that these objects were made from, with the times of their last changes.
+  std::map<std::string, int64_t> files() const {
     std::map<std::string, int64_t> result;
     for (auto& source : m_Sources) result[source->file] = source->changed;
     return result;
@@ -522,7 +523,7 @@ Object* Template::prototype(std::string_view name) {
     logError("there is no template " + std::string(name));
     return nullptr;
   }
-  Object& object = Object::create(std::string(name), &known.object());  // the former one stays: others may refer to it
+  Object& object = Object::create(std::string(name), &known.object());  // the old object stays: others may refer to it
   entry.object = object;                                                // before it is built: it may refer to itself
   Builder builder;
   builder.buildFrom(object, *file);

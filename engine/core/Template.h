@@ -44,7 +44,7 @@ class Template {
    public:
     explicit SceneBuild(const std::string& file);
     ~SceneBuild();
-    float goOn();  // returns the part that stands now; 1: all of it, with its fields
+    float goOn();  // builds the next step; returns the part that is done; 1: all objects, with their fields
     const std::vector<Root>& roots() const;
 
    private:

@@ -70,13 +70,13 @@ class Reader {
       take();
       return;
     }
-    if (peek() == '+') {  // goes on with the object above
+    if (peek() == '+') {  // the line continues the object above
       if (m_Open.empty()) throw std::runtime_error("there is no object above to go on with");
       return readWords(m_Open.back().node);
     }
     while (!m_Open.empty() && m_Open.back().indent >= indent) close();
     m_Open.push_back({indent, {}});
-    TreeNode& node = m_Open.back().node;  // stays, whatever is wrong with its line: others lie below it
+    TreeNode& node = m_Open.back().node;  // kept even if its line has a mistake, as other objects lie below it
     node.line = m_Line;
     node.name = readWord(" \r\n");
     if (node.name.find_first_of("=\"{}[]") != node.name.npos || node.name.starts_with('#'))
@@ -138,8 +138,8 @@ class Reader {
     return value;
   }
 
-  // At the end of a line inside brackets: is the next one deeper than the object's, or the closing bracket? So a
-  // forgotten bracket costs one line, not the rest of the file.
+  // Called at the end of a line inside brackets: whether the next line still belongs to them, as it is indented deeper
+  // than the object's line or is the closing bracket. So a forgotten bracket costs one line, not the rest of the file.
   bool goesOnBelow(char end) const {
     size_t line = m_At + 1, at = line;
     while (at < m_Text.size() && std::isspace((unsigned char)m_Text[at]))

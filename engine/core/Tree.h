@@ -35,7 +35,7 @@ namespace engine {
 
 struct TreeNode {
   struct Word {
-    std::string key;  // empty: the word stands without one
+    std::string key;  // empty if the word has none
     Value value;
     int line;
   };

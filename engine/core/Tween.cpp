@@ -12,7 +12,7 @@ constexpr double CLOSE = 1e-6;  // seconds; sums of frame times are never exact
 
 float wave(float turns) { return std::sin(turns * 2 * std::numbers::pi_v<float>); }
 
-// A ball that falls on the end value, and jumps up three times, less each time.
+// Moves like a ball that falls on the end value and bounces three times, lower each time.
 float bounced(float t) {
   struct Arc {
     float end, top, base;
@@ -48,7 +48,7 @@ float flashed(Ease ease, float t) {
 }
 }  // namespace
 
-// Every kind but flashes has its three forms side by side: in, out, in and out.
+// Ease lists each kind but the flashes in three forms, one after the other: In, Out, InOut.
 float eased(Ease ease, float t, float overshoot) {
   if (ease == Ease::Linear) return t;
   if (ease >= Ease::Flash) return flashed(ease, t);
@@ -148,7 +148,7 @@ struct Tween::State {
     show(curve.isEmpty() ? eased(ease, t, overshoot) : curve.at(t));
   }
 
-  // Puts the values as they are at a time of this loop, without callbacks: later steps are taken back first.
+  // Sets all values to those at a time of this loop, without callbacks. Steps that begin later are set back first.
   void showSteps(double at) {
     for (size_t i = steps.size(); i-- > 0;)
       if (steps[i].at > at) steps[i].tween->showTime(0);
@@ -190,7 +190,7 @@ Tween Tween::make(const Referable* owner, float seconds, std::function<void()> b
   return Tween(state);
 }
 
-// ---- Settings and control; a tween that is none takes them without effect.
+// ---- Settings and control; on an empty Tween they do nothing.
 
 Tween& Tween::ease(Ease ease, float overshoot) {
   if (m_State) {

@@ -36,7 +36,7 @@ class Tween {
                     std::function<void(float)> show);
 
   Tween& ease(Ease ease, float overshoot = 1.70158f);
-  Tween& ease(Curve curve);  // over 0..1; without any ease it's OutQuad
+  Tween& ease(Curve curve);  // over 0..1; a tween that is given no ease has OutQuad
   Tween& delay(float seconds);
   Tween& loops(int count, Loop how = Loop::Restart);  // -1: endless
   Tween& unscaled();                                  // goes on while the game is paused
@@ -65,7 +65,7 @@ class Tween {
 class Sequence : public Tween {
  public:
   Sequence() = default;
-  explicit Sequence(const Referable* owner);  // without an owner it outlives everything
+  explicit Sequence(const Referable* owner);  // without an owner, it always plays to its end
 
   Sequence& append(const Tween& tween) { return insert(end(), tween); }      // after all others
   Sequence& join(const Tween& tween) { return insert(m_LastStart, tween); }  // together with the last one

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-double cpuSeconds();  // used by the calling thread: it doesn't grow because other programs keep the machine busy
+double cpuSeconds();  // used by the calling thread; while it waits for other programs, the count stands still
 double memoryMB();    // of the whole program; only what lies in the machine's memory now
 
 }  // namespace engine

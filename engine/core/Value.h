@@ -7,8 +7,8 @@
 //   {mode=Plunder animation=PlunderCard}            a record
 //   [1 2 3]   [{x=1} {x=2}]                         a list
 //
-// read() turns it into a variable and throws std::runtime_error with what was expected. A type of one's own gets a
-// read() beside it.
+// read() turns it into a variable and throws std::runtime_error with what was expected. Another type can be read, too,
+// if a read() is declared beside it.
 
 #include <string>
 #include <string_view>
@@ -39,7 +39,7 @@ void read(const Value& from, float& to);
 void read(const Value& from, double& to);
 void read(const Value& from, std::string& to);
 void read(const Value& from, Vector2& to);
-void read(const Value& from, Vector3& to);     // one number alone: all three
+void read(const Value& from, Vector3& to);     // a single number sets all three
 void read(const Value& from, Quaternion& to);  // in degrees about x, y, z
 void read(const Value& from, Color& to);
 long long readInteger(const Value& from, long long least, long long most);

@@ -70,11 +70,12 @@ constexpr Vector3 cross(Vector3 a, Vector3 b) {
 Vector2 normalized(Vector2 v);  // zero for a length below 1e-5
 Vector3 normalized(Vector3 v);
 
-// toDegrees gives the direction of a thumb to a match: with another last digit, the match would take another course.
+// toDegrees gives the direction of a thumb to a match: even a change of its last digit would make the match go
+// differently.
 constexpr float toDegrees(float radians) { return radians * 57.29578f; }
 constexpr float toRadians(float degrees) { return degrees * (1 / 57.29578f); }
 
-constexpr float clamp01(float t) { return t > 0 ? t < 1 ? t : 1 : 0; }  // 0 for what is no number, such as 0 / 0
+constexpr float clamp01(float t) { return t > 0 ? t < 1 ? t : 1 : 0; }  // NaN, such as 0 / 0, gives 0
 constexpr float mix(float a, float b, float t) { return a + (b - a) * t; }
 constexpr Vector2 mix(Vector2 a, Vector2 b, float t) { return a + (b - a) * t; }
 constexpr Vector3 mix(Vector3 a, Vector3 b, float t) { return a + (b - a) * t; }
@@ -96,7 +97,7 @@ struct Quaternion {
 };
 float angleBetween(Quaternion a, Quaternion b);                        // degrees
 Quaternion mix(Quaternion a, Quaternion b, float t);                   // along the shortest arc; t is clamped to 0..1
-Quaternion turnToward(Quaternion from, Quaternion to, float degrees);  // by at most so many
+Quaternion turnToward(Quaternion from, Quaternion to, float degrees);  // by at most `degrees`
 
 // An affine map: three columns and an origin.
 struct Matrix {
@@ -108,7 +109,7 @@ struct Matrix {
   constexpr Matrix operator*(const Matrix& b) const {
     return {direction(b.x), direction(b.y), direction(b.z), point(b.origin)};
   }
-  Matrix inverse() const;  // of a map flattened in some direction, that direction stays zero
+  Matrix inverse() const;  // if the map is flat in some direction, so is the inverse
 };
 
 }  // namespace engine

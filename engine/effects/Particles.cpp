@@ -10,8 +10,8 @@
 
 namespace engine {
 namespace {
-// Pieces are drawn so many units nearer to the eye than they are, so that the ground doesn't cut them.
-constexpr float IN_FRONT = 0.8f;      // units that pieces are drawn nearer to the eye: so the ground doesn't cut them
+// Pieces are drawn nearer to the eye by this many units, so that the ground doesn't cut them.
+constexpr float IN_FRONT = 0.8f;
 constexpr float OVER_GROUND = 0.25f;  // for pieces that lie on the ground; with less, a platform cuts them into stripes
 
 float within(Vector2 range) { return Random::between(range.x, range.y); }
@@ -50,7 +50,7 @@ void Particles::setColors(Gradient colors) {
 }
 
 void Particles::cover(Vector2 size, bool isRound) {
-  // All of a piece stays inside, where there is room for it.
+  // Pieces begin so far inside the area that none sticks out of it, if there is room for that.
   const Vector2 room{std::max(size.x - m_Size.y, 0.f), std::max(size.y - m_Size.y, 0.f)};
   m_Radius = isRound ? room.x / 2 : 0;
   m_Box = isRound ? Vector3{} : Vector3{room.x, 0, room.y};
@@ -187,7 +187,7 @@ void Particles::show(Sight& sight, const Camera& camera) {
   }
   float scale = m_IsCarried ? object().scale().x : 1;
   // Parts of an effect lie over each other in the order of their objects' depths, as its template places them. Only a
-  // trail goes by its pieces, as it leaves its object behind.
+  // trail is sorted by the place of its first piece, as it leaves its object behind.
   Vector3 middle = m_RatePerMeter > 0 ? m_Pieces[0].place : object().position();
   sight.flats.begin(dot(middle - from, ahead), m_IsOnGround);
   for (const Piece& piece : m_Pieces) {

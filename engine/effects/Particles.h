@@ -70,14 +70,14 @@ class Particles : public Visible {
   float m_Ground = 1;                    // square units that it covers; the rate is multiplied by them
   float m_Duration = 1;                  // seconds of emitting
   bool m_Loops = false;                  // begins again and again
-  bool m_IsWaiting = false;              // until somebody calls play()
+  bool m_IsWaiting = false;              // emits nothing until play() is called
   Vector2 m_Life{0.5f, 1}, m_Speed{1, 2}, m_Size{0.2f, 0.4f};
   float m_Spread = 180;                 // degrees from the y axis
   float m_Radius = 0;                   // of the ball where pieces start; of a flat circle, if they spread less than 90
   Vector3 m_Box;                        // size of a box where pieces start
   float m_Gravity = 0, m_Drag = 0;      // drag: e^-drag of a speed is left after a second
   Vector2 m_Angle{0, 0}, m_Spin{0, 0};  // degrees, and degrees a second
-  float m_Stretch = 0;                  // a piece is longer by this part of its way in a second, and points along it
+  float m_Stretch = 0;                  // lengthens a piece along its direction, by this share of its way in a second
   Color m_Color;
   Color m_OtherColor{1, 1, 1, 0};  // unless it is clear, half of the pieces take this colour
   Gradient m_Colors{Color()};      // over a piece's life, times its colour

@@ -20,7 +20,7 @@ class Ribbon : public Visible {
  protected:
   struct Point {
     Vector3 place;
-    float part;  // of the whole, from 0 to 1
+    float part;  // how far along the band, or how old, from 0 to 1
   };
   void draw(Sight& sight, const Camera& camera, const std::vector<Point>& points) const;
 

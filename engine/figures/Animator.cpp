@@ -85,7 +85,8 @@ int Animator::choose(size_t index) {
   return -1;
 }
 
-// Chooses a clip at random, without engine::Random: how figures move must not change what others get from that.
+// Chooses a clip at random, but not by engine::Random: the numbers that other code gets from that mustn't depend on how
+// figures move.
 static std::shared_ptr<const Clip> anyOf(const std::vector<std::shared_ptr<const Clip>>& clips) {
   static uint32_t s_Chance = 1;
   if (clips.size() > 1) s_Chance = s_Chance * 1664525 + 1013904223;

@@ -1,6 +1,6 @@
 #pragma once
-// Chooses the clips that a figure plays. Its *.moves file has layers, and in each the states that it may be in; the
-// first one whose conditions hold is played. What a later layer moves covers the former ones.
+// Chooses the clips that a figure plays. Its *.moves file has layers, and each layer has states: the first state whose
+// conditions hold is played. Where two layers move the same joint, the later layer counts.
 //
 //   Hero
 //     Legs
@@ -30,7 +30,7 @@ class Animator : public Component {
  public:
   // Another set of moves begins with all values at 0, and rates at 1.
   void setMoves(std::string_view name);
-  void set(std::string_view name, float value);  // switches are 0 or 1; what these moves don't ask for is lost
+  void set(std::string_view name, float value);  // switches are 0 or 1; values that these moves don't use are ignored
   float value(std::string_view name) const;
   void trigger(std::string_view name) { set(name, 1); }
   void play(std::string_view state);     // from its start, whatever its conditions say; until it ends
@@ -40,8 +40,8 @@ class Animator : public Component {
   Event<std::string_view> entered;  // a state
   Event<std::string_view> called;   // with the name of a call that a clip has reached (Clip.h)
 
-  void rebind() { m_Rig = {}; }  // call it when other objects are below
-  void update(float seconds);    // is called by each frame
+  void rebind() { m_Rig = {}; }  // call it when the objects below have changed
+  void update(float seconds);    // called in each frame
 
   void onFilled() override { setMoves(m_Moves); }
   void onFrame() override;

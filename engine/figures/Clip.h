@@ -33,7 +33,7 @@ class Clip {
     std::string name;
   };
 
-  // Never null: the log names a missing clip once, and nothing moves.
+  // Never null: for a missing clip, which is logged once, it returns one that moves nothing.
   static std::shared_ptr<const Clip> get(std::string_view name);
 
   Vector3 valueAt(const Track& track, float time) const;

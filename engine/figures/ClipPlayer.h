@@ -22,7 +22,7 @@ class ClipPlayer : public Component {
 
  private:
   void show();
-  std::string m_Clip;         // played from the start on
+  std::string m_Clip;         // if a template sets it, it plays as soon as the component starts
   bool m_IsUnscaled = false;  // goes on while the game's time stands still
   std::shared_ptr<const Clip> m_Known;
   Rig m_Rig;

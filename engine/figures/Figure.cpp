@@ -77,7 +77,7 @@ Model* Figure::hold(std::string_view name, std::string_view meshName) {
     held = &Object::create("Held", hand);
     held->setLayer(object().layer());
     if (name.starts_with("Hand"))
-      held->setLocalRotation(Quaternion::degrees({90, 0, 0}));  // arms hang down; a raised one points
+      held->setLocalRotation(Quaternion::degrees({90, 0, 0}));  // points along the arm, which hangs down at rest
   }
   Model& model = held->get<Model>() ? *held->get<Model>() : held->add<Model>();
   model.setDetail(m_Detail);

@@ -44,7 +44,7 @@ std::string temporary() {
   return std::filesystem::temp_directory_path() / ("gallery" + std::to_string(getpid()) + ".png");
 }
 
-// A scene in a hidden window, from when its first object is there.
+// Loads a scene in a hidden window, and waits until its first object is there.
 struct Shown {
   Engine engine;
   Window window;

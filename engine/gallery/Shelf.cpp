@@ -74,7 +74,7 @@ void Shelf::arrange() {
   Vector2 extent = m_Size = m_View->object().rect()->size();
   int rows = std::max(1, (int(names.size()) + m_Columns - 1) / m_Columns);
   Vector2 cell = {extent.x / float(m_Columns), extent.y / float(std::max(rows, 3))};
-  float unit = std::min(cell.x, cell.y - 60) / 2;  // so much of the interface is one unit of the world
+  float unit = std::min(cell.x, cell.y - 60) / 2;  // units of the interface that one unit of the world takes
   camera->setHalfHeight(extent.y / 2 / unit);
   for (size_t i = 0; i < names.size(); i++) {
     Vector2 corner = {float(i % size_t(m_Columns)) * cell.x - extent.x / 2,

@@ -69,8 +69,8 @@ void draw(Picture& picture, const std::string& name, const std::vector<float>& s
     }
   }
 }
-// What two sounds have in common, to find those that players would mix up: 1 is the same. Pitch and course count,
-// loudness doesn't.
+// Compares sounds, to find those that players would mix up: 1 is the same. Their tones over time count, their loudness
+// doesn't.
 class Print {
  public:
   explicit Print(const std::vector<float>& samples) {

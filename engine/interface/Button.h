@@ -51,7 +51,7 @@ class Toggle : public Pressable {
   bool m_IsOn = false;
   OptionalRef<Object> m_On, m_Off;
   OptionalRef<Rect> m_Knob;
-  float m_KnobAt = 0, m_KnobMargin = 0;  // 0..1 of its way, and what stays free at its ends
+  float m_KnobAt = 0, m_KnobMargin = 0;  // where it is, from 0 (off) to 1 (on); free space at both ends
   Tween m_Slide;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 // Something that is seen inside of a canvas. A class of one's own says in draw() what it looks like, and calls redraw()
-// when that changes; moves, sizes, fading and masks are followed by themselves.
+// when that changes. It needn't do so for moves, sizes, fading and masks.
 
 #include "engine/core/Rect.h"
 #include "engine/pictures/Drawing.h"
@@ -38,7 +38,7 @@ class Graphic : public Component {
   void onResized() override { redraw(); }
   FIELDS(m_Color, m_IsTarget)
 
-  // Counts what is enabled and disabled among graphics, canvases, groups and masks.
+  // Grows whenever a graphic, canvas, group or mask is enabled or disabled.
   static inline uint32_t s_Changes = 0;
 
  protected:

@@ -74,7 +74,7 @@ class Image : public Graphic {
   Area m_Part{{0, 0}, {1, 1}};
 };
 
-// How far something has come, as the style `bar` shows it.
+// Shows how far something has come, with the look of the style `bar`.
 class Bar : public Component {
  public:
   float amount() const { return m_Filled->amount(); }

@@ -171,7 +171,7 @@ Window Canvas
   CHECK(page["Rows"].rect()->worldCorners()[0].y == doctest::Approx(460).epsilon(0.001));  // sprang back
 
   page.get<ScrollView>("List").setPosition({0, 0.5f});
-  page.run.drag({540, 900}, {540, 980}, 0.05);  // thrown; the first touch only stops it
+  page.run.drag({540, 900}, {540, 980}, 0.05);  // the finger throws the list; the next touch only stops it
   Vector2 thrown = page["Tenth"].position().xy();
   page.run.tap(thrown);
   page.run.wait(0.1);
@@ -209,7 +209,7 @@ Window Canvas
   }
   page.run.tap(place);  // the offer is gone: nothing lies over the crate
   CHECK(clicks == "crate buy crate ");
-  for (int i = 0; i < 4; i++) {  // taps that go on for longer press what has come, too
+  for (int i = 0; i < 4; i++) {  // if the player goes on tapping, he does press the offer that has come
     page.run.wait(0.2);
     page.run.tap(place);
   }

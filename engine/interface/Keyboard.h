@@ -1,6 +1,6 @@
 #pragma once
-// The device's own keyboard, with a line over everything else in which a text is written. It is there as long as this
-// object, or until the player is done:
+// The device's own keyboard, with a text field that lies over everything else. It is shown as long as this object
+// exists, or until the player is done:
 //
 //   m_Keyboard.emplace(m_Message, 120);
 //   if (m_Keyboard->status() == Keyboard::Status::Done) send(m_Keyboard->text());

@@ -33,9 +33,9 @@ class Label : public Graphic {
   Vector2 preferredSize(std::string_view text, float width) const;    // wrapped where a width is given
   float fittedSize() const { return laidOut().size; }                 // of the characters, as they are seen
   bool isWhole() const { return laidOut().layout.isWhole; }           // else it ends with dots
-  Area textArea() const;                                              // what they cover, in the object's own space
-  std::string linkAt(Vector2 point) const;                            // empty: no link is there
-  float edgeOf(int character) const;  // x where this character begins; behind the last one: where the text ends
+  Area textArea() const;                    // what the characters cover, in the object's own space
+  std::string linkAt(Vector2 point) const;  // empty: no link is there
+  float edgeOf(int character) const;        // x where this character begins; behind the last one: where the text ends
 
   void onFilled() override;
   void onResized() override;

@@ -28,8 +28,8 @@ class Layout : public Component {
   virtual void arrange() = 0;
 
   std::vector<Rect*> items() const;  // the active children that take part
-  // Puts a child's upper left corner at a place that counts from that of the layout, inside its margins, to the right
-  // and down. A child that has this place and size already costs nothing.
+  // Places a child: its upper left corner lies this far to the right of and below the layout's own, inside its margins.
+  // If the child already has this place and size, nothing is done.
   void put(Rect& child, Vector2 upperLeft, Vector2 size) const;
   void resize(Vector2 size);
   Vector2 inner() const;  // the own size without the margins

@@ -14,7 +14,7 @@ namespace engine {
 struct Finger {
   int number;
   Vector2 position, start, step;  // in pixels of the window; the step is since the last frame
-  double pressedAt;               // in real time, moved on by each long pause since then
+  double pressedAt;  // in real time; moved on by each long pause since then, as a pause doesn't count as pressing
   bool isDragging = false;
 };
 
@@ -29,7 +29,7 @@ struct DragTarget {
   virtual ~DragTarget() = default;
   virtual bool isStoppedByPress() { return false; }             // true: it moved too fast to aim; nothing is pressed
   virtual bool wantsDrag(const Finger&) const { return true; }  // false: the next target above is asked
-  virtual bool onWheel(Vector2) { return false; }  // the way in pixels; false: the next target above is asked
+  virtual bool onWheel(Vector2) { return false; }  // the distance in pixels; false: the next target above is asked
   virtual void onBeginDrag(const Finger&) {}
   virtual void onDrag(const Finger&) {}
   virtual void onEndDrag(const Finger&) {}
@@ -50,7 +50,7 @@ class Pointer : public Component {
     Ref<Object> touched;
     Ref<PressTarget> press;
     Ref<DragTarget> drag;
-    bool isWaiting = false;  // another finger drags the same: two would move it twice as far
+    bool isWaiting = false;  // another finger drags the same target: two would move it twice as far
   };
   void follow();
   // Whether a quick tap means what was pressed last, which something else covers now.

@@ -38,7 +38,7 @@ class RowList : public Component {
   Object* rowAt(int index) const;  // none, if it isn't seen
   Area placeOf(int index) const;   // from the middle of the content's upper or left edge, where the list begins
   void scrollTo(int index);
-  void rollTo(int index, float delay = 0);  // so that one sees the way
+  void rollTo(int index, float delay = 0);  // scrolls there smoothly
   float before() const { return m_Before; }
   float after() const { return m_After; }
   void setEnds(float before, float after);

@@ -8,8 +8,8 @@ namespace engine {
 COMPONENT(ScrollView)
 
 namespace {
-constexpr float DRAG = 2.2f, PULL_BACK = 12;  // a second: damping of the speed; share of the way back inside
-constexpr float FOLLOWS = 30;                 // share of the finger's speed that it takes on, a second
+constexpr float DRAG = 2.2f, PULL_BACK = 12;  // per second: damping of the speed; part of the way back to an end
+constexpr float FOLLOWS = 30;                 // share of the finger's speed that the content takes on per second
 constexpr float RESTS_BELOW = 20;             // units a second
 constexpr float TOO_FAST_TO_AIM = 300;        // units a second: nobody can aim at a row that moves faster
 
@@ -97,7 +97,8 @@ bool ScrollView::wantsDrag(const Finger& finger) const {
   return std::abs(way.x) > std::abs(way.y) ? m_IsHorizontal : m_IsVertical;
 }
 
-// The content glides as far as the wheel says. A wheel only turns up and down, but a list may run to the side.
+// The wheel moves the content smoothly, by its distance. In a list that runs to the side, turning it up and down moves
+// the content left and right.
 bool ScrollView::onWheel(Vector2 way) {
   if (!m_IsVertical && way.x == 0) way = {-way.y, 0};
   m_Tween.kill();
@@ -117,7 +118,7 @@ void ScrollView::onDrag(const Finger& finger) {
   way.y = m_IsVertical ? resisted(way.y, beyondOf(limits.min.y, limits.max.y), size.y) : 0;
   move(way);
   float seconds = Time::unscaledDelta();
-  // A finger that has just begun to drag came in the last frame: its way took that time, too.
+  // The first step of a drag also holds the finger's way in the last frame: so that frame's time counts, too.
   if (m_Speed == Vector2()) seconds += m_LastPicture;
   m_IsDrawn = true;
   if (seconds > 0) m_Speed = mix(m_Speed, way / seconds, 1 - std::exp(-FOLLOWS * seconds));

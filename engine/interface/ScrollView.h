@@ -6,14 +6,14 @@
 
 namespace engine {
 
-// A window on a larger content, which follows the finger, glides on, and springs back at its ends. With a Mask beside
-// it nothing is seen outside.
+// Shows a part of a larger content. The content follows the finger, goes on moving when it is let go, and springs back
+// at its ends. A Mask on the same object hides what lies outside.
 class ScrollView : public Graphic, public DragTarget, public PressTarget {
  public:
   Event<> changed;  // the content has moved
 
   Rect& content() const { return *m_Content; }
-  // 0..1 of the way: 0 is the lower or left end. Without anything to scroll it is {0, 1}, the upper left end.
+  // From 0, the lower or left end, to 1. Without anything to scroll it is {0, 1}, the upper left end.
   Vector2 position() const;
   void setPosition(Vector2 position);
   void rollTo(Vector2 position, float delay = 0);  // takes longer over a longer way; a finger stops it
@@ -44,7 +44,7 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
   Ref<Rect> m_Content;
   bool m_IsVertical = true, m_IsHorizontal = false, m_IsHeld = false, m_IsDrawn = false;
   bool m_ReachesSides = false;   // of the window: a thumb beside a narrow page moves it, too
-  Vector2 m_Speed, m_LastSpeed;  // units a second; the same at the end of the last frame
+  Vector2 m_Speed, m_LastSpeed;  // units a second: now, and at the end of the last frame
   float m_LastPicture = 0;       // seconds that the last frame took
   float m_Pace = 0;              // units a second in the last frame, also while a tween moves the content
   Vector2 m_Told;                // the position that was last reported

@@ -70,7 +70,7 @@ void TextField::listen() {
   const Ref<TextField> self = *this;
   for (const Stroke& stroke : Input::takeStrokes()) {
     stroke.key ? obey(*stroke.key) : insert(shownCharacters(stroke.text));
-    if (!self || !m_IsSelected) return;  // the enter key has ended it
+    if (!self || !m_IsSelected) return;  // the enter key has ended the writing
   }
 }
 
@@ -99,7 +99,7 @@ void TextField::obey(Key key) {
   }
 }
 
-// The field is left only after `submitted`: a listener that hears `deselected` first takes the text for given up.
+// The field is left only after `submitted`: a listener that heard `deselected` first would think the text was given up.
 void TextField::submit() {
   const Ref<TextField> self = *this;
   submitted();
@@ -109,7 +109,7 @@ void TextField::submit() {
 }
 
 void TextField::onFrame() {
-  const bool isEmptied = m_Written->text() != m_Typed;  // by its window, when that closed
+  const bool isEmptied = m_Written->text() != m_Typed;  // true when its window has emptied it on closing
   if (m_IsSelected || isEmptied) show();                // the caret blinks
 }
 

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// One line that a player writes. It listens while it is selected: from a touch on it until something else is pressed,
-// or the enter key has acted.
+// One line of text that a player writes. The field takes the keys while it is selected: from a touch on it until
+// something else is pressed, or until the enter key submits the text.
 class TextField : public Usable, public PressTarget {
  public:
   Event<> changed, selected, deselected;
@@ -42,7 +42,7 @@ class TextField : public Usable, public PressTarget {
   int m_MostCharacters = 0;  // 0: any number
   int m_At = 0;              // the caret stands before this character
   bool m_IsSelected = false;
-  double m_ShownAt = 0;  // the caret blinks from then on
+  double m_ShownAt = 0;  // when it last began to blink, with the caret shown
   Ref<Label> m_Written;
   OptionalRef<Object> m_Hint;  // seen while nothing is written
   OptionalRef<Rect> m_Caret;

@@ -59,7 +59,7 @@ Opening::Opening(const Plane& plane, const Area& inner) {
   bool isUpright = (std::abs(plane.x.y) < EVEN && std::abs(plane.y.x) < EVEN) ||
                    (std::abs(plane.x.x) < EVEN && std::abs(plane.y.y) < EVEN);
   if (isUpright) return;
-  float side = plane.x.x * plane.y.y - plane.x.y * plane.y.x < 0 ? -1.f : 1.f;  // it may be mirrored
+  float side = plane.x.x * plane.y.y - plane.x.y * plane.y.x < 0 ? -1.f : 1.f;  // the plane may be mirrored
   for (int i = 0; i < 4; i++) {
     Vector2 along = corners[(i + 1) % 4] - corners[i], inward = normalized(Vector2{along.y, -along.x}) * side;
     edges.push_back({inward, dot(corners[i], inward)});
@@ -83,7 +83,7 @@ void Drawing::clear() {
   texture = nullptr;
 }
 
-// Adds a piece, or what the clip leaves of it. The corners go around.
+// Adds a piece, or what the clip leaves of it. Its corners are given in their order around it.
 void Drawing::add(const Vertex (&corners)[4]) {
   Vector2 low = corners[0].position, high = low;
   for (auto& corner : corners) {

@@ -52,7 +52,7 @@ struct Opening {
 
 ENUM(Pattern, uint8_t, None, Stripes, Dots, Honeycomb)
 
-// A filled rectangle, or what its corners make of it: a plate, a ring, a disc, a shadow.
+// A filled rectangle. Its settings also make a plate, a ring, a disc or a shadow of it.
 struct Shape {
   enum Corner : uint8_t { TopLeft = 1, TopRight = 2, BottomRight = 4, BottomLeft = 8, All = 15 };
   Color top, bottom;  // the colour changes evenly from one to the other

@@ -1,6 +1,6 @@
 #pragma once
 // Something that lies on the graphics card. A phone may take the card away from a program in the background, with all
-// that lay on it; then these read as none, and whoever shows one makes it anew from what the program keeps:
+// that lay on it. Then a GpuThing reads as 0, and the code that draws it makes it anew from what the program keeps:
 //
 //   if (!m_Buffer) {
 //     m_Buffer.make();

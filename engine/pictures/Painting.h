@@ -18,7 +18,7 @@ class Painting {
 
  private:
   struct Call {
-    size_t end;  // vertices; each begins where the former ends
+    size_t end;  // the index behind its last vertex; it begins where the call before it ends
     std::vector<std::shared_ptr<Texture>> textures;
   };
   void upload();

@@ -1,7 +1,7 @@
 #pragma once
 // What is drawn in each frame: first what lands in textures, such as the worlds in windows; then the program's window,
-// from back to front, cameras by their depth and the interface. A phone's card draws a picture in a small memory of its
-// own: another picture in between costs the way to the large memory and back.
+// from back to front, cameras by their depth and the interface. The order matters on phones: their cards draw into a
+// small memory of their own, and must copy it to the large one and back when they draw into a texture in between.
 
 #include <functional>
 

@@ -1,7 +1,7 @@
 #pragma once
-// A family of programs for the graphics card from one source, content/.../NAME.shader. The source holds both steps,
-// told apart by #ifdef VERTEX; a member of the family sees its own words defined: Shader::get("Figure", "OUTLINED
-// ALPHA").
+// A family of programs for the graphics card from one source, content/.../NAME.shader. The source holds the vertex and
+// the fragment shader, told apart by #ifdef VERTEX. Each member of the family is compiled with its own words defined:
+// Shader::get("Figure", "OUTLINED ALPHA").
 
 #include <map>
 #include <string>

@@ -62,7 +62,7 @@ Sprite::Layer readLayer(const TreeNode& line) {
   return layer;
 }
 
-// A drawn picture as a layer of another: smaller, elsewhere, in other light.
+// Adds a drawn picture as a layer of another one, at a place and with a size and tint of its own.
 void add(const Sprite& part, const TreeNode& line, std::vector<Sprite::Layer>& layers) {
   Sprite::Layer place;
   for (const TreeNode::Word& word : line.words) readSetting(word, place);

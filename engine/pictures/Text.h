@@ -17,7 +17,7 @@ namespace engine {
 
 struct Sprite;
 
-ENUM(TextSide, uint8_t, Left, Center, Right)  // of each line; Left means Right in languages that begin there
+ENUM(TextSide, uint8_t, Left, Center, Right)  // of each line; in right-to-left languages, Left means Right
 
 class Text {
  public:
@@ -44,7 +44,7 @@ class Text {
   float fit(Room room, float smallest, Vector2 space) const;
 
   struct Style {
-    float scale = 1, size = 0;  // part of the room's size; above 0, a size of its own
+    float scale = 1, size = 0;  // part of the room's size; above 0, replaces that size
     bool hasColor = false, isBold = false, isItalic = false, isUpperCase = false, isUnbroken = false;
     Color color;
     int link = -1;

@@ -225,7 +225,7 @@ void TextReader::endCluster(size_t firstGlyph, size_t index) {
   cluster.endsLine = c.code == '\n';
   const auto at = [this](size_t place) { return place < m_Characters.size() ? m_Characters[place].code : U' '; };
   const char32_t former = at(index - 1), next = at(index + 1);
-  // French sets its marks apart: « Prêt ? »
+  // French has a blank between a word and such marks: « Prêt ? »
   const bool isBesideMark =
       (staysWithFormer(next) && endsWord(at(index + 2))) || (former == U'«' && at(index - 2) <= ' ');
   cluster.mayBreakAfter = !m_Text.m_Styles[c.style].isUnbroken &&

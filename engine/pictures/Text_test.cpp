@@ -124,7 +124,7 @@ TEST_CASE("texts from right to left keep their numbers and begin at the right") 
   };
   CHECK(x(0) > x(3));
   CHECK(x(3) > x(5));
-  CHECK(x(5) < x(6));  // 1, then 2
+  CHECK(x(5) < x(6));  // digits still run from left to right: 1, then 2
   CHECK(layout.lines[0].right == doctest::Approx(300));
 }
 

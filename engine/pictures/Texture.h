@@ -46,11 +46,11 @@ class Texture {
   std::string m_File;
 };
 
-// A texture that is drawn into: begin(), draw, end(). What is drawn only once must be drawn again at Screen's
+// A texture that is drawn into: begin(), draw, end(). What is drawn only once must be drawn again when Screen tells
 // graphicsLost.
 class RenderTexture : public Texture {
  public:
-  enum class Edges : uint8_t { Plain, Smooth };  // smooth ones are for bodies; flat drawings smooth their own
+  enum class Edges : uint8_t { Plain, Smooth };  // Smooth is for the world; flat drawings smooth their own edges
   RenderTexture(int width, int height, Edges edges = Edges::Plain);
   bool isBottomFirst() const override { return true; }
   void begin();  // clears it; what is drawn until end() lands here

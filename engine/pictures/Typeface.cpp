@@ -56,7 +56,7 @@ Sheet& sheet() {
   return instance;
 }
 
-struct SheetTexture : Component {  // what the graphics card has of it
+struct SheetTexture : Component {  // the copy of the sheet on the graphics card
   std::unique_ptr<Texture> texture;
   int count = 0, version = 0, row = 0;
 };

@@ -54,7 +54,7 @@ class Typeface {
   FontFile& fileFor(char32_t character) const;  // the first file, if none has it
   bool has(char32_t character) const { return fileFor(character).has(character); }
 
-  // Files that every typeface asks after its own: those of a language, or of the device.
+  // Font files in which every typeface looks after its own: those of a language, or of the device.
   static void addFallback(const std::string& file);
   static void removeFallback(const std::string& file);
   FontFile& main() const { return *m_Files[0]; }

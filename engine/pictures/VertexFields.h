@@ -13,9 +13,9 @@ namespace engine {
 
 struct VertexField {
   GLint count;
-  GLenum type;  // whole numbers arrive as 0..1, in parts of their largest one, ...
+  GLenum type;  // whole numbers reach the shader as 0..1, a part of their type's largest value, ...
   size_t offset;
-  bool isWhole = false;  // ... unless this is set: then as they are
+  bool isWhole = false;  // ... unless this is set: then they keep their value
 };
 
 // The fields have the places 0, 1, 2 and so on in the shader.

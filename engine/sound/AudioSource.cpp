@@ -21,8 +21,8 @@ constexpr float SIDEWAYS = 12, WIDTH = 0.7f;
 constexpr float STANDS_OUT_WITHIN = 1.5f;             // units around the listener
 constexpr float HUSHED_FOR = 0.4f, HUSHED_TO = 0.4f;  // seconds; the volume of all else meanwhile
 constexpr float HUSHES_BY = 12, RISES_BY = 2;         // shares of the volume in a second
-// Each shot, hit or step in the world sounds a little different. The voice's number decides how, so that no random
-// number is used up.
+// Each shot, hit or step in the world sounds a little different. The voice's number decides how: a number taken from
+// Random would change those that other code gets.
 float rateOf(uint64_t voice) {
   constexpr float MOST = 0.05f;  // almost half a tone
   const uint32_t mixed = uint32_t(voice) * 2654435761u;

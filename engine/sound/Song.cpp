@@ -88,7 +88,7 @@ std::optional<Song> Song::named(std::string_view name) {
   return song;
 }
 
-// What rings on after the end is heard at the beginning.
+// Notes that still sound at the song's end go on at its beginning, as the song repeats.
 Wave Song::wave() const {
   const size_t length = size_t(seconds() * Wave::RATE);
   std::vector<float> both(length * 2);

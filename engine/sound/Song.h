@@ -8,7 +8,8 @@
 //     Pad   "c4+e4+g4--- ---- ---- ----"  bars=5-8 pan=-0.4
 //
 // A sign is a sixteenth: x strikes, a note plays, - holds it, . is silence, + joins notes to a chord. Blanks and | are
-// for the eye. A line repeats until the song's end, or plays only in its `bars`. A song has no seam.
+// for the eye. A line repeats until the song's end, or plays only in its `bars`. A song repeats without an audible
+// break.
 
 #include "engine/sound/Synth.h"
 
@@ -16,7 +17,7 @@ namespace engine {
 
 struct Song {
   struct Note {
-    float pitch;  // times the instrument's own, which is c4
+    float pitch;  // as a multiple of the instrument's own pitch, c4
     int step, length;
   };
   struct Line {

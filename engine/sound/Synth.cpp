@@ -283,7 +283,7 @@ void addEcho(Patch::Echo echo, std::vector<float>& samples) {
     samples[i] += dull += (samples[i - after] * echo.volume - dull) * 0.5f;
 }
 
-// Four rings of unequal length, whose sum is dense enough for a room.
+// Adds four echoes that repeat after unequal times: together they are as dense as those of a room.
 void addHall(Patch::Echo hall, std::vector<float>& samples) {
   constexpr int DELAYS[] = {953, 1187, 1361, 1609};
   std::vector<float> wet(samples.size());

@@ -35,7 +35,7 @@ std::optional<Key> keyOf(SDL_Keycode code) {
   }
 }
 
-// Goes by the keys' places, not their letters: there, W A S D form a cross on every keyboard.
+// Goes by where the keys lie, not by their letters, so that W A S D form a cross on every keyboard.
 std::optional<KeyFingers::Way> wayOf(SDL_Scancode code) {
   using enum KeyFingers::Way;
   switch (code) {
@@ -71,7 +71,7 @@ void tilt(float right, float down) {
 
 Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // what brings the window to the front presses, too
+  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // a click that brings the window to the front counts, too
   if (options.isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
   auto check = [](bool isRight) {
     if (!isRight) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
@@ -159,7 +159,7 @@ Window::~Window() {
   Screen::get().showKeyboard = [](bool) {};
   Screen::get().takePicture = nullptr;
   SDL_GL_DeleteContext(m_Context);
-  GpuThing::loseAll();  // what lasts longer than this window was on its card
+  GpuThing::loseAll();  // what outlives this window has lost its place on the card
   SDL_DestroyWindow(m_Window);
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
@@ -191,7 +191,7 @@ void Window::run() {
       continue;
     }
     last += passed;
-    if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)) - passed);  // somebody may have set that clock
+    if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)) - passed);  // that clock may have been set
     if (!Input::touches().empty()) lastTouch = last;
     const int resting = std::max(1, int(Screen::get().refreshRate / RESTING + 0.1f));
     m_Engine.drawEach = isMinimized() ? 0 : drawEach * (last > lastTouch + RESTS_AFTER ? resting : 1);
@@ -271,7 +271,7 @@ void Window::readEvents() {
   };
   auto mouse = [&](Uint32 source, int x, int y, TouchPhase phase) {
     if (source != SDL_TOUCH_MOUSEID)
-      Input::touch(MOUSE, phase, pixelAt(float(x), float(y)));  // else a finger told it already
+      Input::touch(MOUSE, phase, pixelAt(float(x), float(y)));  // else SDL repeats a finger's touch, which is known
   };
   for (SDL_Event event; SDL_PollEvent(&event);) {
     switch (event.type) {

@@ -190,7 +190,7 @@ void Camera::draw() {
   Sight::Eye eye{projection(), {}, object().position()};
   eye.instead = m_Instead ? &*m_Instead : nullptr;
   eye.safeCircle = m_SafeCircle;
-  constexpr float LINES = 900;  // outlines grow with larger pictures, but are never thinner than a pixel
+  constexpr float LINES = 900;  // a larger picture has wider outlines; in a smaller one they stay a pixel wide
   eye.pixel =
       2 / std::min(LINES, size().y) * (m_HalfHeight > 0 ? m_HalfHeight : std::tan(toRadians(m_FieldOfView) / 2));
   if (throwsShadows()) {

@@ -12,14 +12,14 @@ namespace engine {
 
 struct Ray {
   Vector3 from, direction;  // as long as 1
-  // Where it meets the horizontal plane at a height; none, if it leads away from it.
+  // Where the ray meets the horizontal plane at this height; none, if it leads away from the plane.
   std::optional<Vector3> atHeight(float height) const;
 
   struct Hit {
     Visible* what = nullptr;  // none: it meets nothing
     float distance = 0;
   };
-  // The first thing on these layers that it meets: `eye.rayAt(finger).first(1 << 18).what`.
+  // The first thing on these layers that the ray meets: `eye.rayAt(finger).first(1 << 18).what`.
   Hit first(uint32_t layers = ~0u) const;
 };
 

@@ -70,7 +70,7 @@ void Material::setShader(std::string_view name) {
   std::istringstream words(m_Shader.substr(m_Family.size()));
   for (std::string word; words >> word;) {
     for (char& c : word) c = char(std::toupper((unsigned char)c));
-    if (word == "OUTLINED") m_IsOutlined = true;  // its line is drawn by itself: the body needs no program of its own
+    if (word == "OUTLINED") m_IsOutlined = true;  // outlines are drawn in a step of their own, by another program
     else (m_Words += m_Words.empty() ? "" : " ") += word;
   }
   m_IsClear = m_Words.find("ALPHA") != m_Words.npos;

@@ -35,7 +35,7 @@ class Material {
   void setShader(std::string_view name);  // values stay, also those that the new shader doesn't know
   bool isOutlined() const { return m_IsOutlined; }
   bool isClear() const { return m_IsClear; }    // what lies behind it shines through; drawn later
-  bool isLight() const { return m_IsLight; }    // clear, and hides nothing either
+  bool isLight() const { return m_IsLight; }    // adds light: clear, and never hides what lies behind it
   bool isGround() const { return m_IsGround; }  // flat: it casts no shadow
 
   int order() const { return m_Order; }  // materials of a higher order are drawn later

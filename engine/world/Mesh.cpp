@@ -7,7 +7,8 @@ namespace engine {
 
 std::shared_ptr<Mesh> Mesh::get(std::string_view name, float detail) {
   struct Known {
-    std::shared_ptr<Mesh> mesh;  // kept: battles would build each mesh six times, and all of them take some 10 MB
+    // Kept while nobody uses it, or battles would build it again and again. All meshes together take some 10 MB.
+    std::shared_ptr<Mesh> mesh;
     std::shared_ptr<const Recipe> recipe;
   };
   static std::map<std::pair<std::string, float>, Known> all;

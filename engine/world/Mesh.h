@@ -45,7 +45,7 @@ class Mesh {
     Vector3 at;       // in its parent's space
   };
   struct Part {                          // what is drawn in one go
-    std::shared_ptr<Material> material;  // none: that of whoever shows the mesh
+    std::shared_ptr<Material> material;  // none: the one that the model has
     bool notInMenus = false;
     size_t first = 0, count = 0;  // in order()
   };
@@ -66,7 +66,7 @@ class Mesh {
   const std::vector<Part>& parts() const { return m_Parts; }
   const std::vector<Joint>& joints() const { return m_Joints; }
   const std::vector<Matrix>& restPlaces() const { return m_RestPlaces; }  // of the joints, in the mesh's space
-  Vector3 low() const { return m_Low; }  // corners of the space that it takes at rest, as menus show it
+  Vector3 low() const { return m_Low; }  // corners of its space at rest, without parts that menus leave out
   Vector3 high() const { return m_High; }
 
   void bind();  // for drawing; fields that differ between instances begin at place 5 of the shader

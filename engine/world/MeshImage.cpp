@@ -12,7 +12,7 @@ namespace engine {
 COMPONENT(MeshImage)
 
 namespace {
-constexpr int MOST_UNSEEN = 1 << 19;  // pixels of pictures that nobody shows; with more, all of these go
+constexpr int MOST_UNSEEN = 1 << 19;  // pixels of kept pictures that nobody shows; with more, all these go
 
 struct MeshPictures : Component {
   std::map<std::string, std::shared_ptr<RenderTexture>> known;
@@ -86,7 +86,7 @@ void paint(RenderTexture& target, Mesh& mesh, float yaw, float tilt, bool isWhol
 }  // namespace
 
 void MeshImage::setMesh(std::string_view name) {
-  if (m_Mesh == name) return;  // a match shows its faces again and again
+  if (m_Mesh == name) return;  // a match sets the same faces again and again
   m_Mesh = name;
   if (isActive()) refresh();
 }
@@ -118,7 +118,7 @@ void MeshImage::refresh() {
   Vector2 size = object().rect()->size();
   if (m_Mesh.empty()) return setTexture(nullptr);
   if (!canvas || !Painting::isPossible() || size.x <= 0 || size.y <= 0) return;
-  // A few sizes serve all: the next larger power of two.
+  // The picture's height is the next larger power of two, so that images of similar sizes share one.
   float height = 32;
   while (height < size.y * canvas->unit() * m_Detail && height < 1024) height *= 2;
   int width = std::clamp(int(height * size.x / size.y), 8, 2048);

@@ -66,7 +66,7 @@ class Sight {
     const Mesh::Part* part;
     size_t first, count;
   };
-  enum class Part { Bodies, Surfaces, Outlines, Depths };  // surfaces: of bodies, not of light
+  enum class Part { Bodies, Surfaces, Outlines, Depths };  // Surfaces: bodies whose material is no light
   void upload();
   void showSolid(const Eye& eye, std::span<const Call> calls);  // with their outlines
   void showClear(const Eye& eye);

@@ -46,8 +46,9 @@ void WorldImage::open() {
   if (!m_Created && !m_World.empty()) {
     m_Created = Template::create(m_World, nullptr);
     if (!m_Created) return;
-    setTexture(nullptr);        // the picture of a former world, which nobody draws any more
-    int place = ++count % 100;  // in a square: shadows want a ground at height 0, and numbers are coarse far away
+    setTexture(nullptr);  // the picture of a former world, which nobody draws any more
+    // Worlds lie in a square of 10 x 10: shadows want the ground at height 0, and far away numbers are coarse.
+    int place = ++count % 100;
     m_Created->setLocalPosition({400.f * float(place % 10), 0, -1000 - 400.f * float(place / 10)});
   }
   if (m_Created) m_Created->setActive(true);

@@ -27,7 +27,7 @@ TEST_CASE("shapes are closed, seen from outside, and as large as they say") {
     const Polyhedron& shape = known.shape;
     CAPTURE(known.name);
     CHECK(shape.volume() == doctest::Approx(known.volume).epsilon(0.01));
-    std::map<std::pair<size_t, size_t>, int> edges;  // each is gone along once in each direction
+    std::map<std::pair<size_t, size_t>, int> edges;  // the triangles pass each edge once in each direction
     auto place = [&](uint32_t point) {
       return size_t(std::find(shape.points.begin(), shape.points.end(), shape.points[point]) - shape.points.begin());
     };

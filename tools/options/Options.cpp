@@ -33,7 +33,7 @@ bool isNo(const std::string& word) { return word == "no" || word == "false"; }
 bool isWord(const Option& option) { return !option.usage.starts_with("--"); }
 bool isFlag(const Option& option) { return !isWord(option) && option.usage.find(' ') == std::string::npos; }
 std::string nameIn(const Option& option) {
-  const size_t begin = option.usage.starts_with('[');  // it may be left out
+  const size_t begin = option.usage.starts_with('[');  // a word in brackets may be left out
   return option.usage.substr(begin, option.usage.find_first_of(" ]") - begin);
 }
 
@@ -57,7 +57,7 @@ void take(const Option& option, const std::string& value) {
   throw std::runtime_error(nameIn(option) + " can't be '" + value + "'; it takes " + option.values());
 }
 
-// In lines that a terminal needn't break.
+// Breaks the text into lines that fit into a terminal.
 std::string wrapped(std::string text, size_t indent) {
   constexpr size_t WIDTH = 100;
   for (size_t begin = 0; begin + WIDTH - indent < text.size();) {
@@ -160,7 +160,7 @@ std::function<void(const std::string&)> networkInto(std::string& address) {
 }
 
 void takeOptions(const std::vector<std::string>& words, const std::vector<Option>& options) {
-  std::vector<std::pair<const Option*, std::string>> wishes;  // taken once all are known, as some make a folder
+  std::vector<std::pair<const Option*, std::string>> wishes;  // applied once all words are known to be right
   auto place = options.begin();                               // where the search for the next word's option begins
   for (size_t i = 0; i < words.size(); i++) {
     const std::string& word = words[i];

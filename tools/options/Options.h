@@ -23,15 +23,15 @@
 #include "tools/numbers/ReadNumber.h"
 
 enum class Path {
-  Old,    // is there
-  New,    // a file to be written, into a folder that is there
-  Folder  // made, if there is none
+  Old,    // a file or folder that exists
+  New,    // a file to be written; its folder exists
+  Folder  // is made if it doesn't exist
 };
 
 struct Option {
   using Names = std::vector<std::string>;
   using Values = std::function<std::string()>;           // all values that it takes, in words
-  using Read = std::function<bool(const std::string&)>;  // false: the text is none of these
+  using Read = std::function<bool(const std::string&)>;  // false: the text is no such value
 
   Option(std::string usage, std::string& text, std::string what);
   Option(std::string usage, bool& isWanted, std::string what);
