@@ -33,7 +33,7 @@ Tween BoxGui::showTween(const bool& isSilent) {
   return show.append(fadeTo(*m_Content, 1, FADE));
 }
 
-// ---- A kind of deed
+// ---- A row of experience
 
 void XpRewardElementGui::Initialize(const Server::BattleEndXpData& data, const std::string& result) {
   struct Look {

@@ -29,7 +29,7 @@ class BoxGui : public Component {
 class XpRewardElementGui : public Component {
  public:
   NEEDS(m_Localization)
-  // `result` is shown in place of the place's number, if it isn't empty.
+  // If `result` isn't empty, it is shown instead of the player's place: a victory, for example.
   void Initialize(const Server::BattleEndXpData& data, const std::string& result);
   FIELDS(m_Icon, m_Value, m_XpReward)
 
@@ -39,7 +39,7 @@ class XpRewardElementGui : public Component {
   Ref<LocalizationModule> m_Localization;
 };
 
-// A crate or some bucks for whoever watches a video.
+// Offers a crate or some bucks for watching a video.
 class BonusAdRewardPartGui : public GUIElement {
  public:
   NEEDS(m_AdsManager, m_BonusManager, m_GameResult)

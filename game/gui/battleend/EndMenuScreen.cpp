@@ -42,15 +42,15 @@ void EndMenuScreen::ConnectEvents() {
   });
 }
 
-// ---- What it shows
+// ---- What the screen shows
 
 static void say(Label& note, const std::string& text) {  // an empty text hides the note
   note.object().setActive(!text.empty());
   note.setText(text);
 }
 
-// The text that is shown in place of the place's number, such as victory or defeat; nullptr in modes where the number
-// counts. With only one team, which fights the horde, each place but the first is a defeat.
+// The text that is shown instead of the player's place, such as victory or defeat; nullptr in modes that show the
+// place. With only one team, which fights the horde, each place but the first is a defeat.
 static const char* resultOf(const GameModeSetting* mode, int place) {
   if (!mode) return nullptr;
   if (mode->config.Teams == 1) return place == 1 ? "ID_Victory" : "ID_Defeat";
@@ -82,7 +82,7 @@ void EndMenuScreen::showResult() {
   else if (m_Result.winLoseCode < 0) m_Hero->droop();
 }
 
-// The server may have prevented a loss of trophies: then it is still computed, but nothing was added.
+// If the server spared the player a loss of trophies, computedTrophies still holds that loss, but addedTrophies is 0.
 void EndMenuScreen::showTrophies() {
   const Server::BattleEndTrophyData trophies = m_Result.trophyAndRank.value_or(Server::BattleEndTrophyData());
   showTrophies(trophies.computedTrophies < 0 && trophies.addedTrophies == 0);
@@ -173,13 +173,13 @@ void EndMenuScreen::showXp() {
   say(*m_WeekXp, ofWeek > 0 ? translated("ID_HotWBonusXp", ofWeek) : "");
   m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 || ofWeek > 0 ? "action" : "white"));
   m_Battery->object().setActive(hasBattery);
-  // This very battle may have unlocked the battery. Its experience wasn't taken from there, so xpPoolBefore() can be
-  // more than the battery holds.
+  // If only this battle has unlocked the battery, its experience didn't come out of the battery, and xpPoolBefore() can
+  // be more than the battery holds.
   if (hasBattery)
     m_Battery->Initialize(m_GameResult ? std::min(m_GameResult->xpPoolBefore(), m_XpPoolManager->maxXp()) : 0);
 }
 
-// ---- How it is revealed
+// ---- How the results are revealed
 
 // Whether the win streak, once it was shown, gives way to the note on lost trophies. A player may lose and keep his
 // streak, as the best of a losing side do.
@@ -193,7 +193,7 @@ void EndMenuScreen::prepare() {
   m_BigTitle->setAlpha(0);
   for (BoxGui* box : object().all<BoxGui>()) box->PrepareAnimations();
   m_XpPart->setAlpha(0);
-  m_Loss->setAlpha(givesStreakWay() ? 0 : 1);  // the win streak is shown there first
+  m_Loss->setAlpha(givesStreakWay() ? 0 : 1);  // the win streak is shown first, at the same place
   m_Skip->setActive(true);
   animationsFinished = skippingAnimation = false;
   m_AnimationReady = true;
@@ -285,7 +285,8 @@ bool EndMenuScreen::isRankReached() const {
   return m_Result.trophyAndRank && m_Result.trophyAndRank->rankLast < m_Result.trophyAndRank->rankNew;
 }
 
-// While a new rank or a lesson is still to come, the first press only hurries the screen: neither may be missed.
+// If a new rank or a lesson is still to be shown, the first press only skips the animations, so that the player misses
+// neither.
 void EndMenuScreen::OnContinueClick() {
   if (isBusy()) return;
   const bool isTaught = m_MenuTutorials && m_MenuTutorials->tutorialInProgress();

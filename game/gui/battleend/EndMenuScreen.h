@@ -67,7 +67,7 @@ class EndMenuScreen : public GUIScreen {
   Ref<Label> m_BigTitle, m_HeroName, m_Trophies, m_TrophiesNote, m_WinStreakTrophies, m_Bucks, m_Gold, m_VipBucks,
       m_Tokens, m_ClanPoints, m_TotalXp, m_XpDoubler, m_WeekXp;
   Ref<HeroImage> m_Hero;
-  Ref<RankGui> m_BucksRank;  // the higher it is, the more bucks a battle brings
+  Ref<RankGui> m_BucksRank;  // the player's rank: the higher it is, the more bucks a battle brings
   Ref<BarGui> m_MasteryBar;
   Ref<Object> m_Protect, m_Boxes, m_BecomeVip, m_CrateSlotsFull, m_ClanBox, m_XpRows;
   Ref<Object> m_ClanExplained, m_NoClan;

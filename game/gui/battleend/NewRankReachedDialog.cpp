@@ -65,8 +65,8 @@ class NewRankReachedDialog : public GUIDialog {
                   {0, *m_Outer, Score::Size, 1}});
   }
 
-  // Within a group of ranks the old badge shrinks and the new one grows; before a new group, the old one flies away.
-  // Times are hundredths of a second.
+  // Within a group of ranks the old badge shrinks and the new one grows. If the new rank begins another group, the old
+  // badge flies away. Times are hundredths of a second.
   void celebrate() {
     using enum Ease;
     constexpr float LEAVES = 39, SWAP = 92, GROWS = 97, NAMED = 122;

@@ -31,7 +31,7 @@ class ChatButton : public GUIElement {
   Ref<Meta::InboxManager> m_InboxManager;
   OptionalRef<ConnectionManager> m_ConnectionManager;
   OptionalRef<IGameFlow> m_GameFlowManager;
-  Color m_Color;  // outside a party
+  Color m_Color;  // the button's colour outside a party
   Ref<Image> m_Chat, m_Icon;
   Ref<NumberBadgeGui> m_News;
 };

@@ -12,7 +12,7 @@ OPERATION(ChatCoreGui, write)
 OPERATION(ChatCoreGui, send)
 OPERATION(ChatCoreGui, hideError)
 
-// ---- Its channel
+// ---- The chosen channel
 
 void ChatCoreGui::ConnectEvents() {
   hear<ClanStateChanged>([this](auto&) {
@@ -78,7 +78,7 @@ void ChatCoreGui::showStatus() {
   m_OfflineIndicator->setActive(!m_SelectedChannel || !m_SelectedChannel->isOnline);
 }
 
-// ---- Its lines
+// ---- The messages
 
 // New messages are added below. While the player reads further up, the view doesn't move, and old messages stay.
 void ChatCoreGui::showLines() {
@@ -116,9 +116,9 @@ void ChatCoreGui::append(const CoreChatMessage& message, int64_t number) {
   m_Lines.push_back({number, message, example, example.get<ChatMessageRecordBase>()->lengthFor(message)});
 }
 
-// ---- To write
+// ---- Writing a message
 
-// Whether a text has nothing but blanks: others would see an empty bubble.
+// Whether a text has nothing but blanks. Other players would see an empty bubble.
 static bool saysNothing(const std::string& text) {
   constexpr std::u32string_view BLANKS = U" \t\n\u00a0\u200b\u3000";
   return characters(text).find_first_not_of(BLANKS) == std::u32string::npos;

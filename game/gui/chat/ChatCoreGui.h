@@ -24,7 +24,7 @@ class ChatCoreGui : public GUIElement {
   void SelectChannel(ShownChannel channel);  // None: shows and follows no channel
   void onFrame() override;
   void write();  // opens the keyboard
-  void send();   // what stands in the bar
+  void send();   // sends what stands in the bar
   void hideError() { m_ErrorOverlay->setActive(false); }
   FIELDS(m_Channel, m_View, m_Table, m_Line, m_OwnLine, m_News, m_Hint, m_Empty, m_InProgresIndicator,
          m_OfflineIndicator, m_ErrorOverlay, m_ErrorText, m_MsgSentSound, m_MsgReceivedSound)
@@ -49,10 +49,10 @@ class ChatCoreGui : public GUIElement {
   Ref<ChatChannelBase> m_SelectedChannel;
   std::vector<Subscription> m_OfChannel;
   std::vector<Line> m_Lines;
-  int64_t m_NextNumber = INT64_MIN;  // of the line that comes next
+  int64_t m_NextNumber = INT64_MIN;  // of the message that comes next
   bool m_ForceAlignLast = false;
   std::unique_ptr<Keyboard> m_Keyboard;
-  std::map<ShownChannel, std::string> m_WrittenMessages;  // that haven't gone out yet
+  std::map<ShownChannel, std::string> m_WrittenMessages;  // texts that the player has begun, but not sent
 
   ShownChannel m_Channel = ShownChannel::None;
   Ref<ScrollView> m_View;

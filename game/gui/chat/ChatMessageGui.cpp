@@ -29,7 +29,8 @@ static std::optional<int> numberIn(const CoreChatMessage& message, const char* k
 
 // ---- What players write
 
-// A fact about the author: the newest that the chats have told since, or else what came with this line.
+// A number that describes the author, such as his title: the newest that the chats know, or else the one in this
+// message.
 static int fact(const Meta::PlayerInfo* author, Meta::PlayerInfo::Fact<int32_t> Meta::PlayerInfo::*which,
                 const CoreChatMessage& message, const char* key, int otherwise) {
   if (author && (author->*which).timestamp > 0) return (author->*which).value;
@@ -65,7 +66,7 @@ void ChatMessageGui::Init(const CoreChatMessage& message) {
   m_Message = message;
   m_MessageText->setText(message.value(CoreChatMessage::TEXT_DATA_KEY));
   m_MessageText->setAlpha(isOffer() && !isFresh() ? 0.4f : 1);
-  m_ReceivedTimeAgo->Initialize([this] {  // 0 would stop the updater
+  m_ReceivedTimeAgo->Initialize([this] {  // at least 1, as 0 would stop the updater
     return std::max(int(m_PlayerManager->serverTime.currentTimeStamp() - double(m_Message.timestamp)), 1);
   });
   if (m_PartyJoinIndicator) {
@@ -109,7 +110,7 @@ void ChatMessageGui::showVip(bool isVip) {
   m_Autor->setColor(words);
   m_MessageText->setColor(words.withAlpha(m_MessageText->alpha()));
   m_ReceivedTimeAgo->get<Label>()->setColor(isVip ? ink : *paletteColor("dim"));
-  if (m_Title && isVip) m_Title->get<Label>()->setColor(ink);  // others' titles have their own colours
+  if (m_Title && isVip) m_Title->get<Label>()->setColor(ink);  // without VIP, a title keeps its own colour
 }
 
 void ChatMessageGui::press() {

@@ -21,7 +21,7 @@ class ChatMessageRecordBase : public GUIElement {
  public:
   virtual void Init(const CoreChatMessage&) {}
   virtual float lengthFor(const CoreChatMessage&) const { return object().rect()->size().y; }
-  virtual float titleLengthFor(const CoreChatMessage&) const { return 0; }  // for the author's title, which may change
+  virtual float titleLengthFor(const CoreChatMessage&) const { return 0; }  // of the title, which the author may change
 };
 
 // What a player wrote. The player's own lines have no face and no name. A line with a party's code lets others join it.

@@ -14,11 +14,11 @@ using Server::RewardDataRaw, Server::RewardType;
 
 // One thing that a crate may hold.
 struct CrateOdds {
-  std::optional<RewardLook> look;  // if the crate leaves the card open, this stands for any of that rarity
+  std::optional<RewardLook> look;  // if any card of a rarity may come, this look stands for all of them
   std::string range, chance;
-  std::string details;  // a line with the chance of each number of them
+  std::string details;  // for each amount that may come, a line with its chance
   int rarity = 0;
-  std::optional<RewardDataRaw> preview;  // what a press shows from all sides
+  std::optional<RewardDataRaw> preview;  // the thing that a press shows from all sides
 };
 
 namespace {
@@ -36,8 +36,8 @@ RewardDataRaw exampleOf(RewardType type, const std::string& param) {
 }
 }  // namespace
 
-// A thing that a crate may hold, with its number and chance. What comes for certain shows no chance. A press tells the
-// chance of each number.
+// A thing that a crate may hold, with its amount and its chance. What comes for certain shows no chance. A press tells
+// how likely each amount is.
 class CrateChancesBoxElementGui : public GUIElement {
  public:
   NEEDS(m_Elements)

@@ -7,7 +7,8 @@
 
 namespace QV::Gui {
 
-// Shows what may be in a crate that is sold, alone or many at once. Whoever opened the dialog does the selling.
+// Shows what may be in a crate that is sold, alone or many at once. The purchase is made by the part of the game that
+// opened the dialog.
 class CratePurchaseDialog : public GUIDialog {
  public:
   NEEDS(m_AdsManager)
@@ -17,7 +18,7 @@ class CratePurchaseDialog : public GUIDialog {
     ShowDialog();
   }
   void Initialize() override {
-    constexpr float AROUND = 380;  // title and buttons
+    constexpr float AROUND = 380;  // height of the title and the buttons
     m_Title->setText(CratesGui::GetName(m_Wanted.crateId, true, *m_Localization));
     m_Content->show({m_Wanted.crateId, translated("ID_CrateNotePurchasable")});
     m_Content->fit(*m_Window, AROUND);

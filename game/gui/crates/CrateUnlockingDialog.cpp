@@ -95,7 +95,7 @@ class CrateUnlockingDialog : public GUIDialog {
       for (auto& other : {m_Start, m_Shorten, m_Now}) other->object().setActive(false);
       showFirst(isStarted || isBusy);
     }
-    constexpr float AROUND = 200;  // the title, and what lies between the parts
+    constexpr float AROUND = 200;  // height of the title, and of the gaps between the parts
     m_Choices->get<Layout>()->rebuild();
     m_Content->fit(*m_Window, AROUND + m_Choices->rect()->size().y);
   }
@@ -118,7 +118,9 @@ class CrateUnlockingDialog : public GUIDialog {
   OptionalRef<Meta::IVip> m_Vip;
   OptionalRef<IOffers> m_Offers;
   int m_Slot = 0;
-  std::pair<int, int> m_Times;  // the seconds that it takes, and the slot that is unlocked now
+  // What the buttons were last drawn for: the seconds until this crate is unlocked, and the slot that is being
+  // unlocked.
+  std::pair<int, int> m_Times;
   Ref<Label> m_Title, m_State, m_FirstWord, m_FirstPrice;
   Ref<Rect> m_Window;
   Ref<Object> m_Choices, m_First, m_VipBanner;

@@ -54,8 +54,8 @@ class CrateGui : public GUIElement {
     GUIElement::onDisabled();
   }
 
-  // Tokens that a battle brought fly into the slot; if they fill it, its crate appears. They wait until `former`, which
-  // the same battle has filled, has shown its crate.
+  // Tokens that a battle brought fly into the slot; if they fill it, its crate appears. If the same battle has filled
+  // another slot, `former`, the tokens wait until the crate there has appeared.
   void gain(const CratesManager::UnlockCrateTokenProgress& gained, const CrateGui* former) {
     m_IsAnimating = true;
     start(showGain(gained, former));
@@ -153,7 +153,7 @@ class CrateGui : public GUIElement {
   int m_Slot = 0, m_Seconds = -1;
   bool m_IsAnimating = false;
   bool m_IsUnlocking = false;
-  float m_Rest = 0;  // where its crate stands
+  float m_Rest = 0;  // the height at which the slot's crate stands
   float m_Size = 1;  // of the crate
   Sequence m_Nod, m_Shrinking;
   Ref<Group> m_Whole;

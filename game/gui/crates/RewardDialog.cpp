@@ -77,12 +77,12 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     GUIDialog::onDisabled();
   }
 
-  void tap() {  // a hasty tap doesn't close the page with all rewards: that has a button
+  void tap() {  // the page with all rewards is closed by its button only, as a hasty tap would close it unread
     if (m_Pages->empty() || !m_Pages->front().isAll()) next();
   }
   void next() {
-    constexpr double LEAST = 0.3;   // so that a hasty second tap takes no present away unseen
-    constexpr double PATIENCE = 8;  // with a crate whose answer doesn't come
+    constexpr double LEAST = 0.3;   // seconds that a reward stays at least, so that a hasty second tap skips none
+    constexpr double PATIENCE = 8;  // seconds after which a tap leaves a crate whose contents the server hasn't sent
     const double now = Time::unscaledNow(), since = now - m_RevealedAt;
     if (since < LEAST) return;
     if (m_Pages->empty()) return leave();
@@ -117,7 +117,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   }
   void begin() {
     m_IsCrateStanding = false;
-    m_Reveal.kill();  // while the dialog closes, it would go on with a page that is gone
+    m_Reveal.kill();  // or, while the dialog closes, the animation would go on with a page that is gone
     if (m_Pages->empty()) return leave();
     Initialize();
     reveal();
@@ -151,7 +151,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const Meta::PlayerLegend* collected = page.cardsOf(*m_LegendsManager);
     m_CardsProgress->object().setActive(collected && collected->isFound());
   }
-  // A new hero, trail or thing is shown itself; all else, and what the player had already, as a picture.
+  // A new hero, trail or thing is shown as a model; all else, and what the player already had, as a picture.
   void showThing(const Page& page) {
     const RewardLook& look = page.look;
     const bool isNew = !look.converted, isHero = isNew && look.hero;
@@ -190,7 +190,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   // If there are only a few rewards, their boxes lie in the middle, where each reward was seen before.
   void gather(int count) {
     constexpr int COLUMNS = 4;
-    constexpr float BEFORE = 30, LIFT = 0.4f;  // of the free height: a bit above the middle
+    constexpr float BEFORE = 30, LIFT = 0.4f;  // LIFT is a part of the free height: a bit above the middle
     if (count == 0) return;
     engine::Rect& boxes = *m_Boxes->object().rect();
     m_Boxes->setEnds(BEFORE, m_Boxes->after());
@@ -206,7 +206,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     for (auto* ray : m_Rays->object().all<Image>()) ray->setColor(mix(color, Color(), 0.4f).withAlpha(0.36f));
     for (auto& hex : m_Hexes) hex->setColor(color);
   }
-  // ---- How it comes
+  // ---- How a page is revealed
 
   void reveal() {
     if (m_Pages->empty()) return leave();  // the crate was taken back before it could be seen
@@ -275,7 +275,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const int rarity = std::clamp(page.look.rarity, 0, 3);
     const auto [gathers, force] = DRAMAS[rarity];
     const float comes = std::max(gathers - 0.05f, 0.1f), lands = comes + 0.35f;
-    // The next time, the player can skip rewards.
+    // From the next time on, the player can skip rewards.
     if (page.left > 0) m_PlayerManager->data.completeTutorial(Meta::TutorialId::FirstMultiRewardOpened);
     m_LandsAt = m_RevealedAt + lands;
     m_Thing->setAlpha(0);
@@ -340,7 +340,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
           m_Amount->setText(until.amountText());
         });
   }
-  // The record has all cards by now, also those that are still to be revealed.
+  // The player's record already counts all cards, also those on pages that are still to come: these are subtracted.
   void showCards(const Meta::PlayerLegend& hero, float lands) {
     const int before = std::max(hero.heroCards() - m_Pages->cardsToCome(hero), 0);
     m_CardsProgress->show(before, hero.GetCardsToLevelUp(), Meta::keptCards(m_Pages->front().reward), hero.level(),
@@ -373,11 +373,11 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, isAlone, 3);
   }
 
-  static constexpr float DIM = 0.6f;  // the rays, while nothing happens
+  static constexpr float DIM = 0.6f;  // opacity of the rays while nothing happens
   std::optional<RewardPages> m_Pages;
   bool m_IsCrateStanding = false, m_CanSkip = false;
   double m_RevealedAt = 0, m_LandsAt = 0;
-  float m_Rest = 0;  // where the thing hangs
+  float m_Rest = 0;  // the height at which the thing hangs
   Tween m_Turning, m_Floating;
   Sequence m_Reveal;
 

@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-Tween quake(Rect& rect, float far);  // it trembles, less and less, as if something heavy had come down
+Tween quake(Rect& rect, float far);  // the rectangle trembles, less and less, as if something heavy had come down
 
 // Small pictures that breathe around a reward, such as coins around a heap of coins. A larger amount has more of them.
 class CurrencyParticlesEffectGui : public GUIElement {

@@ -29,7 +29,7 @@ bool RewardPages::takeBack(const std::string& crate) {
   return isSeen;
 }
 
-// A crate whose contents aren't known yet lets all others go first.
+// A crate whose contents aren't known yet comes after all pages that can be shown.
 void RewardPages::next() {
   m_Pages.pop_front();
   const auto open = std::ranges::find_if_not(m_Pages, &RewardPage::isClosed);
@@ -39,14 +39,14 @@ void RewardPages::skip() {
   while (m_Pages.size() > 1 && !front().isAll()) next();
 }
 
-// A crate among the rewards is left out: LootboxOpenedEvent brings it.
+// A crate among the rewards gets no page here: LootboxOpenedEvent brings its pages.
 void RewardPages::insert(Pages::iterator before, const Rewards& rewards, const std::string& occasion, bool isAtOnce) {
   std::vector<RewardPage> pages;
   for (const RewardDataRaw& reward : rewards) {
     if (reward.type == RewardType::Lootbox) continue;
     auto look = RewardLook::of(reward, m_Heroes);
     if (!look) continue;
-    look->isOwned = false;  // the player has it only since now
+    look->isOwned = false;  // the player didn't have it before
     pages.push_back({.reward = reward, .look = *look, .occasion = occasion});
   }
   const int count = int(pages.size());

@@ -7,10 +7,10 @@ namespace QV::Gui {
 
 struct RewardPage {  // a crate, one reward, or all of them
   std::string crate;
-  bool isKnown = false;  // what is in the crate
+  bool isKnown = false;  // whether it is known what is in the crate
   Server::RewardDataRaw reward;
   RewardLook look;
-  std::string occasion;      // for which it was given; may be none
+  std::string occasion;      // why the reward was given; may be empty
   int before = 0, left = 0;  // so many rewards of the same occasion come before and after this one
   std::vector<Server::RewardDataRaw> all;
 
@@ -34,9 +34,9 @@ class RewardPages {
   }
   void announce(const std::string& crate);
   void open(const std::string& crate, const Rewards& rewards, const std::string& name);
-  bool takeBack(const std::string& crate);  // its opening failed; true: its page was on the screen
+  bool takeBack(const std::string& crate);  // removes a crate whose opening failed; true: its page was on the screen
   void next();
-  void skip();  // to the page with all of them
+  void skip();  // goes to the page with all rewards
 
   const RewardLook* bestOfCrate() const;  // its rarest reward; nullptr: the crate on the screen is empty
   int cardsToCome(const Meta::PlayerLegend& hero) const;

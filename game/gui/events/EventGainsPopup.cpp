@@ -18,8 +18,8 @@ class EventGainGui : public GUIElement {
     std::string name;
     int amount;
     const Meta::LadderEvent* ladder = nullptr;
-    std::string face = {};            // of the hero whose week it is, in place of the sign
-    std::optional<Color> color = {};  // of the scavenger hunt's theme
+    std::string face = {};            // picture of the hero of the week, shown instead of the sign
+    std::optional<Color> color = {};  // colour of the scavenger hunt's theme
   };
   void show(const Gain& gain) {
     m_Ground->object().setActive(gain.color.has_value());

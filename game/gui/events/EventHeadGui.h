@@ -6,7 +6,7 @@
 namespace QV::Gui {
 
 // The upper part of an event's window. The server may have sent a picture for it, and another one for the background of
-// the window's rest.
+// the rest of the window.
 class EventHeadGui : public GUIElement {
  public:
   void FirstInitialize() override { object().setSiblingIndex(0); }  // behind the title

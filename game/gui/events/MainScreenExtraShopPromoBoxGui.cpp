@@ -5,7 +5,8 @@
 
 namespace QV::Gui {
 
-// The main screen's button for the events that run: it shows one after the other, and whether something waits there.
+// The main screen's button for the events that run. It shows one after the other, with a mark if it is new or has a
+// reward.
 class MainScreenExtraShopPromoBoxGui : public MainScreenPromoBase {
  public:
   NEEDS(m_PlayerManager, m_FriendsManager)

@@ -6,7 +6,7 @@
 
 namespace QV::Gui {
 
-// The tug of war: what the player has pulled over to his side, and what more points bring.
+// The tug of war: the player's points, and the rewards that more points bring.
 class ToWProgressDialog : public GUIDialog {
  public:
   NEEDS(m_TugOfWarManager, m_Rules)

@@ -42,7 +42,8 @@ void WAItemRecordGui::showNothing() {
 }
 
 void WAItemRecordGui::setQuality(int quality) {
-  constexpr int MARKS[GEAR_QUALITIES] = {0, 1, 2, 3, 3, 3, 4, 4, 4, 4, 5};  // for players who see no colours
+  // How many marks each quality has, for colour-blind players.
+  constexpr int MARKS[GEAR_QUALITIES] = {0, 1, 2, 3, 3, 3, 4, 4, 4, 4, 5};
   const Color empty = Graphic::ColorPreset::get().waHexPurple.withAlpha(0.3f);
   const DataPresets::GearQualityPreset* about =
       quality < 0 ? nullptr : &DataPresets::preset<DataPresets::GearQualityPreset>(std::to_string(quality));

@@ -21,11 +21,11 @@ class WAItemRecordGui : public GUIElement {
  public:
   NEEDS(m_Gear)
   void showPiece(const AttachmentRaw& piece, std::function<void()> pressed = nullptr);
-  void showPlace(WeaponAttachmentSlot slot, int quality = -1);  // -1: for any piece
+  void showPlace(WeaponAttachmentSlot slot, int quality = -1);  // -1: for a piece of any quality
   void showNothing();
   void setName(const std::string& name);  // stands below the piece, and is wider
   void setLevel(const std::string& level, bool isLimited = false);
-  void setWearers(int heroes);  // so many wear it
+  void setWearers(int heroes);  // shows how many heroes wear the piece
   void setNews(bool isThere) { m_News->setActive(isThere); }
   enum class Mark { None, Used, Locked };
   void setMark(Mark mark);

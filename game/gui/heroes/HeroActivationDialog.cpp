@@ -66,7 +66,7 @@ class HeroActivationDialog : public GUIDialog {
   // and what he can do. Times are sixtieths of a second.
   void play() {
     constexpr int NEWS = 22, CLASH = 100, HERO = 104, NAME = 164, BOXES = 200, BOX_EVERY = 18, TAP = 280, END = 296;
-    constexpr float SLANTED_ENDS = 420;  // longer than the screen by this, so that nobody sees the band's slanted ends
+    constexpr float SLANTED_ENDS = 420;  // the band is longer than the screen, which hides its slanted ends
     const float side = object().rect()->size().x;
     m_Band->object().rect()->setSize({side + SLANTED_ENDS, m_Band->object().rect()->size().y});
     const float size = std::min(1.16f, object().rect()->size().y / 2060);  // so that no hat is cut off

@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// A hero among others: how far the player has come with him.
+// The card of one hero in a list. It shows how far the player has come with him.
 class HeroCardGui : public GUIElement {
  public:
   void show(Meta::PlayerLegend& hero, bool isChosen, std::function<void(Meta::PlayerLegend&)> pressed);

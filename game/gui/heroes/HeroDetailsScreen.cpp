@@ -90,7 +90,7 @@ class HeroDetailsScreen : public GUIScreen {
   }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroes{m_Hero}); }
 
-  void step(int by) {  // to another hero
+  void step(int by) {  // shows another hero
     const auto all = m_LegendsManager->sortedForGui();
     const int at = int(std::find(all.begin(), all.end(), &*m_Hero) - all.begin()), count = int(all.size());
     m_Hero = *all[size_t((at + by + count) % count)];

@@ -65,7 +65,7 @@ class HeroLevelUpDialog : public GUIDialog {
     pop(m_Won->object(), 0.9f);
     m_Elements->ShowFlyingIcon(*this, button, m_Won->object(), *xp, FlyingIcon::PlayerXp);
   }
-  void findCards() {  // among the day's deals
+  void findCards() {  // opens the day's deals, where cards are sold
     HideDialog();
     m_EventAggregator->Publish(Events::OpenShop{ShopSection::DailyDeals});
   }

@@ -112,7 +112,7 @@ class HeroPathRecordsRowGui : public GUIElement {
   int m_Level = 0, m_Row = 0;
   Ref<Image> m_Way, m_LeftBar, m_RightBar;
   std::vector<Ref<HeroPathSmallNodeGui>> m_Nodes;  // main, left, right
-  Ref<HeroPathWeaponNodeGui> m_Weapon;             // in place of the main one
+  Ref<HeroPathWeaponNodeGui> m_Weapon;             // shown instead of the main node if the level has a weapon tier
 };
 COMPONENT(HeroPathRecordsRowGui)
 
@@ -218,7 +218,7 @@ class HeroPathScreen : public GUIScreen {
     int level, row;
     bool operator==(const Line&) const = default;
   };
-  // From the first level up to where the hero stands: so one sees how far he has come.
+  // Scrolls from the first level up to the hero's next node, so that the player sees how far he has come.
   void climb() {
     constexpr float DELAY = 0.2f;  // seconds
     m_Path->scrollTo(int(m_Lines.size()) - 1);

@@ -19,9 +19,9 @@ class HeroSelectButtonGui : public GUIElement {
   FIELDS(m_Choose, m_Chosen, m_Activate, m_Locked, m_Prize, m_Picture, m_Words, m_Upper, m_Lower, m_HeroSelectSound)
 
  private:
-  void showCalendar(const Meta::RuningCalendar* calendar);                        // nullptr: no calendar has the hero
-  bool isWaiting(const Meta::PlayerLegend& hero) const;                           // the player only has to fetch him
-  std::string wayTo(const Meta::PlayerLegend& hero) const;                        // how he is found
+  void showCalendar(const Meta::RuningCalendar* calendar);  // nullptr: no calendar has the hero
+  bool isWaiting(const Meta::PlayerLegend& hero) const;     // the player only has to claim the hero
+  std::string wayTo(const Meta::PlayerLegend& hero) const;  // tells how the player can get the hero
   const Meta::RuningCalendar* calendarOf(const Meta::PlayerLegend& hero) const {  // nullptr: no calendar has the hero
     return m_CalendarsManager ? m_CalendarsManager->GetHeroInCalendarIfFound(hero) : nullptr;
   }

@@ -7,8 +7,8 @@
 
 namespace QV::Gui {
 
-// The button at the bottom that leads to the heroes. It counts the heroes who wait for something. Arrows tell that a
-// hero can be upgraded, stars that a new one can be activated.
+// The button at the bottom that leads to the heroes. It counts the heroes with whom something can be done. Arrows tell
+// that a hero can be upgraded, stars that a new one can be activated.
 class HeroesNavButton : public BottomButtonGui {
  public:
   NEEDS(m_LegendsManager)

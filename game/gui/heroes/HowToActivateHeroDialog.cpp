@@ -14,7 +14,8 @@ namespace QV::Gui {
 class HowToActivateHeroDialog : public GUIDialog {
  public:
   NEEDS(m_LegendsManager)
-  // The dialog for a new hero opens before the one with the rewards closes: else home would flash up between them.
+  // The dialog for a new hero opens before the one with the rewards closes. Otherwise the main screen would flash up in
+  // between.
   void Construct() {
     OnEvent<Events::RewardsSeen>()
         .Subscribe(this,
@@ -52,7 +53,7 @@ class HowToActivateHeroDialog : public GUIDialog {
     m_Cards->setAmount(cardsInBar(*m_Hero));
     m_Counted->setText(m_Hero->cardsProgressText());
   }
-  void goOn() {  // meanwhile the hero may have enough cards
+  void goOn() {  // the hero may have got enough cards while the dialog was open
     HideDialog();
     if (m_Hero->canBeActivated()) m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
   }

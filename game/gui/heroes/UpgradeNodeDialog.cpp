@@ -30,7 +30,8 @@ class UpgradeNodeDialog : public GUIDialog {
     m_Plate->setColor(*paletteColor(isClaimed ? "epic" : canUnlock ? "good" : "raised"));
     m_Text->setText(text.description);
     m_Kind->setText(kindOf(*node));
-    m_Kind->get<Image>()->setColor(*paletteColor(isPerk(*node) ? "action" : "friend"));  // as on HeroPathScreen
+    // The same colours as on HeroPathScreen.
+    m_Kind->get<Image>()->setColor(*paletteColor(isPerk(*node) ? "action" : "friend"));
     m_Base->setText(baseOf(*node));
     showPrice();
     m_Frenzy->Initialize(*m_Hero);
@@ -41,7 +42,7 @@ class UpgradeNodeDialog : public GUIDialog {
     m_Missing->setText(m_Hero->level() < m_Node.level ? translated("ID_NodeNeedsLevelX", m_Node.level)
                                                       : translated("ID_NodeNotYet"));
   }
-  void ConnectEvents() override { refreshOn<Events::FrenzyChangedEvent>(); }  // it changes the price
+  void ConnectEvents() override { refreshOn<Events::FrenzyChangedEvent>(); }  // a frenzy changes the price
 
   void unlock() {
     if (!m_Hero->UnlockHeroPathNode(m_Node)) return;  // players who can't pay are shown how to get more

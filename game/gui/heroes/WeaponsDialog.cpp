@@ -86,7 +86,7 @@ class WeaponDialogSelectTab : public HeroTab {
     fill();
   }
   void tell() { m_Elements->ShowTooltip(*m_Info, translated("ID_Weapon_" + m_Chosen + "_Desc")); }
-  void look() {  // from all sides
+  void look() {  // shows the weapon from all sides
     m_EventAggregator->Publish(Events::OpenPreview{reward(m_Chosen)});
   }
   void equip() { m_Hero->SelectWeapon(m_Chosen); }
@@ -107,7 +107,7 @@ class WeaponDialogSelectTab : public HeroTab {
     if (isBought) m_EventAggregator->Publish(Events::RewardsGranted{{reward(weapon)}, ""});
   }
 
-  // Adds the weapons that special offers have, while these run: some can't be had in another way.
+  // Adds the weapons of the special offers that run now, as some weapons can't be had in any other way.
   void addOffered() {
     m_InOffers.clear();
     for (const Meta::SpecialOfferClient& offer : m_Offers->GetActiveSpecialOffers())

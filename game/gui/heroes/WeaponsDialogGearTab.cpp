@@ -57,14 +57,14 @@ class WeaponsDialogGearTab : public HeroTab {
   struct Item {
     AttachmentRaw piece;
     WeaponAttachmentSlot slot;
-    bool isUseful;   // the best for its slot, and better than what the hero wears; or good for merging
-    bool isUsed;     // in the present merge
-    bool fitsFirst;  // it can be merged with the first chosen piece, also while its place is taken
-    int wearers;     // so many heroes wear it; of several copies only the first has the number, and is merged first
+    bool isUseful;   // better than what the hero wears in its slot, and the best for it; or good for merging
+    bool isUsed;     // chosen for the present merge
+    bool fitsFirst;  // it can be merged with the first chosen piece, even if no place is free
+    int wearers;     // how many heroes wear it; only the first of several copies has the number, as it is merged first
     bool isCopy;     // of the item before it
   };
 
-  // Changes between gear and merging. The pieces that are useful there stand at the top.
+  // Switches between the hero's gear and merging, and scrolls to the top, where the most useful pieces stand.
   void turnTo(bool isMerging) {
     m_IsMerging = isMerging;
     Initialize();

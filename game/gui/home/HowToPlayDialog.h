@@ -11,7 +11,7 @@ namespace QV::Gui {
 class HowToPlayDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
   using Mode = std::shared_ptr<const GameModeSetting>;
-  enum class Reading { Quick, Whole };  // Whole: the button to go on comes later
+  enum class Reading { Quick, Whole };  // Whole: the button that closes the dialog comes later
 
   void ShowDialog(Mode mode, std::function<void()> continueAction = nullptr, Reading reading = Reading::Quick);
   void onCreated() override;

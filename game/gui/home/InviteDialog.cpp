@@ -26,17 +26,18 @@ class InviteDialog : public GUIDialog {
     const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();
     m_EnterCode->setInteractable(mayJoin);
     const bool isGuest = m_GameFlowManager && m_GameFlowManager->inTeamIndex() != 0;
-    m_Friends->setInteractable(!isGuest || mayJoin);  // a guest has no seats to offer
+    m_Friends->setInteractable(!isGuest || mayJoin);  // a guest in a party can't invite anybody
     showOnline();
   }
   void ConnectEvents() override {
     hear<Events::GameStatusChangedEvent>([this](auto& party) {
-      const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();  // also while the leader is away
+      // The player may also join another party while his leader is away.
+      const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();
       if (party.state != Events::TeamCreatingState::NoTeam && !mayJoin) HideDialog();
       else Initialize();
     });
     hear<Events::FriendsChanged>([this](auto&) { showOnline(); });
-    (void)getCode();  // also if the player has a code: so the server hears that he is at home
+    (void)getCode();  // asked for even if the player has a code, as it tells the server that he is in the menu
     (void)m_FriendsManager->DoRefresh(true, false);
   }
   void share() {  // a device that can't share the text copies it
@@ -70,8 +71,8 @@ class InviteDialog : public GUIDialog {
     for (char& letter : shown) letter = char(std::toupper(static_cast<unsigned char>(letter)));
     return shown;
   }
-  // Everybody reads the global chat, so the code isn't sent there too often; and a guest in a party has no seats to
-  // offer.
+  // Whether the code can be sent to the global chat: not too often, as everybody reads that chat, and not by a guest in
+  // a party, who can't invite anybody.
   bool canChatShare() const {
     constexpr double PAUSE = 600;  // seconds
     return !code().empty() && code() == m_PlayerManager->data.teamCode() && Time::now() > m_LastShareTime + PAUSE;
@@ -101,8 +102,8 @@ OPERATION(InviteDialog, shareInChat)
 OPERATION(InviteDialog, inviteFriends)
 OPERATION(InviteDialog, enterCode)
 
-// The button that opens the dialog, while the party has room and a mode for it. Its number counts friends who invite
-// the player.
+// The button that opens the dialog. It is shown while the party has a free seat and there is a mode for parties. Its
+// number counts friends who invite the player.
 class PartyUpButtonGui : public MainScreenButtonBase {
  public:
   NEEDS(m_Party, m_PlayerManager, m_ModeSlotsManager, m_FriendsManager, m_Elements)

@@ -65,7 +65,7 @@ class JoinEnterCodeDialog : public GUIDialog {
   FIELDS(m_Input, m_Join, m_YourCode)
 
  private:
-  void joinIfInvited() {  // the player has accepted an invitation, maybe while another party didn't answer yet
+  void joinIfInvited() {  // joins the party that invited the player, unless he is still joining another
     if (!m_IsInvited || !canJoin()) return;
     m_IsInvited = false;
     (void)DoJoin();
@@ -79,7 +79,7 @@ class JoinEnterCodeDialog : public GUIDialog {
   }
 
   bool m_IsInvited = false;
-  bool m_IsWaitingForServer = false;  // also if the window closes meanwhile
+  bool m_IsWaitingForServer = false;  // stays true if the window closes before the server answers
   Ref<GameFlowManager> m_GameFlowManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<TextField> m_Input;

@@ -1,4 +1,5 @@
-// Buttons of the main screen that lead out of the game. They are hidden in a party, as the others would have to wait.
+// Buttons of the main screen that lead out of the game. They are hidden in a party, as its other members would have to
+// wait.
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
 #include "framework/device/URLOpener.h"
@@ -14,8 +15,9 @@
 
 namespace QV::Gui {
 
-// The button for a questionnaire, which each player answers once. A player who stays with it for a while counts as
-// having answered, and a letter thanks him. If he goes on in the game earlier, he may answer another time.
+// The button for a questionnaire, which each player answers once. A player who stays with the questionnaire for a while
+// counts as having answered it, and a letter thanks him. If he goes on in the game earlier, he can still answer it
+// another time.
 class LinksWidget : public MainScreenButtonBase {
  public:
   NEEDS(m_Party, m_Tables, m_PlayerManager, m_ServerModule, m_InboxManager)

@@ -8,7 +8,7 @@
 
 namespace QV::Gui {
 
-// The button with the mode and the map that Play starts, in a party the leader's. A press lets the player choose
+// The button that shows which mode and map Play starts; in a party, the leader's choice. A press lets the player choose
 // another mode. The button appears after the first battles, whose modes are fixed.
 class LobbyModeSelectButton : public GUIElement {
  public:
@@ -54,7 +54,7 @@ class LobbyModeSelectButton : public GUIElement {
   Ref<RemoteImage> m_Ground;
   Ref<Image> m_Picture;
   Ref<Label> m_Name, m_Map;
-  Ref<Tiles> m_Heads;  // of the players on a side
+  Ref<Tiles> m_Heads;  // one for each player of a team
   Ref<Object> m_New, m_ClaimSign;
   Ref<TimeUpdater> m_NewIn;
 };

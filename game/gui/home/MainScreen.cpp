@@ -12,7 +12,7 @@
 
 namespace QV::Gui {
 
-// Home: the chosen hero, and the way into a match.
+// The main screen of the menu: the chosen hero, and buttons that lead to a match and to all other windows.
 class MainScreen : public GUIScreen {
  public:
   NEEDS(m_LegendsManager, m_SeasonManager)
@@ -50,10 +50,10 @@ class MainScreen : public GUIScreen {
     const float scale = std::max(std::clamp(height / TALL, LEAST, 1.f), filling);
     engine::Rect& stage = *m_Hero->object().rect();
     stage.setSizeDelta({0, STAGE * scale});
-    stage.setAnchoredPosition({0, STAGE * FEET * (1 - scale)});  // what is free below it lies behind the menu's bar
+    stage.setAnchoredPosition({0, STAGE * FEET * (1 - scale)});  // the gap below the stage lies behind the menu's bar
   }
-  // In a party, a short screen has too little room for all that stands beside the hero: it becomes smaller, so that no
-  // button lies on the hero's name.
+  // In a party, a short screen has too little room for all that stands beside the hero. So these parts become smaller,
+  // and no button lies on the hero's name.
   void fitLeft() {
     constexpr int LOWER_LEFT = 0, UPPER_LEFT = 1;
     const auto corners = m_Left->worldCorners();

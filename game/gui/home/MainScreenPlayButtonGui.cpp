@@ -13,7 +13,7 @@
 
 namespace QV::Gui {
 
-// The Play button. A guest in a party tells by it that he is ready.
+// The Play button. A guest in a party presses it to tell that he is ready.
 class MainScreenPlayButtonGui : public GUIElement {
  public:
   using State = Events::TeamCreatingState;
@@ -71,7 +71,7 @@ class MainScreenPlayButtonGui : public GUIElement {
   }
   // After the first battles, a hint tells what the button is there for, unless a lesson does.
   Routine CheckForHint() {
-    constexpr float SETTLES = 0.5f;  // seconds, in which a lesson or a window that is due has come
+    constexpr float SETTLES = 0.5f;  // seconds after which a lesson or a window that is due has opened
     const int hint = m_PlayerManager->data.IsBattleArrayConditionMet("MenuHintPlayButtonAtBattles");
     if (hint < 0) co_return;
     do {
@@ -98,7 +98,7 @@ class MainScreenPlayButtonGui : public GUIElement {
   GUIReference<HowToPlayDialog> m_HowToPlayDialog;
   GUIReference<SpecialElementsOverlay> m_Elements;
   Ref<Button> m_Plate;
-  std::vector<Ref<Object>> m_Looks;  // by state
+  std::vector<Ref<Object>> m_Looks;  // the button's look for each state
   Ref<Label> m_WaitsFor;
   Ref<Object> m_Streak;
   Ref<Label> m_Wins;

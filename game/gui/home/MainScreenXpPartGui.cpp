@@ -58,7 +58,7 @@ class MainScreenXpPartGui : public MainScreenButtonBase {
   Ref<Button> m_Panel;
   int64_t m_NextRefill = 0;  // server time
   bool m_IsFull = false;
-  int m_Seconds = -1;  // until the next refill, as they are shown
+  int m_Seconds = -1;  // seconds until the next refill, as shown now
 };
 COMPONENT(MainScreenXpPartGui)
 OPERATION(MainScreenXpPartGui, refill)

@@ -1,4 +1,4 @@
-// The menu's scene: what happens when the player comes home.
+// The menu's scene: what happens when the player comes to the menu.
 #include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "framework/gui/WindowKit.h"
@@ -17,9 +17,9 @@
 
 namespace QV::Gui {
 
-// After a battle the player first sees what it brought. Then comes the loop: the main screen and, when that stands,
-// whatever is due there. A download that replaces all his data interrupts the loop: no window shows what is gone, and
-// he goes on where he was.
+// After a battle the player first sees what it brought. Then comes the loop: the main screen and, once it is open, all
+// windows that are due. A download that replaces all the player's data interrupts the loop, as no window may show data
+// that are gone. Then he returns to the screen where he was.
 class Menu : public GUIMenu {
  public:
   NEEDS(m_GameFlow, m_GameResult, m_PlayerManager, m_AdsManager, m_ConnectionManager, m_NotificationsManager,
@@ -49,9 +49,9 @@ class Menu : public GUIMenu {
   OptionalRef<IMenuTutorials> m_Tutorials;
   Ref<GUIScreen> m_SavedLastScreen;  // kept while the player's data are loaded anew
   bool m_IsHome = false;             // the first lessons and the last battle's result are over
-  bool m_IsAfterBattle = false;      // until GameFlowEnterMenu has told it
+  bool m_IsAfterBattle = false;      // the next GameFlowEnterMenu event tells this, and resets it
   bool m_IsInMenuLoop = false;
-  int m_Entries = 0;  // into the loop; an entry that still waits ends when another one comes
+  int m_Entries = 0;  // how often the loop was entered: an entry that still waits ends when another one comes
 };
 COMPONENT(Menu)
 
@@ -131,7 +131,7 @@ void Menu::enter() {
   (void)EnterMenuLoop();
 }
 
-// Whoever clicks a notification is led to the screen that it is about, but not out of a lesson.
+// Opens the screen that a pressed notification is about, unless a lesson is going on.
 void Menu::SetForceScreen() {
   if (!m_IsInMenuLoop) return;  // enter() opens it later
   const char* screen = isShopWanted() ? "ShopScreen" : "MainScreen";

@@ -22,7 +22,7 @@ class ModeSelectDialog : public GUIDialog {
     m_Streak->Initialize(m_PlayerManager->data.battleAnalytics().currentWinStreak());
     m_StreakActive->setActive(m_Streak->shown());
     const bool scrolls = isEvent || rows.size() > FIT;
-    if (!scrolls) m_View->setPosition({0, 1});  // the rows below may just have gone
+    if (!scrolls) m_View->setPosition({0, 1});  // back to the top, as the rows further down may be gone
     m_View->setVertical(scrolls);
   }
   void ConnectEvents() override {
@@ -50,7 +50,7 @@ class ModeSelectDialog : public GUIDialog {
         const auto mode = m_ModeSlotsManager->GetModeForSlot(row.SlotID);
         return mode && !mode->isForFriends();
       });
-    if (m_Event->isThere(m_ShowForParty))  // a slot whose new mode isn't revealed yet stays
+    if (m_Event->isThere(m_ShowForParty))  // a slot whose new mode is still hidden stays in the list
       std::erase_if(rows, [this](const ModeSlotsRow& row) {
         return m_ModeSlotsManager->IsSlotRevealed(row.SlotID) && isInEvent(row.SlotID);
       });

@@ -12,7 +12,7 @@ COMPONENT(ModeSelectPanelBase)
 OPERATION(ModeSelectPanelBase, press)
 OPERATION(ModeSelectPanelBase, explain)
 
-// The list sets the place of the panel itself, so the plate in it flies.
+// The list decides where the panel itself stands, so only the plate inside it flies in.
 void ModeSelectPanelBase::DoShow(Side side, float delay) {
   constexpr float FAR = 1080, SECONDS = 0.3f, OVERSHOOT = 0.6f;
   const Vector2 from[] = {{-FAR, 0}, {0, FAR}, {FAR, 0}, {0, -FAR}};

@@ -44,7 +44,7 @@ class ModeSelectPanelBase : public GUIElement {
   Tween m_ShowAnim;
   Ref<RemoteImage> m_Picture, m_Ground;
   Ref<Label> m_Name, m_Map, m_Kind, m_Players;
-  Ref<Tiles> m_Heads;  // of the players on a side
+  Ref<Tiles> m_Heads;  // one for each player of a team
   Ref<Object> m_Coop, m_Details, m_Chosen;
   Ref<TimeUpdater> m_Left;
 };

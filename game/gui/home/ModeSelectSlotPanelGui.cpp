@@ -35,7 +35,7 @@ void ModeSelectSlotPanelGui::show(const ModeSlotsRow& row) {
   m_Flash->setAlpha(0);
   m_Gained->setActive(false);
 }
-// A mode may run out while one looks at it, and another one comes.
+// The slot's mode may end while the player looks at it, and another one takes its place.
 void ModeSelectSlotPanelGui::onFrame() {
   if (m_CfgRow && !m_Revealing.isActive() && DecideState() != m_CurrentState) show(ModeSlotsRow(*m_CfgRow));
 }
@@ -50,7 +50,7 @@ std::string ModeSelectSlotPanelGui::modesOf(const ModeSlotsRow& row) const {
 void ModeSelectSlotPanelGui::press() {
   if (m_CurrentState == State::TapToReveal) return DoTapToReveal();
   if (m_CurrentState != State::Lock) return void(choose(m_CfgRow->SlotID));
-  object().above<GUIDialog>()->HideDialog();  // the trophy road, which opens now, has the mode
+  object().above<GUIDialog>()->HideDialog();  // the mode is unlocked on the trophy road, which opens now
   m_EventAggregator->Publish(Events::OpenTrophyRoad{m_TrophyRoadManager->IndexOfModeReward(m_CfgRow->UnlockGroup)});
 }
 

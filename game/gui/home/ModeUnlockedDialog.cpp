@@ -60,7 +60,7 @@ class ModeUnlockedDialog : public GUIDialog {
 
  private:
   static constexpr size_t MOST = 3;  // modes for which the dialog has room
-  // Waits for new data, too: unlocking events loads them, and that closes all windows.
+  // Also waits until new data are loaded: unlocking events makes the game load them, and that closes all windows.
   Task<> showAlone() {
     co_await until([this] {
       return !m_PlayerManager->isRefreshPlanned() && m_GuiModule->currentScreen &&

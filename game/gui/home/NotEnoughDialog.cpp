@@ -59,7 +59,8 @@ class NotEnoughDialog : public GUIDialog {
 
   Ref<Meta::ShopManager> m_ShopManager;
   Meta::Wallet::Currency m_Currency = Meta::Wallet::Currency::Gold;
-  std::optional<WeaponAttachmentSlot> m_Slot;  // the gear slot for which blueprints are missing; none: a currency is
+  // The gear slot for which blueprints are missing; none: a currency is missing.
+  std::optional<WeaponAttachmentSlot> m_Slot;
   int m_MissingAmount = 0;
   Ref<Image> m_Picture, m_Kind;
   Ref<Label> m_Title, m_Description, m_Tip;

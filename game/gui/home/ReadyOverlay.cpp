@@ -7,7 +7,7 @@
 namespace QV::Gui {
 
 // Covers the screen while the player is ready, and tells for whom his party waits. He can press nothing else until the
-// leader begins the battle, or he takes his word back.
+// leader begins the battle, or until he says that he isn't ready after all.
 class ReadyOverlay : public GUIOverlay, public IBlockOfferDialog {
  public:
   NEEDS(m_Party)

@@ -25,7 +25,7 @@ class SocialPopup : public PopupElementGui {
     bool isBack = false;
     for (const auto& player : party.connectedPlayers) {
       if (player.name.empty()) continue;       // the player's data are still on their way
-      m_Names[player.playerId] = player.name;  // also of those who closed the game at the last battle's result
+      m_Names[player.playerId] = player.name;  // also of members who closed the game on the last result screen
       if (!player.isOnline) continue;
       const auto known = m_Members.find(player.playerId);
       if (known == m_Members.end()) {
@@ -35,7 +35,8 @@ class SocialPopup : public PopupElementGui {
       members[player.playerId] = player.isReady;
     }
     m_Members = std::move(members);
-    // The members meet in their party's room while they still see the last battle's result: then nobody has joined.
+    // After a battle, the members are connected to their party again while they still see the result. That isn't told
+    // as joining.
     const bool isAtHome = !m_GameFlowManager || !m_GameFlowManager->isInGameState();
     if (!newcomer.empty() && !isNewHere && isAtHome) tell(newcomer, isBack ? "ID_IsBack" : "ID_JoinedYourParty");
     else if (!ready.empty() && !isGuest && !isOn("MainScreen")) tell(ready, "ID_IsReadyToPlay");

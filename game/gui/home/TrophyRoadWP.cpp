@@ -13,7 +13,7 @@
 namespace QV::Gui {
 
 // The player's trophies, and the next reward on the trophy road. Trophies that a battle brought fly in from the hero,
-// and are counted then.
+// and are added when they arrive.
 class TrophyRoadWP : public GUIElement {
  public:
   NEEDS(m_PlayerManager, m_TrophyManager, m_TrophyRoadManager, m_GameResult, m_Elements, m_Persistence)
@@ -51,7 +51,8 @@ class TrophyRoadWP : public GUIElement {
     if (!isThereMore) return;
     const int from = next > 0 ? m_TrophyRoadManager->TrophiesForLevel(next - 1) : 0,
               have = m_TrophyRoadManager->currentTrophies(), goal = m_TrophyRoadManager->TrophiesForLevel(next);
-    m_Bar->setAmount(clamp01(float(have - from) / float(goal - from)));  // empty, if he has lost some since
+    // The bar is empty if the player has lost trophies since he reached the last step.
+    m_Bar->setAmount(clamp01(float(have - from) / float(goal - from)));
     m_Goal->setText(NumberFormatting::Format(have) + " / " + NumberFormatting::Format(goal));
     m_Reward->show(m_TrophyRoadManager->GetRoadReward(next));
   }
@@ -67,7 +68,7 @@ class TrophyRoadWP : public GUIElement {
     m_Persistence->saveText(told, std::to_string(hint));
     const TooltipSettings settings{.isImportant = true,
                                    .isBelow = true,
-                                   .isAside = true,  // the store of experience is below the road
+                                   .isAside = true,  // narrow, to keep the battery below the road free
                                    .id = HINT};
     m_Elements->ShowTooltip(m_Waiting->object(), translated(HINTS[hint]), settings);
   }

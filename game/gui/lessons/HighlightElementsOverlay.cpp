@@ -27,7 +27,7 @@ void HighlightElementsOverlay::tap() {
   if (m_How == Leading::Tell) tapped();
 }
 
-// ---- The three things that it can do
+// ---- What is shown, and what can be pressed
 
 void HighlightElementsOverlay::Show(const Elements& elements, const std::string& text, Leading how) {
   if (how == m_How && text == m_Text && std::ranges::equal(m_Elements, elements, {}, &Ref<Object>::get)) return;

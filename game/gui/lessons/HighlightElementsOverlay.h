@@ -12,7 +12,7 @@ enum class Leading {
   Frame,    // only the elements can be pressed; a frame shines around them
   Hand,     // the same, but a hand shows what to do
   Suggest,  // the player may just as well press something else
-  Watch,    // something still moves there: nothing can be pressed yet
+  Watch,    // the elements still move: nothing can be pressed yet
   Tell      // a tap anywhere goes on
 };
 

@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// The first slot for boosters comes with a booster, which wants to be put in.
+// The player's first slot for boosters comes with a booster. This lesson shows how to put it in.
 class MenuBoostersFirstPickTutorial : public MenuTutorialBase {
  public:
   NEEDS(m_BoostersManager)

@@ -10,7 +10,7 @@ class MenuFirstCrateTutorial : public MenuTutorialBase {
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::FirstCrateStartUnlocking; }
 
  protected:
-  // Learned once the crate's time runs: a player who leaves it then isn't called back.
+  // The lesson counts as learned once the crate is being unlocked. A player who leaves then isn't led back to it.
   bool isLearned() const override { return m_PlayerManager->data.IsTutorialCompleted(tutorialId()); }
   Way way() const override {
     if (!m_CratesManager->isFirstUnlockableCrateFree()) return {};

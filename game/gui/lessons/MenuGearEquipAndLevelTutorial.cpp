@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// The player puts on his first piece of gear, and raises its slot once for nothing. Then he may try it in a battle.
+// The player puts on his first piece of gear, and upgrades its slot once for free. Then he may try it in a battle.
 class MenuGearEquipAndLevelTutorial : public MenuTutorialBase {
  public:
   NEEDS(m_WeaponAttachmentsManager)

@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// The first upgrade on the path of the hero whom he plays. It is a gift.
+// The first upgrade on the path of the chosen hero. It is a gift.
 class MenuHeroUpgradeFirstTimeTutorial : public MenuTutorialBase {
  public:
   void Construct(Meta::LegendsManager& legends) { m_ForHero = legends.selected; }

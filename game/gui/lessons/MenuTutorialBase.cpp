@@ -13,7 +13,7 @@ void MenuTutorialBase::ConnectEvents() {
   hear(Button::anyClicked(), [this](Button&) { onPressed(); });
 }
 void MenuTutorialBase::DisconnectEvents() {
-  if (m_HighlightElementsOverlay) m_HighlightElementsOverlay->HideOverlay();  // without it, the whole menu is going
+  if (m_HighlightElementsOverlay) m_HighlightElementsOverlay->HideOverlay();  // null while the menu is being destroyed
 }
 
 void MenuTutorialBase::onFrame() {
@@ -41,7 +41,7 @@ void MenuTutorialBase::onPressed() {
 }
 
 void MenuTutorialBase::show(const Signpost& next) {
-  constexpr int IN_VAIN = 5;  // presses
+  constexpr int IN_VAIN = 5;  // presses, after which the player may press anything
   m_LostFor = 0;
   if (std::exchange(m_Said, next.text) != next.text) m_Presses = 0;
   m_IsFree = next.how == Leading::Suggest || m_Presses >= IN_VAIN;
@@ -50,10 +50,10 @@ void MenuTutorialBase::show(const Signpost& next) {
     m_EventAggregator->Publish(Events::AnalyticsEvent{next.report});
 }
 
-// Ends the lesson of a player who has gone another way. If he hasn't learned it by then, it comes again.
+// Ends the lesson of a player who does something else instead. If he hasn't learned it by then, it comes again.
 void MenuTutorialBase::getLost(bool isAlmostThere) {
   constexpr float UNTIL_OVER = 1, UNTIL_GIVEN_UP = 10;
-  if (!m_GuiModule->visibleDialogs.empty() || object().above<GUIMenu>()->isWaiting()) return;  // he is busy
+  if (!m_GuiModule->visibleDialogs.empty() || object().above<GUIMenu>()->isWaiting()) return;  // the player is busy
   m_LostFor += Time::unscaledDelta();
   if (m_LostFor < (m_IsCompleted && !isAlmostThere ? UNTIL_OVER : UNTIL_GIVEN_UP)) return;
   if (!m_IsCompleted) logWarning("#MenuTutorial# nothing to press is there for " + std::string(nameOf(tutorialId())));
@@ -93,7 +93,7 @@ static bool isRolling(const Object* element) {
   return list && list->isRolling();
 }
 
-// Whether a press would be heard now. Just after another press it isn't wanted: it might undo the first.
+// Whether the element can be pressed now. Just after another press it can't, as a second press might undo the first.
 bool MenuTutorialBase::isReady(const Signpost& next) const {
   constexpr float BETWEEN_PRESSES = 0.4f;
   if (!m_IsFree && Time::unscaledNow() < m_PressedAt + BETWEEN_PRESSES) return false;

@@ -7,8 +7,8 @@
 //             {at("CrateUnlockingDialog/First"), translated("ID_TutorialFirstCrateMsg2"), Leading::Hand}};
 //   }
 //
-// The last of these that can be seen, and isn't below a dialog, is shown. So a player who goes back, meets another
-// dialog or starts the game anew is led on from where he is. After some presses in vain, he may press anything.
+// The last of these signposts that can be seen, and isn't below a dialog, is shown. So a player who goes back, meets
+// another dialog or starts the game anew is led on from where he is. After some presses in vain, he may press anything.
 
 #include <set>
 
@@ -39,14 +39,15 @@ class MenuTutorialBase : public GUIElement {
     Leading how = Leading::Frame;
     std::string report;  // to analytics, when it is first shown
   };
-  using Way = std::vector<Signpost>;  // towards the goal
+  using Way = std::vector<Signpost>;  // the last signpost is nearest to the goal
 
   virtual bool isLearned() const = 0;  // whether the player has done it, also by himself
-  virtual Way way() const = 0;         // the lesson ends when it is learned and this is empty
+  virtual Way way() const = 0;         // the lesson ends when it is learned and way() is empty
 
-  // The object there, if it is shown (and the screen, if one is named).
+  // The object at this path, if it is shown. If a screen is named, that screen must be shown, too.
   Elements at(std::string_view path, std::string_view screen = "") const;
-  Elements buttonAt(std::string_view path) const;  // the button there, or the nearest thing around it with a button
+  // The object at this path or, if it has no button, the nearest one around it that has.
+  Elements buttonAt(std::string_view path) const;
   Elements childOf(std::string_view path, int index) const;
 
   Ref<Meta::PlayerManager> m_PlayerManager;

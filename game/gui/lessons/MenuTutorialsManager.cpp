@@ -22,7 +22,7 @@ engine::Task<> MenuTutorialsManager::InitAsync() {
   hear<Events::StartLoading>([this](auto&) { m_IsLoading = true; });
   hear<Events::LoadingFinished>([this](auto&) { m_IsLoading = false; });
   hear<Events::OpenHeroPath>([this](auto& path) { m_PathOf = path.hero; });
-  hear<Events::HeroLevelUp>([this](auto&) {  // whoever did it by himself needs no lesson
+  hear<Events::HeroLevelUp>([this](auto&) {  // a player who did it by himself needs no lesson
     if (m_LegendsManager->ownedLegendsCount() > 1)
       m_PlayerManager->data.completeTutorial(TutorialId::HeroActivateFirstTime);
   });
@@ -94,7 +94,7 @@ void MenuTutorialsManager::DoUpdate() {
 bool MenuTutorialsManager::tutorialInProgress() const { return m_CurrentTutorial && !m_CurrentTutorial->isFree(); }
 PlayerLegend* MenuTutorialsManager::hero() const { return m_CurrentTutorial ? m_CurrentTutorial->hero() : nullptr; }
 
-// None is due while the last lesson still suggests something, such as to go home.
+// No lesson is due while the last one still suggests something, such as to return to the main screen.
 bool MenuTutorialsManager::isDue() const {
   return isActive() && !m_IsLoading && !m_CurrentTutorial && !dueAtHome().empty();
 }
@@ -108,7 +108,7 @@ engine::Task<bool> MenuTutorialsManager::Show() {
 
 void MenuTutorialsManager::LaunchTutorial(std::string_view lesson) {
   engine::logInfo("#MenuTutorialsManager# LaunchTutorial " + std::string(lesson));
-  if (m_CurrentTutorial) m_CurrentTutorial->object().destroy();  // it only suggested something
+  if (m_CurrentTutorial) m_CurrentTutorial->object().destroy();  // the last lesson only suggested something
   Corvane::Core::GUIMenu& menu = *m_GuiModule->menu();
   engine::Object& place = engine::Object::create("Lesson", &menu.object());
   place.setActive(false);

@@ -1,7 +1,7 @@
 #pragma once
-// Decides which lesson the player gets, one at a time: at home when its turn comes among all that opens there by itself
-// (IDueAtHome), on other screens at once. The player's record knows what he has learned. Where this object is switched
-// off, there are no lessons.
+// Decides which lesson the player gets, one at a time: on the main screen in turn with the other windows that open
+// there by themselves (IDueAtHome), on other screens at once. The player's record knows what he has learned. If this
+// object is switched off, there are no lessons.
 
 #include "framework/modules/Scene.h"
 #include "game/flow/events/IDueAtHome.h"
@@ -58,7 +58,7 @@ class MenuTutorialsManager : public Corvane::Core::GameManager, public IMenuTuto
   engine::Ref<WeaponAttachmentsManager> m_WeaponAttachmentsManager;
   engine::Ref<BoostersManager> m_BoostersManager;
   engine::Ref<PlayerLegend> m_PathOf;                    // the hero whose path the player opened last
-  engine::Ref<Gui::MenuTutorialBase> m_CurrentTutorial;  // destroyed with the menu that it is about
+  engine::Ref<Gui::MenuTutorialBase> m_CurrentTutorial;  // part of the menu, and destroyed with it
   bool m_IsLoading = false;
 };
 

@@ -16,7 +16,7 @@ void Blink::onEnabled() { m_Time = -untilNext(); }
 
 void Blink::onFrame() {
   constexpr float FALL = 0.06f, SHUT = 0.05f, RISE = 0.09f;  // seconds
-  constexpr float SLIT = 0.2f;                               // what is seen of a shut eye
+  constexpr float SLIT = 0.2f;                               // the height of a shut eye, as a part of an open one
   m_Time += float(Time::unscaledDelta());
   if (m_Time <= 0) return;
   const float shut = std::min(m_Time / FALL, (FALL + SHUT + RISE - m_Time) / RISE);

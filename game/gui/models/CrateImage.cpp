@@ -17,7 +17,7 @@ void CrateImage::show(const std::string& mesh) {
 }
 
 void CrateImage::onEnabled() {
-  WorldImage::onEnabled();  // only now there is a stage
+  WorldImage::onEnabled();  // creates the stage
   if (world() && !m_Mesh.empty()) fall();
 }
 

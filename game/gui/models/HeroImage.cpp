@@ -56,7 +56,7 @@ void HeroImage::feel(int index, float mood) {
 }
 
 void HeroImage::onEnabled() {
-  WorldImage::onEnabled();  // only now there is a stage
+  WorldImage::onEnabled();  // creates the stage
   if (!world()) return;
   findFigures();
   for (Place& place : m_Places) place.dressed.reset();
@@ -200,7 +200,7 @@ void HeroImage::sendAway(int index) {
 void HeroImage::takeStage(int index) {
   constexpr float SECONDS = 0.5f;
   cheer(index);
-  place(index).dressed.reset();  // whoever is shown there next comes running
+  place(index).dressed.reset();  // the next hero who is shown there comes running
   if (Figure* figure = place(index).figure)
     moveLocalTo(figure->object(), Vector3(), SECONDS).ease(Ease::InOutQuad).unscaled();
 }

@@ -30,19 +30,19 @@ struct HeroLook {
   void take(const WeaponConcreteTier& gun);
 };
 
-// Heroes on a small stage inside a window. A finger turns the first one, a quick one flings him away, and a tap is a
-// click.
+// Heroes on a small stage inside a window. A finger turns the first hero, a quick swipe asks for another one, and a tap
+// is a click.
 //
 //   Hero HeroImage world=HomeStage way=60 clicked=showHero
 //
-// A stage has as many places as Figures; those that are empty at first are switched off. The stage exists only while
-// the image is seen: what is asked for earlier happens then.
+// A stage has a place for each of its Figures; those of empty places are switched off. The stage exists only while the
+// image is seen: what was called before takes effect then.
 class HeroImage : public engine::WorldImage {
  public:
   void show(const HeroLook& hero, int place = 0);
   void clear(int place);
   void cheer(int place = 0, bool isHappy = true) { feel(place, isHappy); }  // until the image is hidden
-  void droop() { feel(0, -1); }                                             // he has lost; until then, too
+  void droop() { feel(0, -1); }                                             // hangs his head until the image is hidden
   void sendAway(int place);                                                 // he runs off, the way that he came
   void takeStage(int place);                                                // moves him to the middle, where he cheers
   engine::Event<> clicked;
@@ -57,7 +57,7 @@ class HeroImage : public engine::WorldImage {
 
  protected:
   engine::Figure* figureAt(int place) { return this->place(place).figure; }
-  virtual engine::Figure* nextToFidget();  // who makes the next small move; none: nobody
+  virtual engine::Figure* nextToFidget();  // the figure that makes the next small move; nullptr: none
 
  private:
   void feel(int place, float mood);
@@ -67,7 +67,7 @@ class HeroImage : public engine::WorldImage {
     engine::Ref<engine::Figure> figure;
     engine::Vector3 at, size;
     engine::Quaternion facing;
-    engine::Tween run;  // onto the stage
+    engine::Tween run;  // of the hero, to his place on the stage
   };
   Place& place(int index);
   void findFigures();
@@ -81,9 +81,9 @@ class HeroImage : public engine::WorldImage {
   std::vector<Place> m_Places;
   float m_Way = 0;  // a hero who is first seen comes running from so far behind his place; 0: he stands there
   engine::Ref<engine::Camera> m_Eye;
-  float m_FieldOfView = 0;  // as the stage has it
+  float m_FieldOfView = 0;  // of the stage's own camera
   float m_Yaw = 0;
-  double m_FidgetsAt = 0;  // the next time
+  double m_FidgetsAt = 0;  // when the next hero makes a small move
 };
 
 }  // namespace QV::Gui

@@ -95,7 +95,7 @@ TEST_CASE("a hero holds each kind of weapon in its own way, blinks, and is no hi
     CHECK(bool(hero.held("HandL")) == row.isInBothHands);
     CHECK(hero.mesh()->high().y * hero.object().localScale().y < 2.21f);
   }
-  constexpr int PICTURES = 700;  // seven seconds
+  constexpr int PICTURES = 700;  // frames: seven seconds
   float least = 1;
   int open = 0;
   for (int i = 0; i < PICTURES; i++) {

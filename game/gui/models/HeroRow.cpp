@@ -47,7 +47,7 @@ void HeroRow::show(std::vector<HeroLook> heroes, int chosen) {
     m_Scroll.kill();
     m_At = float(chosen);
   } else if (chosen != active()) {
-    constexpr float NEAR = 2, SECONDS = 0.35f;  // from farther away, only the last steps are seen
+    constexpr float NEAR = 2, SECONDS = 0.35f;  // from farther away, the row jumps, and rolls the last steps
     const float way = offsetOf(chosen);
     m_At = float(chosen) - std::clamp(way, -NEAR, NEAR);
     m_IsLed = true;
@@ -168,7 +168,8 @@ void HeroRow::release(float pixels) {
 }
 
 void HeroRow::tap(Vector2 where) {
-  constexpr float MIDDLE = 0.25f, SECONDS = 0.25f;  // so far to each side of the middle, as a part of the width
+  // A tap up to MIDDLE beside the middle, as a part of the width, is meant for the hero who stands there.
+  constexpr float MIDDLE = 0.25f, SECONDS = 0.25f;
   const float side = where.x / float(Screen::get().width) - 0.5f;
   if (std::abs(side) < MIDDLE) return clicked();
   m_IsLed = false;

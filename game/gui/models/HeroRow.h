@@ -44,13 +44,13 @@ class HeroRow : public HeroImage {
 
   std::vector<HeroLook> m_Heroes;
   std::vector<int> m_Shown;  // which hero stands on each place of the stage; -1: none
-  float m_At = 0;            // the hero in the middle, and how far the row is past him
-  int m_Told = 0;            // who is in the middle, as far as the window knows
+  float m_At = 0;            // the row's position: 2.5 is halfway from hero 2 to hero 3
+  int m_Told = 0;            // the hero who stood in the middle when the window was last told
   bool m_IsLed = false;      // the window moves the row, not a finger
   std::vector<Sample> m_Samples;
   float m_FirstPicture = 0;  // seconds that the frame took in which the finger came down
   engine::Tween m_Scroll;
-  std::optional<float> m_StepTo;  // where a tap leads the row; the next tap goes on from there
+  std::optional<float> m_StepTo;  // the position to which a tap rolls the row; the next tap counts from there
 };
 
 }  // namespace QV::Gui

@@ -55,7 +55,7 @@ TEST_CASE("whatever a finger does to a row of heroes, one of them rests in the m
     it.run.tap({500, Y});
     it.run.wait(1);
     CHECK(it.row->active() == (count == 1 ? 0 : 1));
-    for (int taps = 0; taps < 2; taps++) it.run.tap({500, Y});  // quicker than the row
+    for (int taps = 0; taps < 2; taps++) it.run.tap({500, Y});  // the second tap comes while the row still moves
     it.run.wait(1);
     CHECK(it.row->active() == (count == 1 ? 0 : 3 % count));
     it.run.drag({450, Y}, {90, Y}, 0.08);  // flung
@@ -66,7 +66,7 @@ TEST_CASE("whatever a finger does to a row of heroes, one of them rests in the m
 
     it.run.drag({450, Y}, {90, Y}, 0.08);
     it.run.wait(0.05);
-    it.run.tap({500, Y});  // stops it
+    it.run.tap({500, Y});  // the tap stops the row
     it.run.wait(0.5);
     const int stopped = it.row->active();
     it.run.wait(2);

@@ -45,7 +45,7 @@ class MapPicture : public Image {
   }
 
   std::string m_Map;
-  float m_Height = 60, m_Tilt = 50;  // the way to the middle, in meters; how steeply one looks down, in degrees
+  float m_Height = 60, m_Tilt = 50;  // the camera's distance, in meters; how steeply it looks down, in degrees
 };
 COMPONENT(MapPicture)
 

@@ -22,7 +22,8 @@ class OfferDialog : public GUIDialog {
     auto refresh = [this](auto&) { isRunning() ? Initialize() : HideDialog(); };
     hear<Events::ShopUpdated>(refresh);
     hear<Events::ShopTimePass>(refresh);
-    // An offer that is always there runs on after it was bought, but the player has what he came for.
+    // A permanent offer is still there after it was bought. The dialog closes all the same, as the player has what he
+    // wanted.
     hear<Server::BuySpecialOfferAction>([this](const auto& bought) {
       const auto offer = offerOf(m_FullId);
       if (offer && offer->fullId() == bought.slot() && !m_Offers->record().GetOffer(bought.slot())) HideDialog();

@@ -95,7 +95,7 @@ void OfferLookGui::showSingle() {
   const RewardDataRaw promised = rewards.front();
   for (RewardDataRaw& reward : rewards) reward = Meta::rewardToCome(reward, m_PlayerManager->data, *m_LegendsManager);
   const RewardDataRaw main = rewards.front();
-  if (main != promised) m_Value->show(0);  // the value counts a reward that the player has by now
+  if (main != promised) m_Value->show(0);  // the value counts a reward that the player already has
   rewards.erase(rewards.begin());
   m_Thing->show(main);
   const RewardLook& look = m_Thing->look();
@@ -132,7 +132,7 @@ void OfferLookGui::showSingle() {
   }
 }
 
-// The player gets money in place of what he has by now: this tells him before he pays.
+// If the player already has what the offer promises, he gets money instead. This text tells him before he pays.
 std::string OfferLookGui::instead(const RewardDataRaw& promised, const RewardDataRaw& comes) const {
   const auto look = RewardLook::of(promised, *m_LegendsManager);
   const RewardDataRaw& money = comes.subRewards.empty() ? comes : comes.subRewards.front();

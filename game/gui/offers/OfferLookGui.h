@@ -42,7 +42,7 @@ class OfferLookGui : public GUIElement {
   Ref<Meta::OffersManager> m_Offers;
   Ref<Meta::PlayerManager> m_PlayerManager;
   std::optional<Meta::SpecialOfferClient> m_Offer;
-  bool m_IsDialog = false;       // where things are bought; a card only leads there
+  bool m_IsDialog = false;       // a dialog sells the offer; a card only opens that dialog
   Ref<RemoteImage> m_Ground;     // the offer's own picture; few have one
   Ref<Object> m_NoAds;           // says that the offer also ends advertisements after battles
   Ref<Object> m_Single, m_Mega;  // one thing, or several that are sold one by one
@@ -55,8 +55,8 @@ class OfferLookGui : public GUIElement {
   Ref<PriceButtonGui> m_Price;
   Ref<ShopValueHexaPartGui> m_Value;
   std::vector<Ref<TimeUpdater>> m_Left;  // time left: one label in m_Single, one in m_Mega
-  std::vector<Ref<Object>> m_OneTime;    // says that the offer comes only once: in both, too
-  Ref<RankGui> m_Rank;                   // that the offer rewards
+  std::vector<Ref<Object>> m_OneTime;    // say that the offer comes only once: one in m_Single, one in m_Mega
+  Ref<RankGui> m_Rank;                   // the rank for which the player gets the offer
   Ref<Object> m_Skin;                    // names the skin that a hero wears, if it isn't his first
   Ref<Label> m_SkinKind, m_SkinName;
   OptionalRef<Object> m_Skills;  // of a hero who is new; only where there is room for them
@@ -68,12 +68,12 @@ class OfferLookGui : public GUIElement {
   // What the player then gets without watching advertisements.
   OptionalRef<ScrollingRewardsGui> m_OfAds;
   OptionalRef<ColoredParticles> m_Sparks;  // rise behind a hero
-  Tween m_Hovering;                        // of money
+  Tween m_Hovering;                        // of a heap of money
   Vector2 m_ThingAt;
   OptionalRef<Object> m_Closer;  // a touch here tells more of the thing or hero
 };
 
-// One of several things that are sold one by one. What is bought keeps its place.
+// One of several things that are sold one by one. It keeps its place when it was bought.
 class BatchOfferRecordGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager, m_PlayerManager)

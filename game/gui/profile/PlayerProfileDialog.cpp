@@ -34,7 +34,7 @@ class ProfileFigureGui : public GUIElement {
 };
 COMPONENT(ProfileFigureGui)
 
-// A player's figures, of this season or since he began.
+// A player's statistics, of this season or since he began to play.
 class ProfileFiguresGui : public GUIElement {
  public:
   void show(const PlayerProfileData& profile, bool season) {
@@ -67,7 +67,7 @@ class ProfileFiguresGui : public GUIElement {
 };
 COMPONENT(ProfileFiguresGui)
 
-// The hero whom the player plays most, his weapon, and the mode.
+// The hero whom the player plays most, with that hero's weapon, and the mode that he plays most.
 class ProfileFavouritesGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager, m_ModeSlotsManager)

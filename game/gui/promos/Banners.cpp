@@ -1,4 +1,4 @@
-// Banners that windows show beside their own matter: each leads to something in the shop that makes the game easier.
+// Banners that windows show beside their own content: each leads to something in the shop that makes the game easier.
 #include "framework/gui/WindowKit.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/shop/offers/OffersManager.h"

@@ -10,8 +10,8 @@
 
 namespace QV::Gui {
 
-// The player's special offers, one after the other; then, unless he is one, that he can become a VIP. A party of three
-// or more needs the button's place.
+// Shows the player's special offers one after the other, and then the VIP subscription, unless he has it. In a party of
+// three or more the button is hidden, as the party needs its place.
 class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
  public:
   NEEDS(m_Offers, m_PlayerManager, m_LegendsManager, m_Vip, m_Party)

@@ -30,7 +30,7 @@ void PlayerAccountInfo::show(const FirebaseAccount& account, const Meta::Databas
   m_Switch->setActive(!isMain);
 }
 
-// Nobody can come back to a guest's account: so the player is asked first.
+// Nobody can come back to a guest's account. So a guest is asked before he switches to another one.
 void PlayerAccountInfo::switchTo() {
   if (m_GameAccountManager->isGuest()) m_EventAggregator->Publish(Events::AccountRestoreOffer{m_Player, m_ForAccount});
   else m_GameAccountManager->SwitchAccount(m_ForAccount);

@@ -27,7 +27,7 @@ class ShopConfirmPurchaseDialog : public GUIDialog {
     m_Thing->object().setActive(!isFan);
     m_Face->show(look.mesh);
     for (auto& card : m_Cards) card->setColor(look.color);
-    // A booster's title tells whose it is.
+    // A booster's title tells for which hero it is.
     m_Title->setText(m_Wanted.reward.type == RewardType::BoosterCard ? look.title : look.name);
     m_Title->setColor(look.rarity > 0 ? look.color : *paletteColor("white"));
     m_Amount->setText(look.amount > 0 ? rewardAmount(m_Wanted.reward, look, *m_Localization) : "");
@@ -65,7 +65,7 @@ class ShopConfirmPurchaseDialog : public GUIDialog {
   Events::OpenPurchase m_Wanted{{RewardType::HeroCard, 12, 0, 0, "Zoe"}, {Server::Currency::Bucks, 240}, nullptr};
   Ref<Label> m_Title, m_Amount, m_Effect, m_Question;
   Ref<RewardThingGui> m_Thing;
-  Ref<Object> m_Fan;  // of a hero's cards
+  Ref<Object> m_Fan;  // a fan of cards, shown if a hero's cards are sold
   std::vector<Ref<Image>> m_Cards;
   Ref<HeroBustGui> m_Face;
   Ref<CurrencyWP> m_Purse;

@@ -25,7 +25,7 @@ class ShopNavButton : public BottomButtonGui {
       return int(end - m_PlayerManager->serverTime.currentTimeStamp());
     };
     m_SaleLeft->Initialize(left);
-    Rect& icon = *m_Icon->object().rect();  // gives way to the time
+    Rect& icon = *m_Icon->object().rect();  // makes room for the time that is left
     icon.setAnchoredPosition({left() > 0 ? -24.0f : 0, icon.anchoredPosition().y});
   }
   void ConnectEvents() override {
@@ -37,7 +37,7 @@ class ShopNavButton : public BottomButtonGui {
 
  private:
   bool isUnlocked() const override { return m_ShopManager->shopUnlocked(); }
-  int news() const override {  // what is free says so by its tag
+  int news() const override {  // free things are told by the tag instead
     return tag() != ShopTag::Free && m_ShopManager->needShowBadgeForAnything();
   }
   ShopTag tag() const {

@@ -50,7 +50,7 @@ class ShopScreen : public GUIScreen {
     else menu().open("MainScreen");
   }
 
-  void FirstInitialize() override {  // only now, so that layouts are done when keepPlace() runs
+  void FirstInitialize() override {  // added only now, so that layouts are done when keepPlace() runs
     Engine::current().at(Stage::Layout).add(this, [this] {
       if (object().isActive()) keepPlace();
     });

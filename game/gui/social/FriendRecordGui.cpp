@@ -38,7 +38,8 @@ void FriendRecordGui::show(const FriendData& player, int64_t now) {
   // A member who isn't back from the party's battle may be elsewhere by now.
   const bool isOnline = player.IsOnline(now), isSent = m_FriendsManager->HaveSendInvite(player.playerId),
              isInParty = member && member->isOnline;
-  // A guest of a party has no seats to give, but may invite members for whom he waits in vain to a party of his own.
+  // A guest in a party can't invite anybody to it, but he may invite members for whom he waits in vain to a party of
+  // his own.
   const bool canInvite = m_GameFlowManager && (m_GameFlowManager->isFree() || m_GameFlowManager->inTeamIndex() == 0 ||
                                                (member && m_GameFlowManager->mayJoin()));
   auto& row = *get<PlayerRowGui>();
@@ -81,7 +82,7 @@ void FriendRecordGui::invite() {
   show(player, m_SortTime);
 }
 
-// The list comes anew with the server's reply; until then nothing is pressed twice.
+// The server's reply brings a new list. Until then the buttons are off, so that nothing is pressed twice.
 Task<> FriendRecordGui::answer(bool isFriend) {
   const std::string playerId = m_Friend.playerId;
   setAnswerable(false);

@@ -31,7 +31,7 @@ class FriendRecordGui : public GUIElement {
 
  private:
   void UpdateLook(const Meta::FriendDataBase& player, FriendVariant variant);
-  void showTrophies(const Meta::FriendDataBase& player);  // in place of his status
+  void showTrophies(const Meta::FriendDataBase& player);  // shown instead of his status
   void setAnswerable(bool isAnswerable);
   const Meta::DatabasePlayerInfo* mate(const std::string& playerId) const;  // none: he isn't in the player's party
 

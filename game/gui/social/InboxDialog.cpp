@@ -27,7 +27,7 @@ static std::string dateOf(const Letter& letter, const Server::ServerTime& time) 
   return NumberFormatting::FormatDate(time.ConvertToLocal(letter->created));
 }
 
-// A letter in the list. Its first gift is its picture.
+// A letter in the list. Its picture is the first gift in it.
 class InboxMessageGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager)
@@ -71,7 +71,7 @@ class InboxMessageGui : public GUIElement {
 COMPONENT(InboxMessageGui)
 OPERATION(InboxMessageGui, press)
 
-// The letter that is read.
+// The open letter.
 class MessageContentGui : public GUIElement {
  public:
   NEEDS(m_InboxManager, m_PlayerManager)
@@ -147,7 +147,7 @@ class MessageContentGui : public GUIElement {
 COMPONENT(MessageContentGui)
 OPERATION(MessageContentGui, claim)
 
-// The chosen letter lies over the list; back leads to it.
+// The window of the player's letters. The chosen letter lies over the list, and the back key returns to the list.
 class InboxDialog : public GUIDialog {
  public:
   NEEDS(m_InboxManager)
@@ -164,7 +164,7 @@ class InboxDialog : public GUIDialog {
     m_None->setActive(letters.empty());
     InitializeContent();
   }
-  // Letters keep their places while they are read.
+  // A letter that is read keeps its place in the list.
   void ConnectEvents() override {
     hear<Events::InboxChangedEvent>([this](const Events::InboxChangedEvent& change) {
       if (change.removed || change.added) return Initialize();

@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// The main screen's button that opens the letters. It counts those that wait for the player.
+// The main screen's button that opens the letters. It counts those that are unread or hold a reward.
 class LettersButton : public GUIElement {
  public:
   NEEDS(m_InboxManager)

@@ -42,7 +42,7 @@ class SocialFriendsTab : public GUITab {
   // also when the server has nothing new.
   Routine refresh() {
     constexpr float GLANCE = 0.5f, INTERVAL = 30;  // seconds
-    co_await seconds(GLANCE);                      // whoever only leafs through the tabs asks for nothing
+    co_await seconds(GLANCE);                      // players who only leaf through the tabs load nothing
     (void)m_FriendsManager->DoRefresh(true, false);
     while (true) {
       co_await seconds(INTERVAL);

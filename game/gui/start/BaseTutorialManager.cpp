@@ -71,7 +71,7 @@ bool BaseTutorialManager::dashesByButton() const {
   return player && player->buttonDash && m_SettingsManager->dashButtonOn();
 }
 
-// Whoever doesn't get the swipe is shown that a button does the same.
+// A player who doesn't manage the swipe is shown that a button does the same.
 void BaseTutorialManager::teachDash() {
   constexpr float PATIENCE = 2;  // seconds, also while the match stands still
   const bool hasKey = Device::get().hasKeyboard && m_SettingsManager->dashButtonOn();  // a key presses the dash button

@@ -1,5 +1,5 @@
 #pragma once
-// What the teachers of both tutorial battles have in common: they hear the match, hold controls of the HUD back, and
+// What the teachers of both tutorial battles have in common: they follow the match, hold controls of the HUD back, and
 // stop the match until the player has done what they ask for.
 
 #include "framework/gui/WindowKit.h"
@@ -14,7 +14,7 @@
 namespace QV::FTUE {
 using namespace Gui;
 
-// A control of the HUD, which a lesson shows and allows when it is its turn.
+// A control of the HUD that is held back until a lesson shows and allows it.
 class HeldControl {
  public:
   HeldControl() = default;
@@ -66,7 +66,7 @@ class BaseTutorialManager : public Component {
   void goOn();
   bool isPaused() const { return m_IsPaused; }
 
-  Session* m_Game = nullptr;  // while it runs
+  Session* m_Game = nullptr;  // null while no match runs
   Ref<GUIMenu> m_Menu;
   Ref<Hud> m_Hud;
   Ref<Game::LocalInput> m_Input;

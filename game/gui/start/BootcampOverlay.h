@@ -84,7 +84,7 @@ class BootcampOverlay : public GUIOverlay {
   Ref<BootcampInputHelperGui> m_InputHelper;
   Ref<Object> m_SwipePoint;
   std::vector<Ref<Object>> m_Framed;
-  std::vector<Ref<Canvas>> m_Lifted;  // of framed controls, above the shade
+  std::vector<Ref<Canvas>> m_Lifted;  // canvases that bring framed controls above the shade
   bool m_IsShaded = false;
   BootcampVariant m_CurrentVariant = BootcampVariant::Nothing;
   GUIReference<SpecialElementsOverlay> m_SpecialElementsOverlay;

@@ -1,4 +1,4 @@
-// A new player's way home: his first hero, and the battles that teach him to play.
+// What a new player sees before the main screen: the choice of his first hero, and the battles that teach him to play.
 #include "engine/core/Log.h"
 #include "framework/device/SoundEntry.h"
 #include "framework/device/SoundsManager.h"
@@ -13,7 +13,7 @@
 namespace QV::FTUE {
 using namespace Gui;
 
-// The player's record alone says what comes next, each time anew: whoever stops in the middle goes on there.
+// Only the player's record decides what comes next, so a player who leaves the game in between goes on from there.
 class FirstStartMenu : public GUIMenu {
  public:
   NEEDS(m_GameFlow, m_PlayerManager, m_LegendsManager, m_ModeSlotsManager, m_SoundsManager)
@@ -53,7 +53,7 @@ void FirstStartMenu::onStarted() {
 
 void FirstStartMenu::StartFlow() {
   const Meta::PlayerData& player = m_PlayerManager->data;
-  if (m_GameFlow->isInGameState()) return;  // the end of the battle leads on
+  if (m_GameFlow->isInGameState()) return;  // the battle's end leads to the next step
   if (!m_LegendsManager->havePickedStartHero()) return show("PickHeroScreen");
   if (player.playedTutorials() < 1) return void(play(m_ModeSlotsManager->GetTutorial()));
   if (!m_ModeSlotsManager->isStartModePicked()) return show("StyleChoiceScreen");
@@ -68,7 +68,7 @@ void FirstStartMenu::show(std::string_view screen) {
   if (!shown || shown->object().name() != screen) open(screen);
 }
 
-// The next battle would drop the last one's report, so it waits for the server's answer.
+// The next battle would overwrite the report on the last one, so it waits until the server has answered that report.
 Task<> FirstStartMenu::play(std::shared_ptr<const GameModeSetting> mode) {
   m_GuiModule->ShowScreen(nullptr);
   co_await until([this] { return m_PlayerManager->data.battleReport->modeInReport().empty(); });

@@ -9,7 +9,7 @@ namespace QV::Gui {
 class HeroImage;
 class NameChangeCoreGui;
 
-// Asks a new player for his name. Whoever shows it says how it goes on.
+// Asks a new player for his name. The caller of ShowScreen says what comes next.
 class PickNameScreen : public Corvane::Core::GUIScreen {
  public:
   NEEDS(m_LegendsManager)

@@ -84,7 +84,7 @@ TEST_CASE("whoever is to swipe can do nothing else, and only where he is shown t
   CHECK(lesson.said() == "A grenade! Swipe to dash away");
   CHECK(lesson.seen<DashButton>().get<engine::Group>()->isInteractable());  // the button does the same
   engine::Input::touch(1, engine::TouchPhase::Began, {200, 400});
-  lesson.run.wait(0.8f);  // as slowly as the hand that shows it
+  lesson.run.wait(0.8f);  // the finger swipes as slowly as the hand that shows it
   CHECK(engine::Time::scale() == 0);
   engine::Input::touch(1, engine::TouchPhase::Ended, {350, 550});
   lesson.run.wait(0.1f);
@@ -97,7 +97,7 @@ TEST_CASE("the guide says what is to be done now, however soon it follows on the
   Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");
   REQUIRE(lesson.run.until("Hud", 20));
   lesson.run.wait(4);
-  for (const float between : {0.1f, 0.55f, 0.6f, 0.8f}) {  // seconds; the former order slides away from 0.5 to 0.67
+  for (const float between : {0.1f, 0.55f, 0.6f, 0.8f}) {  // seconds; from 0.5 to 0.67 the previous text slides away
     CAPTURE(between);
     lesson.tell(EventTutorialProgress{COLLECT_COINS_STEP, MOVE_TOWARDS_1ST_ZOMBIE_STEP, 1});
     lesson.run.wait(2);
@@ -191,10 +191,10 @@ TEST_CASE("a grenade is thrown once somebody is near, and the match waits for it
   CHECK(engine::Time::scale() == 0);
   CHECK(stickHand.alpha() == 0);  // only one hand points
   CHECK(lesson.isAllowed("Gadget2"));
-  CHECK(!lesson.isAllowed("Gadget1"));  // a medkit
+  CHECK(!lesson.isAllowed("Gadget1"));  // Gadget1 is a medkit
   lesson.run.drag({200, 400}, {350, 550}, 0.1);
   lesson.run.wait(0.1);
-  CHECK(engine::Time::scale() == 0);  // a dash is no throw
+  CHECK(engine::Time::scale() == 0);  // the player has dashed, but not thrown: the match still waits
 
   lesson.run.tap("Gadget2");
   lesson.run.wait(0.5);

@@ -1,5 +1,5 @@
-// The teacher of the second battle: coins, and what to do when it gets hot. He stops the match for a lesson only when
-// the player needs it.
+// The teacher of the second battle: how to collect coins, and what to do in danger. He stops the match for a lesson
+// only when the player needs it.
 #include "game/gui/hud/parts/GameplayCard.h"
 #include "game/gui/start/BaseTutorialManager.h"
 #include "game/match/hub/SimGuiUpdater.h"
@@ -57,7 +57,8 @@ void Tutorial2Manager::CheckAndActivate() {
   start(land());
 }
 
-// The player lands where his first coins lie: the match takes the place first, and the wish to land some seconds later.
+// Lets the player land where his first coins lie: the match accepts the place at once, but the wish to land only some
+// seconds later.
 Routine Tutorial2Manager::land() {
   for (; m_Game; co_await seconds(0.5)) {
     const Frame& f = Game::Moment(*m_Game).now;
@@ -84,7 +85,7 @@ void Tutorial2Manager::OnProgress(const EventTutorial2Progress& event, int32_t) 
   }
 }
 
-// A card says what to do, then the guide what for.
+// First a card says what to do, then the guide says why.
 Routine Tutorial2Manager::announceRace() {
   constexpr float TO_READ = 5;  // seconds
   const auto isFree = [this] { return m_Phase == ::Tutorial2Progress::PlayAlone && !isPaused(); };

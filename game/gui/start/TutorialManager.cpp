@@ -148,7 +148,7 @@ void TutorialManager::showControls(TutorialProgress step) {
     held.allow(isHis);
   };
   const auto from = [&](std::string_view name, TutorialProgress first) { give(name, step >= first); };
-  const bool isAboutCar = step >= CRAFT_CAR && step <= KILL_BOSS;  // only what the car needs does anything
+  const bool isAboutCar = step >= CRAFT_CAR && step <= KILL_BOSS;  // then only the controls that the car needs work
   from("Shoot", MOVE_TOWARDS_1ST_ZOMBIE_STEP);
   from("Gadget1", GADGET_TAKE_STEP);
   from("Gadget2", GADGET_TAKE_STEP);
@@ -260,7 +260,7 @@ void TutorialManager::markTime() {
   m_EventAggregator->Publish(event);
 }
 
-// A player who doesn't move though he should sees how to.
+// A player who doesn't move when he should is shown how to.
 void TutorialManager::onFrame() {
   if (!m_Game) return;
   markTime();

@@ -1,4 +1,4 @@
-// Draws the way to where a tutorial wants the player to go.
+// Draws a path on the ground to the place where a tutorial wants the player to go.
 #include "engine/core/Device.h"
 #include "engine/world/Camera.h"
 #include "engine/world/Visible.h"
@@ -31,11 +31,11 @@ class TutorialPathDrawer : public Visible {
 
   Color m_Color;
   Ref<Game::PlayerCamera> m_PlayerCamera;
-  std::vector<Vector3> m_Way;  // its corners, from the hero on
+  std::vector<Vector3> m_Way;  // the corners of the path, from the hero on
   EntityRef m_Coin;
   int m_LastCheckFrame = 0;
   std::optional<Vec2> m_Goal;
-  double m_NextPathTime = 0;  // no way is drawn before: first the player looks for a new goal by himself
+  double m_NextPathTime = 0;  // until then no path is drawn: the player first looks for a new goal by himself
 };
 COMPONENT(TutorialPathDrawer)
 
@@ -100,7 +100,7 @@ std::optional<Vec2> TutorialPathDrawer::nearestCoin(const Game::MatchView& match
   return place ? std::optional(place->Position) : std::nullopt;
 }
 
-// Arrows that wander along the way.
+// Draws arrows that move along the path.
 void TutorialPathDrawer::show(Sight& sight, const Camera&) {
   constexpr float STEP = 1.9f, FIRST = 1.8f, LAST = 1.2f, SPEED = 3, LONGEST = 26;  // units, and units a second
   float next = FIRST + float(std::fmod(Time::unscaledNow() * SPEED, STEP)), behind = 0, whole = 0;

@@ -7,7 +7,8 @@
 namespace QV::FTUE {
 using namespace Gui;
 
-// Gives a tutorial battle its teacher. He is made with the battle's scene, finds its services and goes with it.
+// Gives a tutorial battle its teacher. The teacher is created in the battle's scene, finds its services, and is
+// destroyed with it.
 class TutorialSetter : public GameManager {
  public:
   NEEDS(m_GameFlow)

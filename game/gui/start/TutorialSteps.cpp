@@ -49,7 +49,7 @@ class TutorialStepParticles : public TutorialStepBase {
 
  private:
   Ref<Object> m_Particles;
-  bool m_Start = true;  // else they end
+  bool m_Start = true;  // false: the particles end
 };
 COMPONENT(TutorialStepParticles)
 

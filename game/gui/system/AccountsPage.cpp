@@ -8,7 +8,7 @@ namespace QV::Gui {
 using namespace engine;
 using namespace Corvane::Core;
 
-// Tells who is signed in on this device, for whoever looks into a player's trouble. What fails here must leave the
+// Shows who is signed in on this device, to whoever looks into a player's trouble. An error here must not cost the
 // player his account.
 class AccountsPage : public Component {
  public:

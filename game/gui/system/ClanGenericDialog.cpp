@@ -4,7 +4,7 @@
 
 namespace QV::Gui::Clan {
 
-// Asks, tells and warns wherever it is about clans. A newer message takes the place of an older one.
+// All questions, messages and warnings about clans. A newer message replaces an older one.
 class ClanGenericDialog : public GUIDialog {
  public:
   void ShowFor(const ClanGenericSettings& settings) {

@@ -8,13 +8,13 @@ namespace QV::Gui {
 
 class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
-  bool NeedBlockRefresh() const override { return true; }  // others wait for the player's answer
+  bool NeedBlockRefresh() const override { return true; }  // the download waits for the player's answer
   void ShowFor(const AssetDownloadEvent& event) {
     if (m_Download) m_Download->Cancel();
     m_Download = event.download;
     m_Download->isShown = true;
     ShowDialog();
-    if (isActive()) Initialize();  // it was open for the last download
+    if (isActive()) Initialize();  // it is still open from the last download
   }
   void Initialize() override {
     const DownloadState state = m_Download ? m_Download->state : DownloadState::Finished;
@@ -59,7 +59,8 @@ class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   FIELDS(m_Text, m_Size, m_Progress, m_Answers, m_Yes, m_No)
 
  private:
-  // Closes now, or from a later frame: a close that waits for other windows could meet the next download.
+  // Closes the window only if no window is opening or closing; otherwise a later frame tries again. HideDialog would
+  // wait by itself, and might then close the window that asks about the next download.
   void closeAtOnce() {
     if (m_GuiModule->isDialogInIdleState()) HideDialog();
   }

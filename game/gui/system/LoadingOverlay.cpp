@@ -25,7 +25,7 @@ void LoadingOverlay::showBehindDialogs() {
   object().setSiblingIndex(0);
 }
 
-// Called every few seconds. The cover begins anew only for other names.
+// Called every few seconds. So the cover begins anew only if the names have changed.
 void LoadingOverlay::showWaitingFor(const std::string& names) {
   const bool areKnown = std::exchange(m_Awaited, names) == names;
   if (!areKnown || m_LocalizationId != WAITING_LOC) Show(WAITING_LOC);

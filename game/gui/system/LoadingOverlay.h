@@ -1,5 +1,5 @@
 #pragma once
-// The cover over a change of scenes, with a word for what one waits for.
+// Covers the screen while scenes change, and says what the player waits for.
 
 #include "framework/gui/GUIWindow.h"
 
@@ -19,7 +19,7 @@ class LoadingOverlay : public Corvane::Core::GUIOverlay {
   NEEDS(m_SeasonManager)
   static constexpr const char *CONNECTING_LOC = "ID_Connecting", *WAITING_LOC = "ID_WaitingForOthers";
   void Show(const std::string& localizationId, bool instant = false);
-  void showBehindDialogs();                       // without a word
+  void showBehindDialogs();                       // without a text
   void showWaitingFor(const std::string& names);  // empty: names nobody
   void HideIfShowedFor(const std::string& localizationId);
   void Leave();
@@ -38,8 +38,8 @@ class LoadingOverlay : public Corvane::Core::GUIOverlay {
   engine::OptionalRef<Meta::SeasonManager> m_SeasonManager;
   engine::Ref<engine::WorldImage> m_Heroes;
   engine::Ref<engine::Label> m_Game, m_Title, m_Percent;
-  engine::Ref<engine::Object> m_Progress;  // if it is known how far loading is
-  engine::Ref<engine::Object> m_Turning;   // if it isn't
+  engine::Ref<engine::Object> m_Progress;  // shown if it is known how far loading is
+  engine::Ref<engine::Object> m_Turning;   // shown if that isn't known
   engine::Ref<engine::Image> m_Circle;
 };
 

@@ -38,7 +38,7 @@ class LobbySeatGui : public Component {
     else m_Taken->object().setActive(player);
   }
   void onDisabled() override {
-    if (m_Taken) m_Taken->object().setActive(false);  // all get up when the lobby closes
+    if (m_Taken) m_Taken->object().setActive(false);  // the places are empty when the lobby closes
   }
   FIELDS(m_Taken, m_Ground, m_Face, m_Name, m_Level, m_LeaderIcon, m_Flash)
 
@@ -89,7 +89,7 @@ class LobbyOverlay : public GUIOverlay {
       if (isActive() && !isOnTheWay()) OnConnectedPlayersChanged();
     });
   }
-  void ShowFor(const Networking::RealtimeRoomEntered&) {  // a team enters its own room, then the match's
+  void ShowFor(const Networking::RealtimeRoomEntered&) {  // comes twice: for the team's own room, and for the match's
     isOverlayShown() ? showEffects() : ShowOverlay();
   }
   void Initialize() override {
@@ -103,7 +103,7 @@ class LobbyOverlay : public GUIOverlay {
     OnConnectedPlayersChanged();
   }
   void ConnectEvents() override {
-    hear<Networking::TeamBattleConnectionProgress>([this](auto& progress) {  // comes also once the team is whole
+    hear<Networking::TeamBattleConnectionProgress>([this](auto& progress) {  // also published once the team is complete
       if (!progress.missing.empty()) m_Count->setText(translated("ID_WaitingForX", progress.missing));
     });
   }
@@ -111,8 +111,8 @@ class LobbyOverlay : public GUIOverlay {
          m_BattleEffectsSpinSound)
 
  private:
-  // Whether the player is on his way with his team, into the match's room. There he has no team until the room's master
-  // has seen him.
+  // Whether the player is just moving with his team into the match's room. There he has no team until the room's master
+  // has noticed him.
   bool isOnTheWay() const {
     constexpr uint8_t NO_TEAM = 255;
     const auto& players = m_RealtimeConnection->GetConnectedPlayerList();
@@ -174,7 +174,8 @@ class LobbyOverlay : public GUIOverlay {
     m_Connected = connected;
     const int all = m_RealtimeConnection->GetMaxPlayers();
     const auto* battle = dynamic_cast<const Networking::RealtimeTeamBattle*>(m_RealtimeConnection->battleObserver());
-    const std::string missing = battle && connected == all ? battle->missingInMatch() : "";  // his seat is shown
+    // Once all places are taken, these are the party's members for whom the match's room still waits.
+    const std::string missing = battle && connected == all ? battle->missingInMatch() : "";
     m_Count->setText(missing.empty() ? translated("ID_XYConnected", connected, all)
                                      : translated("ID_WaitingForX", missing));
     showTeams();

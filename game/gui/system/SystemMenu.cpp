@@ -86,7 +86,7 @@ void SystemMenu::listen() {
   hear<SceneLoadedEvent>([this](auto& event) {
     if (event.sceneName == "MainMenu") hideLobby();
   });
-  // If the player is led home twice, the home that is there already doesn't open again.
+  // If the player is led to the menu twice, the menu that is already open doesn't open again.
   hear<SceneAlreadyLoadedEvent>([this](auto& event) {
     if (event.sceneName != "MainMenu") return;
     m_EventAggregator->Publish(Events::LoadingFinished{});
@@ -114,7 +114,7 @@ void SystemMenu::listen() {
 
 // On a full disk no account can be kept: without this message, the player would wonder why he is another guest each
 // time. The value is written for the test, as an empty file fits on a full disk, too. The message must come after the
-// loading cover: below it nobody could read it, and errors would wait for that for ever.
+// loading cover: below the cover nobody could read it, and other errors would wait for it for ever.
 void SystemMenu::tellOfFullDisk() {
   m_Core->settings.set("hasStarted", "yes");
   if (!m_Core->settings.save())
@@ -122,8 +122,8 @@ void SystemMenu::tellOfFullDisk() {
         GenericDialogData::CreateDialog("ID_StorageFull", "ID_StorageFullDesc", "ID_Ok", nullptr));
 }
 
-// However the player closes the message, also by the back key, `answered` leads him on: there may be nothing else to be
-// seen.
+// However the player closes the message, also by the back key, `answered` is called and decides what comes next: there
+// may be no other window on the screen.
 void SystemMenu::error(const char* text, const char* button, std::function<void(bool isConfirmed)> answered,
                        const std::string& title) {
   hideLobby();

@@ -1,4 +1,4 @@
-// Nothing goes on: this version is too old, or the server is in maintenance.
+// Dialogs that stop the game: this version is too old, or the server is in maintenance.
 #include "framework/device/URLOpener.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/server/ServerModule.h"

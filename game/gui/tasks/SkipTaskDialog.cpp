@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// Gives the player another task in place of one: free, for gold or for a video.
+// Replaces a task by another one: free, for gold or for a video.
 class SkipTaskDialog : public GUIDialog {
  public:
   NEEDS(m_Assignments, m_AdsManager)
@@ -29,7 +29,7 @@ class SkipTaskDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     refreshOn<Events::AdRewardedStateChanged, Events::SkipAdsReceived>();
-    hear<Events::AssignmentsLoadedEvent>([this](auto&) { HideDialog(); });  // this task is gone, or another object
+    hear<Events::AssignmentsLoadedEvent>([this](auto&) { HideDialog(); });  // the task is gone, or was loaded anew
   }
   void skip() { (void)skipAsync(false); }
   void watch() { (void)skipAsync(true); }

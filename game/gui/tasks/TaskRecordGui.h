@@ -14,7 +14,7 @@ class TaskRecordGui : public GUIElement {
   using Task = Meta::AssignmentGroup::Assignment;
   using Claim = std::function<void(TaskRecordGui&, const Task&)>;
 
-  void show(Task task, Claim claim = nullptr);  // without `claim`, the task is only looked at
+  void show(Task task, Claim claim = nullptr);  // without `claim`, the task can't be claimed here
   void ShowClaimedAnim();
   const Object& rewardPlace() const { return m_Amount->object(); }
   void press();

@@ -94,8 +94,8 @@ class TasksScreen : public GUIScreen {
   Ref<Meta::PlayerManager> m_PlayerManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   AssignmentGroup* m_ShownGroup = nullptr;
-  AssignmentGroup* m_ListedGroup = nullptr;  // whose tasks the list has
-  bool m_HasPass = false;                    // when its tasks were shown
+  AssignmentGroup* m_ListedGroup = nullptr;  // the group whose tasks the list shows
+  bool m_HasPass = false;                    // whether the player had the pass when the tasks were shown
   Tween m_Fade;
   Ref<Object> m_Pass, m_Due;  // the pass, to which experience flies; the mark that a reward waits there
   Ref<Label> m_Title;
@@ -103,7 +103,7 @@ class TasksScreen : public GUIScreen {
   Ref<MilestoneGui> m_Milestones;
   Ref<Group> m_Content;  // fades when other tasks come
   Ref<RowList> m_Tasks;
-  Ref<Object> m_Task, m_OfPass, m_Rest;  // kinds of rows
+  Ref<Object> m_Task, m_OfPass, m_Rest;  // examples of the kinds of rows that the list has
   std::vector<Ref<TaskCategoryGui>> m_Categories;
   Ref<SoundEntryBase> m_ClaimSound;
 };

@@ -1,6 +1,6 @@
 #pragma once
 // A hand that shows what a finger is to do: tap, hold or swipe. It stays with its target, also when the screen gets
-// another size. While it fades out, the next gesture waits for the end of that.
+// another size. The next gesture begins once the hand has faded out.
 
 #include "framework/basics/TweenManager.h"
 #include "framework/gui/WindowKit.h"
@@ -10,7 +10,7 @@ namespace QV::Gui {
 class BootcampInputHelperGui : public Component {
  public:
   void PrepareTapAndShowAndShow(Object& target) { press(target, -1); }
-  void PrepareForStaticAndShow(Object& target) { press(target, 1); }                      // it stays down
+  void PrepareForStaticAndShow(Object& target) { press(target, 1); }                      // the finger stays down
   void PrepareForSwipeAndShow(Object& from, Vector2 swipeDirection, float fullDistance);  // units
   void Hide(float duration);
   void onLateFrame() override;

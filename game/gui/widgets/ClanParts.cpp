@@ -78,7 +78,7 @@ void ClanDivisionInfoGui::Initialize(int division) {
 }
 
 void ClanRankGui::Initialize(int rank) {
-  constexpr const char* RARITIES[] = {"common", "rare", "epic", "legendary"};  // players know their order
+  constexpr const char* RARITIES[] = {"common", "rare", "epic", "legendary"};  // colours whose order players know
   object().setActive(rank > Meta::ClanManager::RANK_MEMBER);
   get<Label>()->setText(ClansGui::GetRankName(rank, *m_Localization, false));
   get<Image>()->setColor(*paletteColor(RARITIES[std::clamp(rank, 0, Meta::ClanManager::RANK_LEADER)]));

@@ -21,8 +21,8 @@ using Corvane::Core::LocalizationModule;
 struct ClansGui {
   static std::string GetRankName(int rank, const LocalizationModule& localization, bool colored);
   static std::string GetEmblemString(int frame, int icon) { return std::to_string(frame) + "-" + std::to_string(icon); }
-  static std::string plainName(std::string name);  // for a text with tags, of which a name may hold none
-  static bool TryGetEmblemFromString(std::string_view emblem, int& frame, int& icon);  // what isn't read is 0
+  static std::string plainName(std::string name);  // without tags, for a text that has its own
+  static bool TryGetEmblemFromString(std::string_view emblem, int& frame, int& icon);  // a part that can't be read is 0
   static std::string GetEmblemSprite(ClanEmblemIconPart part, int id);
   static std::string GetDivisionSprite(int division) { return "clan-division-" + std::to_string(division); }
   static std::string GetDivisionText(const LocalizationModule& localization, int division, bool divLong);

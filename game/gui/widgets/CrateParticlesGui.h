@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// What sparkles behind a crate, in its colours; more of it around a precious one: `Sparkle crate-sparkle`
+// Sparks behind a crate, in its colours; the more precious the crate, the more there are: `Sparkle crate-sparkle`
 class CrateParticlesGui : public GUIElement {
  public:
   void show(const std::string& crateId);

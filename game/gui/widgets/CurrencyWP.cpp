@@ -35,7 +35,7 @@ void CurrencyWP::press() {
   m_EventAggregator->Publish(Events::OpenShop{CurrencyToSection(kind())});
 }
 
-void CurrencyWP::countTo(int balance) {  // from the number that is seen, also while that still runs
+void CurrencyWP::countTo(int balance) {  // from the shown number, even if it is still counting
   constexpr float SECONDS = 2;
   m_Count.kill();
   m_Count = tweenValue(

@@ -12,7 +12,7 @@ namespace QV::Gui {
 class CurrencyWP : public GUIElement {
  public:
   NEEDS(m_PlayerManager, m_ShopManager)
-  void show(Server::Currency currency);  // another one than the template's
+  void show(Server::Currency currency);  // instead of the template's currency
   void Initialize() override;
   void ConnectEvents() override;
   void DisconnectEvents() override { m_Count.kill(); }

@@ -5,10 +5,10 @@
 
 namespace QV::Gui {
 
-// A sign of `worn-gear`: how good the piece in that slot is; none: the slot is empty.
+// Shows on a sign of `worn-gear` how good the piece in that slot is; nullptr: the slot is empty.
 void showWornGear(Object& sign, const AttachmentRaw* piece);
 
-// A hero's gear at a glance, a sign for each slot. A press opens the gear. Without DoInit, the selected hero's is
+// A hero's gear at a glance, a sign for each slot. A press opens the gear. Without DoInit, the selected hero's gear is
 // shown.
 class GearMiniEquipBoxGui : public GUIElement {
  public:

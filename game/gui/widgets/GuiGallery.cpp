@@ -19,7 +19,7 @@ class GalleryName : public GUIElement {
 };
 COMPONENT(GalleryName)
 
-// Switches samples off and on: what comes in only once is seen again and again.
+// Switches samples off and on, so that animations which run only once are seen again and again.
 class GalleryReplay : public Component {
  public:
   void onEnabled() override { start(replay()); }
@@ -68,7 +68,7 @@ class GalleryWidgetsTab : public GUITab {
 };
 COMPONENT(GalleryWidgetsTab)
 
-// Says what a finger did on it.
+// Writes what a finger does on its object.
 class GalleryTouch : public Component {
  public:
   void onCreated() override {

@@ -7,7 +7,7 @@ class MeshImage;
 
 namespace QV::Gui {
 
-// A hero to his chest, with all of his hair; what is larger than the rectangle stands out of it, but for its lower end:
+// A hero's head and chest. Hair and hats may stick out of the rectangle, but nothing does at its lower end:
 //
 //   Who hero-bust 300x260          m_Who->show("Zoe")
 class HeroBustGui : public Component {

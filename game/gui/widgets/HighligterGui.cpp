@@ -4,7 +4,8 @@ namespace QV::Gui {
 
 COMPONENT(HighligterGui)
 
-// The part, and what is written at its edge, in its own space: a frame cuts no word in half.
+// The area of the part and of the texts that stick out of it, in the part's own space, so that a frame cuts no word in
+// half.
 static Area coveredBy(const Rect& part) {
   Area all{part.min(), part.max()};
   const auto toPart = part.object().world().inverse();
@@ -49,7 +50,7 @@ void HighligterGui::Initialize(Rect& targetRectTransform, Type type, bool repeat
 }
 
 void HighligterGui::place() {
-  constexpr float BEYOND = 110;  // units that the outer frame is larger
+  constexpr float BEYOND = 110;  // units by which the outer frame is larger
   constexpr float EDGE = 14;     // units around a button: the frame doesn't cover what stands at its edge
   const Object& target = m_Target->object();
   object().setPosition(target.world().point({m_Middle.x, m_Middle.y, 0}));

@@ -17,7 +17,7 @@ class HighligterGui : public Component {
  private:
   void place();
   Ref<Image> m_Inner, m_Outer;
-  Curve m_InnerHighlightAlphaCurve, m_OuterHighlightAlphaCurve;  // over the time of one pulse
+  Curve m_InnerHighlightAlphaCurve, m_OuterHighlightAlphaCurve;  // opacity over the time of one pulse
   Ref<Rect> m_Target;
   Type m_Type = Type::Square;
   Vector2 m_Middle, m_Size;  // of what is framed, in the target's space

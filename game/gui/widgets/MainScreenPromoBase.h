@@ -11,7 +11,7 @@ class MainScreenPromoBase : public MainScreenButtonBase {
   FIELDS(m_Card)
 
  protected:
-  virtual size_t Load() = 0;  // how many cards there are now; without any, the button goes
+  virtual size_t Load() = 0;  // how many cards there are now; 0: the button is hidden
   virtual void showCard(size_t index) = 0;
   size_t shown() const { return m_Count > 0 ? m_Index % m_Count : 0; }
 

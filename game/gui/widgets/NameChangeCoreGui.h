@@ -22,7 +22,7 @@ class NameChangeCoreGui : public NameChangeBase {
   NEEDS(m_PlayerManager, m_ServerModule)
   void FirstInitialize() override;
   void Initialize() override;
-  void change();  // for its button
+  void change();  // called by the button
 
   Event<> Continue;  // the player has a name now
   FIELDS(m_InputField, m_NameInfoText, m_CharCountInfoText, m_ChangeButton, m_NeedChange)

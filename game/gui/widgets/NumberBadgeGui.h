@@ -6,7 +6,7 @@ namespace QV::Gui {
 // How many new things wait behind a button: `News count-badge`, m_News->Set(3)
 class NumberBadgeGui : public GUIElement {
  public:
-  void Set(int number);  // 0: it isn't there
+  void Set(int number);  // 0: the badge is hidden
   static std::string FormatCount(int count, const LocalizationModule& texts);
   void Initialize() override;
 

@@ -11,7 +11,7 @@ class PanelMsgCheckmarkGui : public Component {
  public:
   void Set(bool complete, bool isSuperWide);  // without animation
   void AnimateComplete();
-  bool state() const { return m_State; }  // done
+  bool state() const { return m_State; }  // whether this part of the task is done
   void onDisabled() override { m_Tweens.KillTweens(false); }
   FIELDS(m_Bg, m_Mark)
 

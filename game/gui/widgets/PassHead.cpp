@@ -44,7 +44,7 @@ class PassHead : public GUIElement {
 
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
   Running m_Gain;
-  int m_Tier = 0;  // that is seen
+  int m_Tier = 0;  // the tier that is shown
   Ref<Label> m_Level, m_Counted;
   Ref<Bar> m_Way;
 };

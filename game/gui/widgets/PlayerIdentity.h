@@ -18,7 +18,7 @@ class PlayerIconGui : public engine::Component {
  public:
   NEEDS(m_Inventory)
   void Initialize(int iconId);  // below 1: the default one
-  void showOwn();               // that of the player himself
+  void showOwn();               // the player's own icon
   FIELDS(m_Picture)
 
  private:

@@ -35,7 +35,7 @@ void PlayerRowGui::showStatus(const std::string& text, Color color) {
 
 // The player's name, title and status: as many lines as there are, in the middle of the row.
 void PlayerRowGui::arrange() {
-  constexpr float FIRST[] = {0, 28, 38};  // by the number of lines
+  constexpr float FIRST[] = {0, 28, 38};  // height of the name above the middle, with one, two or three lines
   const bool hasTitle = m_Title->shown(), hasStatus = !m_Status->text().empty();
   const float first = FIRST[hasTitle + hasStatus];
   const auto place = [](engine::Component& part, float y) {

@@ -20,7 +20,7 @@ void PopupElementGui::ShowPopup(float seconds) {
   m_Showing.append(anchorTo(*m_Plate, away, OUT)).call([this] { end(); });
   m_Showing.unscaled();
 }
-// The way from the note's place to beyond the left edge of the screen.
+// The distance from the note's place to beyond the left edge of the screen.
 float PopupElementGui::wayOut() const {
   constexpr float SHADOW = 40;
   const float anchor = m_Plate->anchorMax().x * m_Plate->object().parent()->rect()->size().x;

@@ -7,14 +7,14 @@ namespace QV::Gui {
 // belongs to. A feature brings a class and a template of its own, opened by its event (SocialPopup.cpp).
 class PopupElementGui : public GUIOverlay {
  public:
-  void ShowPopup(float seconds = 2.2f);  // anew, if it is there
+  void ShowPopup(float seconds = 2.2f);  // begins anew if the note is already shown
   void onFrame() override;
   void onDisabled() override;
   bool isIncludedInBackButtonSystem() const override { return false; }
   FIELDS(m_Plate, m_Highlight)
 
  protected:
-  virtual bool isOfScreen() const { return true; }  // false: the note is about something else, and stays
+  virtual bool isOfScreen() const { return true; }  // false: the note stays when the screen changes
   virtual void end() { HideOverlay(); }             // called when the note was seen long enough
 
  private:

@@ -24,7 +24,7 @@ float ProgressScrollCore::length() const { return object().rect()->size().y; }
 float ProgressScrollCore::heightOf(int level) const { return length() + m_Rows->placeOf(m_Levels - level).middle().y; }
 
 void ProgressScrollCore::InitializeBigBar(int currentLevel, float progressToNextLevel, const std::string& points) {
-  constexpr float BEGINNING = 60;  // so high stands whoever has no level yet
+  constexpr float BEGINNING = 60;  // height of the mark before the first level
   const bool isAtEnd = currentLevel >= m_Levels;
   const float from = currentLevel < 1 ? BEGINNING : heightOf(std::min(currentLevel, m_Levels));
   const float height = isAtEnd ? length() : mix(from, heightOf(currentLevel + 1), clamp01(progressToNextLevel));
@@ -106,7 +106,7 @@ void ProgressLineRecordBase::InitializeLevel(int level, bool achieved, bool isCu
   m_Level->object().setLocalScale(Vector3::one() * (isCurrentLevel ? 1 : 0.85f));
 }
 
-// ---- The own row of a list
+// ---- The row that stays in sight
 
 void PositionFollowerInBounds::ShowFor(const RowList& list, int index) {
   m_List = list;

@@ -11,8 +11,8 @@
 //   m_Track->show(levels, [this](int level, Object& row) { ... });     they count from 1
 //   m_Track->InitializeBigBar(levelReached, partOfTheWayToTheNext);
 //
-// When it comes into view, the player's place is in the middle. Later it stays where a finger has left it, so that
-// Initialize may fill it anew after a claim.
+// When the track comes into view, the player's place is in the middle. Later the track stays where a finger has left
+// it, so that Initialize may fill it anew after a claim.
 
 #include "engine/interface/RowList.h"
 #include "framework/gui/GUIWindow.h"
@@ -38,7 +38,7 @@ class ProgressScrollCore : public engine::Component {
   // `currentLevel` is 0 below the first level. `points`: what the mark says.
   void InitializeBigBar(int currentLevel, float progressToNextLevel, const std::string& points = "");
   void InitializeCameraView(int level);  // puts this level into the middle
-  // Another part of the track, such as a button on the bar: it lies over the rows.
+  // Puts another part on the track, such as a button on the bar. It lies over the rows.
   void put(engine::Rect& part, float height);
 
   void onLateFrame() override;
@@ -53,7 +53,7 @@ class ProgressScrollCore : public engine::Component {
   engine::Ref<engine::Bar> m_Way;
   engine::OptionalRef<engine::Object> m_Marker;  // gone once the last level is reached
   engine::OptionalRef<engine::Label> m_MarkerPoints;
-  bool m_IsAnimated = false;  // it comes up from the first level, instead of standing at the player's place at once
+  bool m_IsAnimated = false;  // the view rolls up from the first level, instead of starting at the player's place
   bool m_IsNew = true;
   int m_Levels = 0;
   std::vector<engine::Ref<engine::Rect>> m_OverRows;
@@ -86,7 +86,8 @@ class ProgressLineRecordBase : public Corvane::Core::GUIElement {
   engine::Ref<engine::Label> m_Level;
 };
 
-// Shows a list's row where it is, or, if that is out of sight, at the end of the view behind which it lies:
+// Keeps a row of a list in sight: it lies where the list has the row or, if that is out of sight, at the nearer end of
+// the view:
 //
 //   View   list content=Rows
 //     Rows fill-top=0,0 0x100 RowList

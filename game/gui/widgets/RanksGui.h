@@ -19,7 +19,7 @@ struct RanksGui {
   static const DataPresets::RankPreset& GetPreset(int rank) {
     return DataPresets::preset<DataPresets::RankPreset>(RankGroupFromRankInt(rank));
   }
-  // As its badge has it: "Gold III".
+  // The rank's name as on its badge: "Gold III".
   static std::string GetRankNameAndTier(int rank, const Corvane::Core::LocalizationModule& texts) {
     const std::string name = texts.Localize(GetPreset(rank).nameLocalization);
     const int tier = TierFromRank(rank);

@@ -29,12 +29,12 @@ void RewardBoxGui::Initialize() {
   auto look = shown ? RewardLook::of(*shown, *m_LegendsManager) : std::nullopt;
   object().setActive(look.has_value());
   if (!look) return;
-  look->isOwned &= isToCome();  // else he may have it from this very reward
+  look->isOwned &= isToCome();  // once it is claimed, he may own the thing through this very reward
   paint(*look);
   get<Button>()->setInteractable(m_Pressed || hasDetails(*m_Record));
 }
 
-void RewardBoxGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }  // some looks come later
+void RewardBoxGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }  // some looks are downloaded later
 
 void RewardBoxGui::paint(const RewardLook& look) {
   const bool isCrate = m_Record->type == RewardType::Lootbox;
@@ -44,7 +44,8 @@ void RewardBoxGui::paint(const RewardLook& look) {
   m_Reward->show(look);
   if (isCrate) m_Sparkle->show(m_Record->param);
   m_Sparkle->object().setActive(isCrate && m_State != State::Claimed);
-  // The name stands in the title, or beside a box that shows none.
+  // A reward without an amount shows its name there, unless the title has it, or the box has no title and is named
+  // elsewhere.
   const bool isNamedElsewhere = look.name == title || !m_Title->object().isSwitchedOn();
   m_Amount->setText(!amount.empty() || isNamedElsewhere ? amount : look.name);
   m_Count->setText(isCrate && look.amount > 1 ? look.amountText() : "");

@@ -28,7 +28,7 @@ class RewardGui : public GUIElement {
   std::vector<Ref<Image>> m_Grounds, m_Marks;      // marks: of a card's rarity, for whoever doesn't see its colour
   Ref<MeshImage> m_CardFace, m_IconFace, m_Model;  // the first two lie on their grounds
   Ref<Label> m_Word;
-  Ref<Object> m_Frame;         // of a special picture of a player
+  Ref<Object> m_Frame;         // around a player's special picture
   Ref<Object> m_Fan, m_Owned;  // m_Fan: more cards behind that of an unknown hero
 };
 

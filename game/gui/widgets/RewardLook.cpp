@@ -84,7 +84,7 @@ struct Painter {
     return true;
   }
 
-  // One certain card, or any one: "Rare", "Zoe-Epic".
+  // A certain card, or any card of a kind: "Rare", "Zoe-Epic".
   bool booster() {
     look.title = text("ID_Booster");
     look.ground = "Card";
@@ -217,7 +217,7 @@ struct Painter {
     return true;
   }
 
-  // One certain piece, or any of a quality: "#2", "Scope#2".
+  // A certain piece, or any piece of a quality: "#2", "Scope#2".
   bool gear() {
     AttachmentRaw piece;
     std::optional<WeaponAttachmentSlot> slot;

@@ -30,7 +30,7 @@ struct RewardLook {
   std::optional<HeroLook> hero;    // where there is room for him, he stands there himself
 
   int amount = 0;     // 0: it is one, or all of it was converted
-  std::string range;  // in place of an amount: "10–20", if that is still open, or what isn't a number of things
+  std::string range;  // shown instead of an amount: "10–20", if that is still open, or a text
   struct Converted {
     std::string currency;
     int amount;
@@ -38,7 +38,7 @@ struct RewardLook {
   std::optional<Converted> converted;  // the player had it, or enough of it, and was given this instead
   bool isDuplicate() const { return converted && amount == 0; }  // else he keeps some of it
 
-  // None for what isn't seen as a thing, such as points of the season pass.
+  // nullopt for rewards that can't be shown as a thing, such as points of the season pass.
   static std::optional<RewardLook> of(const Server::RewardDataRaw& reward, const Meta::LegendsManager& heroes);
 
   std::string amountText() const;  // "×140", "+40 <icon=Shards>", "×3 +28 <icon=Bucks>"; empty for a single thing

@@ -19,7 +19,7 @@ class ScrollingRewardsGui : public GUIElement {
   std::vector<Server::RewardDataRaw> m_Rewards;
   bool m_IsNew = false;
   float m_Speed = 60;  // units a second
-  float m_Round = 0;   // the way after which all looks the same again
+  float m_Round = 0;   // the distance after which all looks the same again
   Ref<Tiles> m_Boxes;
 };
 

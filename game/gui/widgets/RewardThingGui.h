@@ -24,11 +24,11 @@ class RewardThingGui : public GUIElement {
   Ref<Meta::LegendsManager> m_LegendsManager;
   Server::RewardDataRaw m_Reward;
   RewardLook m_Look;
-  bool m_HasCards = false;  // a hero's cards are seen as a card, not as his bust
+  bool m_HasCards = false;  // a hero's cards are shown as a card, not as his bust
   Ref<Image> m_Light;
   Ref<HeroBustGui> m_Bust;
   Ref<MeshImage> m_Model, m_Gun;
-  Ref<RewardGui> m_Flat;  // what is no thing by itself, such as a booster's card
+  Ref<RewardGui> m_Flat;  // for what has no model, such as a booster's card
 };
 
 // A RewardThingGui with its name below it, or how much of it there is: `Prize shop-reward`, m_Prize->show(reward)

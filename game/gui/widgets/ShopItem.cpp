@@ -64,11 +64,11 @@ void ShopItemGui::Initialize() {
   m_Price->show(m_Item->cost, m_Item->oldCost);
   get<Button>()->setInteractable(canBuy());
   m_Tag->Initialize(m_Item->tag);
-  m_Left->object().setActive(m_Item->left > 1);  // that there is one goes without saying
+  m_Left->object().setActive(m_Item->left > 1);  // a single one needs no number
   m_Left->setText(translated("ID_StockX", m_Item->left));
 }
 
-// While an event multiplies money, what there was before stands above it.
+// While an event multiplies money, the usual amount stands above the larger one.
 void ShopItemGui::showAmount() {
   const auto& inner = m_Item->reward.subRewards;
   const bool isMore = m_Item->reward.type == RewardType::Currency && !inner.empty();

@@ -57,7 +57,7 @@ class ShopItemGui : public GUIElement {
   Ref<Meta::PlayerManager> m_PlayerManager;
   OptionalRef<Meta::WeaponAttachmentsManager> m_Gear;
   std::optional<ShopItem> m_Item;
-  std::string m_NoUse;  // "Owned", "Max level"; empty: it would bring him something
+  std::string m_NoUse;  // why it is of no use to the player: "Owned", "Max level"; empty: it is useful
   bool m_WasWaiting = false;
   Ref<RewardThingGui> m_Thing;
   Ref<Bar> m_Cards;  // of a hero whose cards these are

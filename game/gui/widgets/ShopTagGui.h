@@ -22,7 +22,7 @@ class ShopValueHexaPartGui : public GUIElement {
   Ref<Label> m_Text;
 };
 
-// On the strip that sells a pass: "130% value"; a present, if there is nothing to praise.
+// The text on the strip that sells a pass: "130% value", or a gift icon if the pass has no such value.
 std::string passSign(int percent, const LocalizationModule& texts);
 
 }  // namespace QV::Gui

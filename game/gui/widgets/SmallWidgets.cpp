@@ -111,7 +111,7 @@ class PartyIndexToColorComponent : public Component {
 };
 COMPONENT(PartyIndexToColorComponent)
 
-// A ground that goes over from colour to colour, from the top down: `Sky GradientSetterGui colors=[#171a55 #ff9a63]`
+// A background whose colours blend from the top down: `Sky GradientSetterGui colors=[#171a55 #ff9a63]`
 class GradientSetterGui : public engine::Graphic {
  public:
   void Initialize(std::vector<Color> colors) {

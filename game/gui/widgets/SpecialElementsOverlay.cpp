@@ -15,7 +15,7 @@ class FlyingIconGui : public SpecialGuiElement {
     const char *sprite, *color;
     int shower;  // the amount for which the most icons fly
   };
-  // The goal may itself still move.
+  // The goal may still be moving, so the icon follows it.
   void fly(const Look& look, Vector3 start, const Object& goal, float delay) {
     constexpr float SECONDS = 4 / 3.f, SCATTER = 100;
     auto& image = *get<Image>();
@@ -44,7 +44,7 @@ class FlyingIconGui : public SpecialGuiElement {
 };
 COMPONENT(FlyingIconGui)
 
-// As large as its text, and inside the window's sides.
+// A tooltip is as large as its text, and stays inside the window's sides.
 class TooltipGui : public SpecialGuiElement {
  public:
   void Initialize(const Area& target, const std::string& text, const TooltipSettings& settings) {
@@ -80,7 +80,7 @@ class TooltipGui : public SpecialGuiElement {
   FIELDS(m_Arrow, m_Title, m_Text)
 
  private:
-  static constexpr float MARGIN = 24, CORNER = 55;  // so far from its ends an arrow has room
+  static constexpr float MARGIN = 24, CORNER = 55;  // units; the arrow stays CORNER away from the tooltip's ends
   static constexpr float A_LETTER = 0.06f;          // seconds to read it
 
   void paint(bool isLight) {
@@ -123,7 +123,7 @@ class TooltipGui : public SpecialGuiElement {
 COMPONENT(TooltipGui)
 OPERATION(TooltipGui, press)
 
-// ---- What is shown now
+// ---- The elements on the screen
 
 template <class T> T& SpecialElementsOverlay::add(GUIWindow& invoker, const std::string& id) {
   if (!isOverlayShown()) ShowOverlay();

@@ -17,7 +17,7 @@ void StepCard::paint(const RewardLook& look) {
   constexpr Color PLAIN{0.085f, 0.13f, 0.25f, 1};
   const bool isClaimed = state() == State::Claimed, isClaimable = state() == State::Claimable;
   const bool isAmount = !m_Amount->text().empty() && m_Amount->text() == look.amountText();  // crates have a name there
-  if (m_Amount->text().empty()) m_Amount->setText(look.title);  // a reward without a name is told by its kind
+  if (m_Amount->text().empty()) m_Amount->setText(look.title);  // a reward without a name is named by its kind
   const std::string kind = look.kind.empty() ? look.title : look.title + " · " + look.kind;
   const bool isAllSaid = !look.kind.empty() && m_Amount->text().find(look.kind) != std::string::npos;  // "Common gear"
   m_Title->setText(isAllSaid ? "" : m_Amount->text() == look.title ? look.kind : kind);

@@ -3,7 +3,8 @@
 
 namespace QV::Gui {
 
-// Whoever presses twice at once hasn't read what the second press would do: a question, or the next price.
+// Guards against hasty presses: a player who presses twice at once hasn't read what the second press would do, such as
+// to pay the next price.
 class TimeToRead {
  public:
   void begin() { m_Begun = engine::Time::unscaledNow(); }

@@ -1,5 +1,5 @@
 #pragma once
-// What a weapon can do, beside the one that its hero holds:
+// What a weapon can do, compared with the weapon that its hero holds:
 //
 //   Stats  Column 880x490 spacing=8 + Tiles
 //     Stat compared-stat                 m_Stats->show<WeaponStatGui>(weaponStats(hero, weapon, heroes));

@@ -1,5 +1,5 @@
 #pragma once
-// How many battles in a row a player has won: a number in a circle that burns from some height on.
+// How many battles in a row a player has won: a number in a circle, which burns once the number is high enough.
 //
 //   m_Streak->Initialize(5);                   // at rest
 //   m_Streak->Initialize(5, 4);                // still 4
@@ -21,7 +21,7 @@ class WinStreakGui : public Component {
   NEEDS(m_PlayerManager, m_SoundsManager)
   void onCreated() override { m_Rest = object().localScale().x; }
   void Initialize(int current, int previous = UNCHANGED);  // below 2 there is no streak, and nothing is seen
-  Tween changeTween();                                     // it came to be, grew or broke
+  Tween changeTween();                                     // shows how the streak begins, grows or breaks
   bool shown() const { return object().isSwitchedOn(); }
   FIELDS(m_Circle, m_Flame, m_Number, m_ReachedSound, m_IncreasedSound, m_BrokenSound)
 

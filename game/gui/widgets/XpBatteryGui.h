@@ -1,5 +1,5 @@
 #pragma once
-// How much experience is left in the store from which battles pay more.
+// How much experience is left in the battery. While there is some, battles pay more.
 
 #include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"

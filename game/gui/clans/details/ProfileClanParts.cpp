@@ -80,7 +80,7 @@ class ProfileClanOfficeGui : public ProfilePartGui {
     };
     m_EventAggregator->Publish(question);
   }
-  // The profile is loaded again, also if the change failed.
+  // The profile is loaded again afterwards, even if the change failed.
   Task<> changeRank(int rank) {
     auto wait = Wait();
     const std::string player = m_PlayerId;

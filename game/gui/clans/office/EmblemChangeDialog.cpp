@@ -34,7 +34,7 @@ void EmblemChangeDialog::DisconnectEvents() {
 
 // ---- The emblem
 
-// A frame or a sign, as parts of an emblem. One that the clan hasn't won yet tells at which level it comes.
+// A frame or an icon for the emblem. If the clan hasn't unlocked it yet, the box names the level that does.
 class ClanEmblemChangeBox : public GUIElement {
  public:
   struct Part {
@@ -47,7 +47,7 @@ class ClanEmblemChangeBox : public GUIElement {
     m_Id = part.id;
     const bool isFrame = part.part == ClanEmblemIconPart::Frame, isLocked = !part.lock.isUnlocked;
     m_Image->setSprite(ClansGui::GetEmblemSprite(part.part, part.id));
-    m_Image->object().setLocalScale(Vector3::one() * (isFrame ? 1 : 1.7f));  // a sign fills the middle of its square
+    m_Image->object().setLocalScale(Vector3::one() * (isFrame ? 1 : 1.7f));  // an icon fills the middle of its square
     m_Image->setAlpha(isLocked ? 0.4f : 1);
     m_Lock->setActive(isLocked);
     m_Level->setText(isLocked && part.lock.lockLevel != INT_MAX ? NumberFormatting::Format(part.lock.lockLevel) : "");
@@ -112,7 +112,7 @@ class EmblemChangeEmblemTab : public GUITab {
   }
 
   Ref<Meta::ClanManager> m_ClanManager;
-  ClanLook m_Look;  // not saved yet
+  ClanLook m_Look;  // the player's choice, which isn't saved yet
   Ref<ClanEmblemGui> m_Preview;
   Ref<Tiles> m_Frames, m_Icons;
   Ref<Object> m_Save, m_Saved;

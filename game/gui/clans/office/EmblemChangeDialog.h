@@ -19,10 +19,10 @@ class EmblemChangeDialog : public GUIDialog {
   static constexpr int EMBLEM_TAB = 0, FLAG_TAB = 1;
   using Chosen = std::function<void(const ClanLook& look)>;
   void ShowFor(int tab, const ClanLook& look, Chosen chosen);
-  void ShowSpecialFlagFilterVariant(int flag, Chosen chosen);  // only a flag, or ANY_FLAG
+  void ShowSpecialFlagFilterVariant(int flag, Chosen chosen);  // chooses only a flag; ANY_FLAG can be chosen, too
 
   void Initialize() override;
-  void ConnectEvents() override { refreshOn<GuiTabHiddenEvent>(); }  // another tab has another title
+  void ConnectEvents() override { refreshOn<GuiTabHiddenEvent>(); }  // each tab has its own title
   void DisconnectEvents() override;
   const ClanLook& look() const { return m_Look; }
   void choose(const ClanLook& look) { m_Look = look; }

@@ -32,8 +32,8 @@ class FindClanRecordGui : public GUIElement {
 COMPONENT(FindClanRecordGui)
 OPERATION(FindClanRecordGui, press)
 
-// The page for players without a clan: they look for one here, or found their own. Clans that were found stay for five
-// minutes.
+// The page for players without a clan: they look for one here, or found their own. The clans that a search found stay
+// in the list for five minutes.
 class SocialClanTabFindClanPage : public GUIElement {
  public:
   NEEDS(m_ClanManager, m_Emblems)
@@ -58,7 +58,8 @@ class SocialClanTabFindClanPage : public GUIElement {
   }
   void search() {
     m_Wish.name = m_Name->text();
-    const bool isInVain = m_SearchedClans.empty() && m_Searches == 0;  // the last search may have failed
+    // Nothing was found, and no search runs: the last one may have failed.
+    const bool isInVain = m_SearchedClans.empty() && m_Searches == 0;
     if (isOld() || isInVain || m_Wish != m_LastWish) (void)searchAsync();
   }
   void changeType(int by) {
@@ -74,7 +75,7 @@ class SocialClanTabFindClanPage : public GUIElement {
   FIELDS(m_Name, m_Type, m_Fewer, m_More, m_ByFlag, m_Flag, m_AnyFlag, m_Clans, m_Empty)
 
  private:
-  static constexpr int JOIN_TYPE_MIN = 1, JOIN_TYPE_MAX = 3;  // directly, by request, any
+  static constexpr int JOIN_TYPE_MIN = 1, JOIN_TYPE_MAX = 3;  // 1: joined directly, 2: by request, 3: any
   static constexpr double SEARCH_CONSIREDED_OLD = 300;        // seconds
   struct Wish {
     std::string name;

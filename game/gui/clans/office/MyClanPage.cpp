@@ -9,7 +9,7 @@
 
 namespace QV::Gui::Clan {
 
-// The home of the player's clan: who belongs to it, how its war goes, what its shop has, and the members' chat.
+// The page of the player's clan: its members, its war, its shop, and the members' chat.
 class SocialClanTabMyClanPage : public GUIElement {
  public:
   NEEDS(m_ClanManager, m_Profiles, m_PlayerManager, m_LegendsManager, m_ClanWarManager, m_ClanShopManager)

@@ -4,7 +4,8 @@
 
 namespace QV::Gui::Clan {
 
-// The clan's tab of the social screen: the player's own clan, a way to find one, or what it takes to open clans.
+// The clan tab of the social screen: the player's own clan, a search for one, or at which step of the trophy road clans
+// are unlocked.
 class SocialClanTab : public GUITab {
  public:
   NEEDS(m_ClanManager, m_Road)

@@ -6,7 +6,7 @@
 
 namespace QV::Gui::Clan {
 
-// What the player's clan sells today. Some of it waits for a higher level of the clan.
+// What the player's clan sells today. Some goods are locked until the clan reaches a higher level.
 class ClanShopDialog : public GUIDialog, public Meta::IEndsAtMidnight {
  public:
   NEEDS(m_ClanShopManager, m_ClanManager, m_PlayerManager)

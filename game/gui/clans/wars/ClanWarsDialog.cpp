@@ -62,7 +62,7 @@ class ClanWarsLeaderboardInfoRecord : public GUIElement {
     get<Image>()->setColor(isUp ? *paletteColor("good") : isDown ? *paletteColor("enemy") : colors.lightBlue);
     m_Sign->setSprite(isUp ? "chevron-double-up" : isDown ? "chevron-double-down" : "minus");
     m_Division->Initialize(next);
-    constexpr const char* TIME = "{0}";  // the updater puts the time there
+    constexpr const char* TIME = "{0}";  // a placeholder, which the updater replaces by the time
     m_Text->SetTextLocalization(translated(what, ClansGui::GetDivisionText(*m_Localization, next, false), TIME));
     m_Text->Initialize([this] {
       const auto& time = m_PlayerManager->serverTime;
@@ -145,7 +145,7 @@ class ClanWarsDialog : public GUIDialog {
  private:
   static constexpr int DIVISIONS = Meta::ClanManager::TOTAL_DIVISIONS;
 
-  // Whether newer data are still on their way: until they come, the player goes on reading what he sees.
+  // Whether the data are old and newer ones are being loaded. Until those come, the window stays as it is.
   bool isOnlyOld(const Meta::ClanWarManager::Outlook& outlook) const {
     return !m_IsNew && !outlook.isComplete && !outlook.runningMaintenance;
   }
@@ -153,7 +153,7 @@ class ClanWarsDialog : public GUIDialog {
     return outlook.leaderboard && outlook.leaderboard->rests();
   }
   void showHeader(const Meta::ClanDataRaw& clan) {
-    constexpr float WAY = 190;  // from the middle of the bar to that of its left or right part
+    constexpr float WAY = 190;  // from the middle of the bar to the middle of its left or right part
     const int division = clan.division;
     const auto outlook = m_ClanWarManager->GetLeaderboard(division);
     if (isOnlyOld(outlook)) return;
@@ -176,7 +176,7 @@ class ClanWarsDialog : public GUIDialog {
     if (end > 0) m_End->Initialize([this, end] { return m_PlayerManager->serverTime.secondsUntil(end); });
   }
 
-  // A row of the list: a clan, or above some clans what happens to them.
+  // A row of the list: either a clan, or a heading that tells what happens to the clans below it.
   struct Line {
     std::optional<ClanWarChange> change;  // none: the row is a clan
     int place = 0;
@@ -232,7 +232,7 @@ class ClanWarsDialog : public GUIDialog {
     });
     if (std::exchange(m_IsNew, false)) m_Panels->scrollTo(clan.division - 1);
   }
-  // Looks again and again, as the server may still be counting, and as the data grow old.
+  // Shows everything anew every 30 seconds, as the server may still be counting, and as the data grow old.
   Routine recheck() {
     constexpr float OFTEN = 30;  // seconds
     while (true) {

@@ -26,7 +26,7 @@ class AbilityButtonGui : public engine::Component {
   virtual void OnUpdateGame(const Game::MatchView& match) = 0;  // called while the button is hidden, too
   void play(const Corvane::Core::SoundEntryBase* sound) const;
 
-  bool m_Active = false;  // a tap does something
+  bool m_Active = false;  // whether a tap does something
   engine::Ref<Corvane::Core::PlayerInput::ButtonInGame> m_Button;
   engine::Ref<engine::Image> m_Icon;
   engine::Ref<Game::LocalInput> m_LocalInput;

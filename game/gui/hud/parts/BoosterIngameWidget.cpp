@@ -130,7 +130,7 @@ void BoosterCardAnimationController::end() {
   });
 }
 
-// ---- The widget that holds both
+// ---- The widget with the list and the cards
 
 void BoosterIngameWidget::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &BoosterIngameWidget::OnUpdateGame, 30);

@@ -18,7 +18,7 @@ class ButtonLook : public Component {
       m_Look->setLocalScale(Vector3::one() * 0.9f);
     });
   }
-  // Asks in each frame, as a button that forgets its finger sends no event.
+  // Looks in each frame whether the button is still pressed, as a button that loses its finger sends no event.
   void onFrame() override {
     if (!m_IsSmall || m_Button->isPressed()) return;
     m_IsSmall = false;

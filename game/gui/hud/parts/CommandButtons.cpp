@@ -123,7 +123,7 @@ class EnterCarButton : public CarButton {
     m_Vehicle = match.isLocal ? carBeside(match) : EntityRef();
     const bool isFree = isSettled(match);
     offer(isFree && m_Vehicle);
-    if (m_HookButton) m_HookButton->forceHidden = !isFree || m_Vehicle;  // its button lies here, too
+    if (m_HookButton) m_HookButton->forceHidden = !isFree || m_Vehicle;  // the hook's button lies at the same place
   }
 
  private:

@@ -7,7 +7,7 @@
 
 namespace QV::Gui {
 
-// Dashes where the hero goes, or looks. In a car it is the nitro.
+// The button to dash where the hero walks or, if he stands, where he looks. In a car it uses the nitro.
 class DashButton : public engine::Component {
  public:
   NEEDS(m_LocalInput)

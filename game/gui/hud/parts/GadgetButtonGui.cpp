@@ -12,7 +12,7 @@ using namespace engine;
 COMPONENT(GadgetButtonGui)
 
 static constexpr float BUTTON_DROP_GADGET_TIME = 0.9f;  // seconds
-// part of BUTTON_DROP_GADGET_TIME: a short tap doesn't show the indicator
+// after this part of BUTTON_DROP_GADGET_TIME the indicator is shown, so a short tap doesn't show it
 static constexpr float BUTTON_HOLD_THROW_INDICATOR_SHOW_TIME = 0.1f;
 
 void GadgetButtonGui::OnUpdateGame(const Game::MatchView& match) {
@@ -36,7 +36,7 @@ void GadgetButtonGui::OnUpdateGame(const Game::MatchView& match) {
 
 void GadgetButtonGui::load(GadgetType gadget) {
   m_LoadedGadget = gadget;
-  m_Button->HardResetButton();  // a finger that lies there meant the former gadget
+  m_Button->HardResetButton();  // a finger that is still on the button meant the former gadget
   m_Icon->object().setActive(gadget != GadgetType::NOABILITY);
   if (gadget == GadgetType::NOABILITY) return;
   m_Icon->setSprite("gadget-" + std::string(nameOf(gadget)));
@@ -74,7 +74,7 @@ void GadgetButtonGui::onFrame() {
   m_ThrowIndicator->setAmount(held);
   if (held < 1) return;
   m_LocalInput->SendAbilityCommand(m_GadgetIndex, false);
-  m_Button->HardResetButton();  // lifting the finger is no tap any more
+  m_Button->HardResetButton();  // so that lifting the finger doesn't count as a tap
   play(m_ThrowSound);
 }
 

@@ -13,7 +13,7 @@ namespace QV::Gui {
 using namespace engine;
 using Corvane::Core::NumberFormatting;
 
-// Counts down. Its face empties; in the last seconds it throbs.
+// A clock that counts down. Its face empties, and in the last seconds it pulses.
 class GameBaseTimerGui : public Component {
  public:
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &GameBaseTimerGui::OnUpdateGame, 10); }

@@ -48,7 +48,7 @@ void GameplayCard::Show(std::string_view sprite, const std::string& text, float 
   fade(2.9f, 1, 0.015f, 6);  // flickers out
   fade(2.99f, 0, 0.015f);
   m_Sequence.atLeast(LENGTH).onComplete([this] {
-    m_Sequence.kill();  // ends before the event, as its listeners may show the next card
+    m_Sequence.kill();  // ends before the event is sent, as its listeners may show the next card
     OnAnimationComplete();
   });
 }

@@ -19,7 +19,7 @@ class GivesWay : public Component, public Veil {
   }
   float opacity() const override { return m_Opacity; }
   void OnUpdateGame(const Game::MatchView& match) {
-    constexpr double STAYS = 0.4;  // seconds: somebody at its edge mustn't make it flicker
+    constexpr double STAYS = 0.4;  // seconds that it stays clear: an enemy at its edge must not make it flicker
     if (hidesEnemy(match)) m_ClearUntil = Time::now() + STAYS;
   }
   void onFrame() override {

@@ -34,7 +34,7 @@ void HoldShootButton::onDisabled() { m_VisualsScaleTween.kill(); }
 void HoldShootButton::OnUpdateGame(const Game::MatchView& match) {
   const auto* hero = match.get<LiveData>();
   const auto* aim = match.get<AimData>();
-  const bool hasTarget = hero && hero->hp > 0 && aim && match.frame.exists(aim->aimed);  // the dead keep their aim
+  const bool hasTarget = hero && hero->hp > 0 && aim && match.frame.exists(aim->aimed);  // a dead hero keeps his aim
   if (std::exchange(m_HasTarget, hasTarget) != hasTarget) AnimateHasTargetVisuals(hasTarget);
 }
 

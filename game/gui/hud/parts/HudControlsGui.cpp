@@ -48,16 +48,16 @@ Vector2 middleOf(const engine::Object& button) {
   return (corners[0] + corners[2]).xy() / 2;
 }
 
-// The middle of a button that can be pressed now. At others, the stick would take the finger.
+// The middle of a button if it can be pressed now. Otherwise none, as a finger there would move the stick.
 static std::optional<Vector2> pressedAt(const engine::Object& control) {
   const auto* button = control.get<PlayerInput::ButtonInGame>();
   if (!button || !button->isActive() || !engine::Group::isUsable(control)) return {};
   return middleOf(control);
 }
 
-// On a desktop, keys stand for a second thumb: this tells where they touch stick and buttons. While the stick ignores
-// them, or follows the mouse at another place, it doesn't know where a held key has begun to draw it. So such a key
-// touches the stick anew afterwards.
+// On a desktop, keys act as a second thumb: this tells where they touch the stick and the buttons. While the stick
+// ignores the keys, or follows the mouse elsewhere, it misses where the touch of a held key began. So that key touches
+// the stick anew afterwards.
 void HudControlsGui::onFrame() {
   const auto* stick = m_LocalInput->get<Game::PlayerMover>();
   const Vector2 rest = middleOf(*m_DummyControls);

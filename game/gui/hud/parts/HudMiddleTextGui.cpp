@@ -45,7 +45,7 @@ class HudMiddleTextGui : public Component {
   void DoShow(const std::string& text) {
     m_Text->setText(text);
     m_Showing = Sequence(this)
-                    .wait(GameplayCard::LENGTH)  // what introduces the mode goes first
+                    .wait(GameplayCard::LENGTH)  // the card that introduces the mode comes first
                     .append(fadeTo(*m_Content, 1, FADE))
                     .wait(HIDE_AFTER_TIME)
                     .append(fadeTo(*m_Content, 0, FADE));

@@ -15,7 +15,7 @@ namespace QV::Gui {
 class GameplayCard;
 
 struct InGameInfoAnimChangedEvent {
-  bool shown;  // an announcement has begun, else ended
+  bool shown;  // true: an announcement has begun; false: it has ended
 };
 
 // Shows one announcement after the other.
@@ -50,7 +50,7 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
   std::deque<Announcement> m_QueuedInfo;
   Announcement m_Told;  // the announcement that was shown last
   double m_ToldAt = 0;
-  bool m_IsReported = false;   // whether listeners believe that an announcement is shown
+  bool m_IsReported = false;   // whether listeners were last told that an announcement is shown
   int m_SecondsLeft = 0;       // of the match
   engine::Tween m_DeedIsTold;  // runs while the player's own deeds are told: announcements wait for it
   double m_DeedsEnd = 0;

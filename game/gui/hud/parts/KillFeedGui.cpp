@@ -45,7 +45,7 @@ class KillFeedGui : public Component {
   std::vector<Ref<KillFeedLineRecord>> m_Records;  // some more than are seen at once; free ones are switched off
   std::deque<Ref<KillFeedLineRecord>> m_Lines;     // the newest first
   TweenManager m_Moves;
-  double m_BusyUntil = 0;  // until then a new line comes in, and the next one waits
+  double m_BusyUntil = 0;  // until this time a new line moves in, and the next one waits
   Vector2 m_FirstRecordArrivalOffset{0, 300}, m_LastRecordExitOffset{0, -200};
   float m_LinesYOffset = 50, m_LineKillTime = 3, m_LineAnimationTime = 0.35f;
   int m_MaxLines = 5;
@@ -64,8 +64,8 @@ void KillFeedGui::onFrame() {
   if (!m_Lines.empty() && m_Lines.back()->killTime < Time::now()) leave({});
 }
 
-// Lines that nobody can have read yet go back into the queue, for the next screen: one may tell how the player himself
-// fell.
+// Lines that nobody can have read yet go back into the queue and are shown on the next screen: one of them may tell who
+// killed the player.
 void KillFeedGui::onDisabled() {
   constexpr float READ = 1.5f;  // seconds
   for (auto& line : m_Lines)
@@ -90,7 +90,7 @@ void KillFeedGui::add(const Game::KillFeedLine& death) {
   m_BusyUntil = Time::now() + m_LineAnimationTime;
 }
 
-void KillFeedGui::leave(Vector2 way) {  // the oldest line
+void KillFeedGui::leave(Vector2 way) {  // removes the oldest line
   Ref<KillFeedLineRecord> line = m_Lines.back();
   m_Lines.pop_back();
   Rect& rect = *line->object().rect();

@@ -106,7 +106,7 @@ void KillInfoWidget::addText(Sequence& all) {
       .insert(LEAVES_AT + 0.05f, fadeTo(*m_Text, 0, 0.09f));
 }
 
-// Slams in, trembles, and leaves the other way.
+// The icon slams in, trembles, and leaves on the other side.
 void KillInfoWidget::addIcon(Sequence& all) {
   Rect& rect = *m_Icon->object().rect();
   if (!m_IconRest) m_IconRest = rect.anchoredPosition();  // no banner has moved it yet
@@ -124,7 +124,7 @@ void KillInfoWidget::addIcon(Sequence& all) {
       .insert(LEAVES_AT + 0.05f, fadeTo(*m_Icon, 0, 0.09f));
 }
 
-// They turn in the skull's holes, and vanish.
+// The skull's eyes turn in their holes, and vanish.
 void KillInfoWidget::addEyes(Sequence& all) {
   float at = 0.19f;
   for (auto& eye : m_Eyes) {

@@ -19,7 +19,7 @@ namespace QV::Gui {
 
 using Graphic::ColorPreset;
 
-// Who leads, in a word and its colour.
+// Tells in one coloured word whether the player's team is winning.
 class StandingGui : public Component {
  public:
   NEEDS(m_Localization)
@@ -85,7 +85,7 @@ class TDMInfoGui : public Component {
 };
 COMPONENT(TDMInfoGui)
 
-// ---- Payload: how far which team has pushed it
+// ---- Payload: which team has pushed it how far
 
 class PayloadInfoGui : public Component {
  public:
@@ -119,7 +119,8 @@ class PayloadInfoGui : public Component {
   FIELDS(m_Track, m_Ours, m_Theirs, m_Crusher, m_Arrows, m_Number)
 
  private:
-  // Moves the arrows the way that the payload is pushed: 1 by the player's team, -1 by the enemies, 0 by nobody.
+  // Moves the arrows in the direction in which the payload is pushed: 1 by the player's team, -1 by the enemies, 0 by
+  // nobody.
   void run(int way) {
     if (std::exchange(m_Way, way) == way) return;
     m_ArrowsTween.kill();
@@ -179,7 +180,7 @@ class WipeoutGameInfoGui : public Component {
     showTeam(match, 1 - mine, *m_Enemies, false);
     const auto results = match.frame.list(game->results);
     const auto* mode = match.frame.Config().modeData.as<TeamBattleModeData>();
-    const int most = mode ? 2 * mode->wins - 1 : 1;  // unless one ends in a draw
+    const int most = mode ? 2 * mode->wins - 1 : 1;  // the most rounds that a match has, unless one ends in a draw
     const int rounds = std::max({int(results.size()), int(game->round), most});
     fit(*m_Stars, rounds);
     m_Stars->show(rounds, [&](int i, Object& star) {
@@ -314,7 +315,7 @@ class PlunderLadderRecordGui : public Component {
 };
 COMPONENT(PlunderLadderRecordGui)
 
-// The first three, and the player himself if he isn't among them; with fewer than six players, all.
+// Shows the first three players, and the player himself if he isn't among them; with fewer than six players, all.
 class PlunderLeaderBoardGui : public Component {
  public:
   NEEDS(m_Resources, m_Localization)
@@ -360,7 +361,7 @@ class PlunderLeaderBoardGui : public Component {
   Ref<Object> m_Own;
   Ref<Label> m_OwnPlace;
   Ref<Image> m_Glow;              // seen behind the first three places
-  Ref<Label> m_CollectCoinsText;  // for those who are behind
+  Ref<Label> m_CollectCoinsText;  // tells players who are behind to collect coins
   Tween m_CollectCoinsTween;
   Ref<Tiles> m_Records;
   Ref<Game::GameResourceManager> m_Resources;

@@ -64,7 +64,7 @@ PlayerAbilityButtonGui::State PlayerAbilityButtonGui::readHero(const Game::Match
   }
   // A field that always runs: the button switches between its two modes.
   state.isActive = hero.playerAbilityCustomCounter <= 0;
-  const bool heals = hero.playerAbilitySpecialValue == int(BioticField::HEAL);  // also before he has a field
+  const bool heals = hero.playerAbilitySpecialValue == int(BioticField::HEAL);  // true also before his first field
   state.icon += heals ? "Heal" : "Damage";
   state.charging = state.ready = heals ? colors.apexAbilityGreen : colors.apexAbilityBlue;
   const auto* live = match.get<LiveData>();
@@ -75,7 +75,7 @@ PlayerAbilityButtonGui::State PlayerAbilityButtonGui::readHero(const Game::Match
   return state;
 }
 
-// ---- How it shows that
+// ---- How the button's parts change
 
 void PlayerAbilityButtonGui::OnUpdateGame(const Game::MatchView& match) {
   if (forceDeny && !object().isSwitchedOn()) return;
@@ -132,7 +132,7 @@ void PlayerAbilityButtonGui::startCharging(const State& state) {
   m_Tweens.Add(colorTo(*m_BackgroundGlow, state.ready.withAlpha(0), 0.2f));
 }
 
-// Half a turn for each switch of the field.
+// The arrows turn half round each time the field changes its mode.
 void PlayerAbilityButtonGui::OnDoAbility() {
   if (!m_ApexArrows->isActive()) return;
   m_ApexArrowsTween.complete();

@@ -5,8 +5,8 @@
 
 namespace QV::Gui {
 
-// The hero's ability: one ring fills while it charges, another one empties while it lasts. In a car, or while he steers
-// a drone, the same button blows that up.
+// The hero's ability: one ring fills while it charges, another one empties while it lasts. While the hero drives a car
+// or steers a drone, the same button blows up the car or the drone.
 class PlayerAbilityButtonGui : public AbilityButtonGui {
  public:
   void onDisabled() override;
@@ -24,7 +24,7 @@ class PlayerAbilityButtonGui : public AbilityButtonGui {
     std::string icon = "ability-autodestruct";
     PlayerAbilityManager::Index index = PlayerAbilityManager::HERO_ABILITY;
     bool isActive = true;
-    float charge = 0;  // the part that is still to be waited for
+    float charge = 0;  // the part of the waiting time that is left
     // seconds that the ability still runs, and that it runs in all; 0: no ring shows it
     float remaining = 0, duration = 0;
     bool canCancel = false;

@@ -42,7 +42,8 @@ static std::optional<Vector2> placeOf(std::string_view name) {
   return {};
 }
 
-// A match has only one such part. It is remembered, as a search in each frame would take longer than the match itself.
+// The only part of this type in a match. It is remembered in `known`, as a search in each frame would take longer than
+// the match itself.
 template <class Part> static Part* theOnly(engine::Ref<Part>& known) {
   if (!known)
     for (Part* part : allActive<Part>()) known = part;
@@ -63,7 +64,7 @@ static bool isGadget(const Script& script) {
   return use && use->abilityIndex < PlayerAbilityManager::GADGET_SLOTS;
 }
 
-// The thumb is lifted on its way from one button to another, but not while it draws a stick or swipes.
+// The thumb is lifted on its way from one button to another, but not while it pulls the stick or swipes.
 void ScriptedThumbs::Thumb::touch(std::optional<Vector2> place, bool isDrawn) {
   if (at && (!place || (*place != *at && !isDrawn))) {
     engine::Input::touch(finger, TouchPhase::Ended, *at);
@@ -91,7 +92,7 @@ void ScriptedThumbs::think(Frame& f, PlayerRef player) {
   constexpr uint32_t DASH = 1u << 30;
   m_Script.command.reset();
   m_Script.input.inputCode &= ~DASH;
-  // The script is asked at round ticks, as it does some things only then.
+  // The script is asked at multiples of REACTION, as it does some things only at such ticks.
   if (f.Number / REACTION == m_Thought / REACTION) return;
   m_Script = playScript(f, player);
   m_Thought = f.Number;
@@ -119,7 +120,7 @@ void ScriptedThumbs::play() {
   if (isLesson) m_Script = playLesson(f, engine::Time::scale() > 0);
   else think(f, session->localSlot(0));
   Script script = m_Script;
-  // Nobody has told the player about gadgets yet.
+  // In this lesson, nobody has told the player about gadgets yet.
   if (f.Config().gameType == GameType::Tutorial2 && isGadget(script)) script.command.reset();
   const HeroControl wish = HeroControl::fromInput(script.input.inputCode);
   std::optional<Vector2> way;
@@ -143,18 +144,18 @@ void ScriptedThumbs::walk(Thumb& thumb, std::optional<Vector2> way) {
   if (!places || !way) return thumb.touch({});
   const bool isOnStick = thumb.at && (*thumb.at - places->rest).length() <= places->reach * 1.01f;
   const auto* stick = theOnly(m_Stick);
-  // The stick stands elsewhere: the thumb is lifted, and its next touch brings the stick to its place.
+  // If the stick stands elsewhere, the thumb is lifted, and its next touch brings the stick to its place.
   if (isOnStick && stick && !stick->standsAt(places->rest)) return thumb.touch({});
   thumb.touch(isOnStick ? places->rest + *way * places->reach : places->rest, isOnStick);
 }
 
 void ScriptedThumbs::press(Thumb& thumb, const Script& script) {
   constexpr double TO_READ = 1;                       // seconds
-  const bool isStopped = engine::Time::scale() == 0;  // by a lesson, until one does what it shows
+  const bool isStopped = engine::Time::scale() == 0;  // a lesson stops the match until the player does what it shows
   if (!isStopped) m_WentOnAt = engine::Time::unscaledNow();
   else if (engine::Time::unscaledNow() < m_WentOnAt + TO_READ) return thumb.touch({});
   const bool wantsDash = isStopped ? !allowedButton() : HeroControl::fromInput(script.input.inputCode).dash;
-  // Without a button for it, one dashes by a swipe.
+  // For heroes without a button to dash, a swipe does it.
   if (m_SwipePictures > 0 || (m_TapPictures == 0 && wantsDash && !placeOf<DashButton>())) {
     constexpr int SWIPE_PICTURES = 6;
     if (m_SwipePictures == 0) {

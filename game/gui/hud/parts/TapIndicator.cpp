@@ -10,7 +10,7 @@ using engine::Vector2;
 
 COMPONENT(TapIndicator)
 
-// It starts switched off, and shows itself with the first touch.
+// The indicator starts switched off, and shows itself at the first touch.
 void TapIndicator::Construct(Game::LocalInput& input) {
   for (auto& part : input.object().components())
     if (part->componentClass().name() == m_TypeName) m_Mover = dynamic_cast<IIndicableInputController*>(part.get());

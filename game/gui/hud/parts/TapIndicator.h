@@ -1,5 +1,5 @@
 #pragma once
-// Shows a stick where a finger touches it, and which way it is drawn.
+// Marks where a finger touches a stick, and in which direction it pulls the stick.
 
 #include "engine/core/Rect.h"
 #include "game/match/input/Sticks.h"
@@ -15,7 +15,7 @@ class TapIndicator : public engine::Component {
 
   void ForceShow(bool state);              // for lessons: seen without a finger, too
   engine::Event<bool> OnShowStateChanged;  // whether it shows a touch
-  float inactiveTime() const;              // seconds
+  float inactiveTime() const;              // seconds since the stick was last used
   FIELDS(m_TypeName, m_FingerPoint, m_StickShadow)
 
  private:
@@ -25,7 +25,7 @@ class TapIndicator : public engine::Component {
 
   std::string m_TypeName;  // the class of the stick
   engine::Ref<engine::Rect> m_FingerPoint;
-  engine::Ref<engine::Object> m_StickShadow;  // points the way that the stick is drawn
+  engine::Ref<engine::Object> m_StickShadow;  // points in the direction in which the stick is pulled
   engine::Ref<IIndicableInputController> m_Mover;
   std::optional<double> m_LatestUseTime = 0;  // seconds; none: it is in use now
   bool m_ForceShown = false, m_WasInTap = false;

@@ -24,7 +24,7 @@ class TeamMateInfo : public Component {
     m_Face->setMesh(hero);
     m_Hp->setAmount(live ? part(live->hp, live->maxHP) : 0);
     m_Kevlar->setAmount(live ? part(live->kevlar, live->maxKevlar) : 0);
-    const bool isComingDown = mate.state == PlayerState::Live;  // then he has no health yet
+    const bool isComingDown = mate.state == PlayerState::Live;  // a hero who still comes down has no health yet
     m_Status->setActive(!live || (live->hp == 0 && !isComingDown));
     m_Hp->setColor(color);
     m_Arrow->get<Image>()->setColor(color);
@@ -66,7 +66,7 @@ class TeamMatesContainer : public Component {
   FIELDS(m_Mates)
 
  private:
-  // In large teams only those whom the player came with.
+  // In modes with large teams, only the friends with whom the player came are shown.
   bool appears(const Frame& f, const PlayerHolder& mate) const {
     const GameType type = f.Config().gameType;
     if (type != GameType::HeadHunter && type != GameType::Teambattle && type != GameType::Payload) return true;

@@ -32,7 +32,7 @@ class LowHealthSideGlowWidget : public GUIWidget {
   }
   void show(bool isLow) {
     if (std::exchange(m_IsLow, isLow) == isLow) return;
-    m_Fade.kill();  // also one that was on its way out
+    m_Fade.kill();  // also a fade that still runs
     m_Fade = fadeTo(*m_Glow, isLow ? BRIGHT : 0, 0.25f);
     if (isLow) m_Fade.onComplete([this] { pulse(); });
     if (!m_SoundsManager || !m_LowHealthWarning) return;
@@ -58,7 +58,7 @@ class PingIndicator : public Component {
     updater.Register(*this, &PingIndicator::GameUpdated, 0, Game::Hears::Always);
   }
   // A ping near a limit would make the sign blink, so it is looked at only now and then. A connection that stalls is
-  // shown at once: the ticks for the next look wouldn't come.
+  // shown at once, as the match then has no ticks that could bring the next look.
   void GameUpdated(const Game::MatchView& match) {
     constexpr int EACH = 10;  // ticks
     const auto& now = match.game.statistics();

@@ -21,7 +21,7 @@ class WayPointerInfo : public Component {
     for (auto& item : m_TeamColoredItems) item->setColor(color);
     m_Status->setSprite(sprite);
   }
-  // `way` leads over the ground, from the point that the camera looks at.
+  // `way` leads over the ground, from the point that the camera looks at to the target.
   void aim(Vector2 way) {
     constexpr float FAR = 1000;
     const float length = way.length();
@@ -30,7 +30,7 @@ class WayPointerInfo : public Component {
     object().setLocalScale(Vector3::one() * (m_MaxIconScale + (m_MinIconScale - m_MaxIconScale) * t));
     const Vector2 half = object().parent()->rect()->size() / 2;
     Vector2 place{std::clamp(direction.x * FAR, -half.x, half.x), std::clamp(direction.y * FAR, -half.y, half.y)};
-    if (place.y > 0) {               // the weapon's numbers and the friends are in the upper corners
+    if (place.y > 0) {               // keeps out of the upper corners, where the weapon's numbers and the friends are
       constexpr float CORNER = 356;  // units, along the upper edge
       place *= std::min(1.f, half.x / (std::abs(place.x) + CORNER * place.y / half.y));
     }
@@ -121,7 +121,7 @@ class WayPointersContainer : public Component {
     if (nearest) add(*nearest, sprite, isCrowned);
   }
 
-  // Whoever has the most coins is hunted.
+  // Points to the player with the most coins, whom all others hunt.
   void addLeader(const Game::MatchView& match) {
     const auto* plunder = match.frame.Global().modeSpecific.get<PlunderSpecificData>();
     if (!plunder || !match.frame.Config().canShootOtherPlayers) return;
@@ -139,7 +139,7 @@ class WayPointersContainer : public Component {
     if (place) add(place->Position, "engine");
   }
 
-  // The places that teams can hold, in the colour of the team that does.
+  // The places that teams can hold, each in the colour of the team that holds it.
   void addPlaces(const Game::MatchView& match) {
     if (match.frame.Config().gameType != GameType::TeamDominance) return;
     const auto& places = mapData(match.frame).dominancePlaces;
@@ -164,7 +164,7 @@ class WayPointersContainer : public Component {
       if (isHere && !isBeside) seen.push_back(at + Vector3{0, HEAD, 0});
     }
     m_Culprits->show(int(seen.size()), [&](int i, Object& mark) {
-      // Bars and name are so high on the canvas, from however far one looks.
+      // The attacker's bars and name have this height on the canvas, however far away the camera is.
       constexpr float SIGNS = 84;
       const Vector3 view = m_PlayerCamera->gameCamera().toView(seen[size_t(i)]);
       const Vector2 whole = m_Culprits->object().rect()->size();

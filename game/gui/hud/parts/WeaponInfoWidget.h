@@ -43,10 +43,10 @@ class WeaponInfoWidget : public Corvane::Core::GUIWidget {
   engine::Ref<Game::GameResourceManager> m_Resources;
 
   std::optional<uint16_t> m_ShowedForWeapon;
-  std::pair<int, int> m_ShowedAmmo{-1, -1};  // shots in the magazine, and how many it takes
+  std::pair<int, int> m_ShowedAmmo{-1, -1};  // shots in the magazine, and the most that it holds
   EntityRef m_ShownFor;
   bool m_ShowUpgrades = true;
-  int m_Upgrades = 0;  // how many of all kinds
+  int m_Upgrades = 0;  // how many upgrades of all kinds the weapon has
   engine::Tween m_StatsEnd;
   TweenManager m_Tweens;
 };

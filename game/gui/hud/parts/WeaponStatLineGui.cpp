@@ -12,7 +12,7 @@ COMPONENT(WeaponStatLineGui)
 
 static constexpr float FRAME = 1 / 60.f;
 
-// What has just been gained bursts first; then the whole line takes its new colour.
+// The point of a new upgrade bursts first; then the whole line takes its new colour.
 void UpgradePointGui::SetPoint(bool isHighlight, Color highlightColor, bool animate, bool recolorDelayed) {
   m_Tweens.CompleteTweens(true);
   m_Background->setActive(!isHighlight);

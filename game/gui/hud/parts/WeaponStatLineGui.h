@@ -17,7 +17,7 @@ class UpgradePointGui : public engine::Component {
   TweenManager m_Tweens;
 };
 
-// What a weapon has gained of one kind, as a row of points.
+// One kind of a weapon's upgrades, as a row of points.
 class WeaponStatLineGui : public engine::Component {
  public:
   void SetUpgrades(int count, int limit, bool skipAnimation);

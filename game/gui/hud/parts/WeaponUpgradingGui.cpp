@@ -83,7 +83,7 @@ class WeaponUpgradingGui : public Component {
   Ref<Game::GameResourceManager> m_Resources;
   Ref<LocalizationModule> m_Localization;
   OptionalRef<SoundsManager> m_SoundsManager;
-  bool m_IsAllowed = true;  // beginners have enough to do: their weapon picks by itself
+  bool m_IsAllowed = true;  // false for beginners, who have enough to do: the match picks for them
   int m_Level = -1, m_PickedLevel = -1;
   bool m_IsShown = false;
   EntityRef m_ShowFor;
@@ -151,7 +151,7 @@ void WeaponUpgradingGui::OnUpdateGame(const Game::MatchView& match) {
   if (isShown && (isNew || !m_IsShown)) showOffers(match, *leveling);
   if (!isShown && m_IsShown) m_Upgrades->setActive(false);
   m_IsShown = isShown;
-  // Shortly before the match picks itself, the cards breathe.
+  // Shortly before the match picks for the player, the cards pulse.
   constexpr float WARNING = 3, BREATH = 1.5f;  // seconds
   const float left = float(leveling->autoPickTimer) / float(match.frame.updateRate());
   const float wave = left < WARNING ? std::cos(left / BREATH * 2 * std::numbers::pi_v<float>) : 1;

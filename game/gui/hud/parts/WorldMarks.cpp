@@ -17,7 +17,7 @@ namespace QV::Gui {
 using namespace engine;
 using Graphic::ColorPreset;
 
-// A mark hears of the match while it is switched off, too, and switches itself on.
+// A mark hears of the match even while it is switched off, and switches itself on.
 class WorldMark : public Component {
  public:
   NEEDS(m_View)
@@ -48,13 +48,14 @@ class WorldMark : public Component {
 };
 COMPONENT(WorldMark)
 
-// Closes around a new target, and turns half round.
+// The mark below the target of the hero's weapon. It closes around a new target, and turns half round.
 class WeaponAimIndicator : public WorldMark {
  protected:
   void OnUpdateGame(const Game::MatchView& match) override {
     const auto* aim = match.get<AimData>();
     const auto* live = match.get<LiveData>();
-    const bool hasTarget = aim && live && live->hp > 0 && match.frame.exists(aim->aimed);  // the dead keep their aim
+    // A dead hero still has his last target.
+    const bool hasTarget = aim && live && live->hp > 0 && match.frame.exists(aim->aimed);
     if (!lieUnder(hasTarget ? placeOf(match, aim->aimed) : std::nullopt)) return;
     const float frames = float(match.frame.Number - aim->aimedOnFrame);
     object().setLocalScale(Vector3::one() * sizeOf(match.frame, aim->aimed) * (2 - clamp01(std::abs(frames - 8) / 8)));

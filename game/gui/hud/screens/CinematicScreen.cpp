@@ -43,7 +43,7 @@ class CinematicScreen : public GUIScreen {
   }
   void PositionChange(float depth) {
     tell(*m_PositionNum, depth);
-    m_PlayerCamera->baseCameraDistance = -depth;  // the eye follows
+    m_PlayerCamera->baseCameraDistance = -depth;  // the camera moves to this distance
     m_Timer = 2;
   }
   FIELDS(m_Content, m_RotationSlider, m_PositionSlider, m_RotationNum, m_PositionNum)
@@ -58,7 +58,7 @@ class CinematicScreen : public GUIScreen {
   Ref<Slider> m_RotationSlider, m_PositionSlider;
   Ref<Label> m_RotationNum, m_PositionNum;
   Ref<Game::PlayerCamera> m_PlayerCamera;
-  Quaternion m_Rotation;  // the camera's before filming, as is m_Distance
+  Quaternion m_Rotation;  // the camera's rotation before filming; m_Distance is its distance then
   float m_Distance = 0;
   float m_Timer = 0;  // seconds until the sliders hide
 };

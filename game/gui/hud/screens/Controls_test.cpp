@@ -182,7 +182,7 @@ TEST_CASE("the button of a gadget gets its size back when the gadget is thrown a
   engine::Input::touch(0, engine::TouchPhase::Began, Gui::middleOf(button));
   run.wait(0.5);
   CHECK(button.find("Look")->localScale().x < 1);
-  run.wait(1);  // the finger still lies there
+  run.wait(1);  // the finger still holds the button
   CHECK(taken().gadgetType == GadgetType::NOABILITY);
   CHECK(button.find("Look")->localScale().x == 1);
 }
@@ -255,7 +255,7 @@ TEST_CASE("keys walk the hero where they point, whatever a mouse did before, and
          engine::Input::touch(0, engine::TouchPhase::Moved, ground + engine::Vector2{100, 0});
        }},
       {'m', [&] { engine::Input::touch(0, engine::TouchPhase::Ended, ground); }}};
-  const auto way = [&]() -> std::string {  // on the screen
+  const auto way = [&]() -> std::string {  // the hero's direction on the screen
     const HeroControl control = HeroControl::fromInput(frame.Global().input[0].inputCode);
     const Vec2 to = control.moving ? rotate(Vec2::up(), control.moveAngle) : Vec2();
     return std::string(to.y > 0.5_fp ? "up" : "") + (to.x < -0.5_fp ? "left" : to.x > 0.5_fp ? "right" : "");
@@ -273,7 +273,7 @@ TEST_CASE("keys walk the hero where they point, whatever a mouse did before, and
                                                                                     {"WM>mA", "upleft"},
                                                                                     {"MW", "up"},
                                                                                     {"MWmA", "upleft"}})
-    for (const int pictures : {1, 4, 15}) {  // frames between two deeds
+    for (const int pictures : {1, 4, 15}) {  // frames between two inputs
       CAPTURE(deeds);
       CAPTURE(pictures);
       for (const char deed : deeds) {
@@ -316,7 +316,7 @@ TEST_CASE("keys press the buttons that wait for a finger, and no place where non
   engine::Input::touch(0, engine::TouchPhase::Ended, ground);
   step(1);
   CHECK(dashes());                                           // also just after the mouse has moved the hero
-  CHECK_FALSE(places->taps[size_t(engine::TapKey::Shift)]);  // it cools down
+  CHECK_FALSE(places->taps[size_t(engine::TapKey::Shift)]);  // the dash cools down
   CHECK_FALSE(dashes());
 }
 

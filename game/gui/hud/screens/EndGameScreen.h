@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// The end screen of modes in which players fight alone, or teams until only one is left.
+// The end screen of modes in which players fight alone, or in which teams fight until only one is left.
 class EndGameScreen : public EndScreen {
  public:
   void Initialize() override;

@@ -144,7 +144,7 @@ void PlayerAndHeroInfoGui::show(const Events::PlayerInfo& player, int newWinStre
   m_WinStreak->Initialize(newWinStreak, oldWinStreak);
   m_StreakChange.kill();
   m_StreakChange = Sequence(this).wait(0.5f).append(m_WinStreak->changeTween());
-  m_StreakChange.unscaled();  // the last picture of the match may still run slowly
+  m_StreakChange.unscaled();  // at full speed, even if the last frames of the match still run slowly
 }
 
 void PlayerAndHeroInfoGui::show(const Events::EndGamePlayerData& player, int newWinStreak) {
@@ -189,7 +189,7 @@ void EndScreenKilledByGui::showStats(const EndGameScreenData& data) {
   m_Assists->setText(NumberFormatting::Format(killer->assists));
 }
 
-// What the player died of in the end, if that wasn't the hit itself.
+// "Burning" or "bleeding", if the player died of that and not of the hit itself.
 std::string EndScreenKilledByGui::elementOf(const KilledByData& killedBy) const {
   const auto* player = dynamic_cast<const KilledByPlayer*>(&killedBy);
   if (!player || (player->damageElemet != DamageType::Burning && player->damageElemet != DamageType::Bleeding))
@@ -207,7 +207,7 @@ static std::string kindOf(PlayerSpecialKill effect) {
 EndScreenKilledByGui::Cause EndScreenKilledByGui::causeOf(const KilledByData& killedBy) const {
   if (const auto* gun = dynamic_cast<const KilledByWeapon*>(&killedBy); gun && gun->weapon) {
     const std::string id = "ID_Weapon_" + gun->weapon->skinName, name = m_Localization->Localize(id);
-    const bool hasName = name != id;  // those of mercenaries have none
+    const bool hasName = name != id;  // mercenaries' weapons have no names
     return {"", hasName ? name : "", hasName ? "ID_Weapon" : "",
             m_Resources->GetWeaponModelName(gun->weapon->configIndex)};
   }

@@ -1,6 +1,6 @@
 #pragma once
-// What a player is told when he has died or the match is over. First comes the result (GameWinScreen), over the last
-// picture of the match; then the end screen of the game type, from which the player goes on or leaves.
+// The screens that a player sees when he has died or the match is over. First comes the result (GameWinScreen), over
+// the last frame of the match; then the end screen of the game type, from which the player goes on or leaves.
 
 #include "engine/world/MeshImage.h"
 #include "framework/content/tables/HeroTables.h"
@@ -50,7 +50,7 @@ Tween flyIn(Rect& part, Vector2 from, float seconds);
 // the first bots.
 std::string playedAs(const LocalizationModule& texts, const std::string& player, const std::string& hero);
 
-// Somebody whom an end screen presents.
+// Presents one player on an end screen, such as the winner or the killer.
 class PlayerAndHeroInfoGui : public Component {
  public:
   NEEDS(m_Localization)
@@ -69,7 +69,7 @@ class PlayerAndHeroInfoGui : public Component {
   Sequence m_StreakChange;
 };
 
-// How many battles in a row somebody has won after this match, who had won `old` before it.
+// How many battles in a row a player has won after this match, if he had won `old` before it.
 int winStreakAfter(const IGameFlow* gameFlow, int place, int inTeamPlace, int old);
 
 HeroLook lookOf(const Game::GameResourceManager& resources, const Meta::LegendLink& hero);
@@ -78,20 +78,20 @@ HeroLook lookOf(const Game::GameResourceManager& resources, const Meta::LegendLi
 class EndScreen : public GUIScreen {
  public:
   NEEDS(m_Resources, m_LocalInput, m_Control, m_GameFlow)
-  void ShowScreen(const EndGameScreenData& data);  // also with newer data, while it is shown
+  void ShowScreen(const EndGameScreenData& data);  // if the screen is open, it shows the newer data
   void OnBack() override {
     if (m_GuiModule->isScreenStateMachineInIdleState()) OnContinueClick();
   }
   FIELDS(m_Hero, m_Sky, m_Thing, m_Continue)
 
  protected:
-  virtual void OnContinueClick();  // lives again, while the match goes on; else leaves it
+  virtual void OnContinueClick();  // brings the player back to life while the match goes on; else leaves it
   bool goesOn() const { return m_Control && m_Control->isGameInProgress(); }
   void leave();
   int ComputeWinStreak(int place, int inTeamPlace, int old) const {
     return winStreakAfter(m_GameFlow.get(), place, inTeamPlace, old);
   }
-  std::vector<HeroLook> looks(bool areKillers) const;  // of those whom the screen is about
+  std::vector<HeroLook> looks(bool areKillers) const;  // of the killers, or of the winners
   void showHeroes(const std::vector<HeroLook>& heroes);
 
   EndGameScreenData m_Data;
@@ -118,7 +118,7 @@ class EndScreenKilledByGui : public Component {
 
  private:
   struct Cause {
-    std::string icon, name, kind;  // none: it isn't told
+    std::string icon, name, kind;  // empty: this part isn't told
     std::string weapon = {};       // a mesh, in place of an icon
   };
   void showStats(const EndGameScreenData& data);
@@ -143,8 +143,8 @@ class LadderRow : public Component {
     int score, assists;  // assists -1: nobody counts them
     int lost = 0;        // points that his last death cost him
     int title = 0, flag = 0;
-    bool isOut = false;               // crossed out
-    bool isFalling = false;           // will be, by AnimateEliminated
+    bool isOut = false;               // his name is crossed out
+    bool isFalling = false;           // AnimateEliminated will cross him out
     int streak = -1, oldStreak = -1;  // battles won in a row, after and before this one; -1: none, or unchanged
   };
   static Player of(const Events::EndGamePlayerData& player, const std::string& hero, int place, int score,

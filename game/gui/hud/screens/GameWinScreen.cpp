@@ -72,8 +72,8 @@ void GameWinScreen::onDisabled() {
 }
 
 void GameWinScreen::onFrame() {
-  // The next screen would be refused while this one still comes in. If the player was away for long, the timer would be
-  // over before that.
+  // The timer runs only once this screen is fully open, as the next screen would be refused before that. Otherwise the
+  // long frame after a pause of the app could end the timer too early.
   if (!m_GuiModule->isScreenStateMachineInIdleState() || m_Timer <= 0) return;
   m_Timer -= Time::unscaledDelta();
   if (m_Timer <= 0) goOn();

@@ -8,7 +8,7 @@ namespace QV::Gui {
 
 class TitleWings;
 
-// The result, large, while the last picture of the match stands. After some seconds it gives way to an end screen.
+// The result in large letters, over the last frame of the match. After some seconds an end screen follows.
 class GameWinScreen : public GUIScreen {
  public:
   NEEDS(m_Control)
@@ -20,7 +20,7 @@ class GameWinScreen : public GUIScreen {
 
  private:
   struct Words {
-    std::string above, result;  // empty: nothing is written over the last picture
+    std::string above, result;  // empty: nothing is written over the last frame
     bool isWon = false, hasGlow = true;
     float seconds = 4;
   };

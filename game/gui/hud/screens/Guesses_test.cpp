@@ -1,5 +1,5 @@
-// Over a slow line a device guesses how the match goes on: what comes true is shown once, and what doesn't leaves
-// nothing behind.
+// Over a slow connection, a device predicts how the match goes on. A predicted event that comes true is shown only
+// once, and one that doesn't leaves nothing on the screen.
 #include <doctest/doctest.h>
 
 #include "engine/core/Engine.h"
@@ -26,7 +26,7 @@
 using namespace QV;
 
 namespace {
-// What one of two phones shows that play over a slow line.
+// Two phones play over a slow connection: this is what one of them shows.
 struct SlowLine {
   explicit SlowLine(const std::string& mode = "Plunder") : choice{.mode = mode, .seed = 1, .recording = true} {
     engine.drawEach = 0;
@@ -45,10 +45,10 @@ struct SlowLine {
   NetworkMatch match{2, choice, {.delay = 100, .jitter = 20}};
   Session& own = *match.sessions.front();
   engine::Engine engine;
-  Gui::LooseMatch loose{choice, {.isPerson = false}};  // brings the scene
+  Gui::LooseMatch loose{choice, {.isPerson = false}};  // loads the match's scene
 };
 
-// A fight over a slow line, in which time stands still after 12 seconds.
+// A fight over a slow connection, in which time stands still after 12 seconds.
 struct GuessedFight : SlowLine {
   GuessedFight() : SlowLine("Deathmatch") {
     for (int i = 0; i < 60 * 12; i++) step();
@@ -106,7 +106,7 @@ TEST_CASE("a crate that only a guess has opened is still to be seen") {
   const MatchChoice choice{.mode = "Plunder", .seed = 1, .recording = true};
   engine::Engine engine;
   engine.drawEach = 0;
-  Gui::LooseMatch other(choice, {.isPerson = false});  // brings the scene
+  Gui::LooseMatch other(choice, {.isPerson = false});  // loads the match's scene
   engine.step(1 / 60.0);
   NetworkMatch match(2, choice, {.delay = 100});
   for (int i = 0; i < 60 * 3; i++) match.tick();
@@ -172,7 +172,7 @@ TEST_CASE_FIXTURE(GuessedFight, "others' shots are told once, however often they
   viewOf(other)->SetPosition(camera.position());
   const struct {
     EntityRef who;
-    int16_t ammo;  // that he has left: less than after any shot before
+    int16_t ammo;  // shots that he has left: fewer than after any earlier shot
     bool isTold;
   } SHOTS[]{{other, -1, true}, {other, -1, false}, {other, 0, false},
             {other, -2, true}, {own, 9, true},     {own, 9, true}};

@@ -1,4 +1,4 @@
-// How heroes and their like look, and who hides.
+// How heroes and other figures look in a match, and who is hidden.
 #include <doctest/doctest.h>
 
 #include "engine/effects/GroundSprite.h"
@@ -67,7 +67,7 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever hides isn't given away by his hits") {
                                                .radius = 3,
                                                .position = frame.get<Transform2D>(who)->Position});
              }}};
-  engine.step(2);  // what has hit him before is forgotten
+  engine.step(2);  // until earlier hits are forgotten
   aim.denyAim = {};
   ability.playerAbilityRemainingDuration = 0;
   for (const auto& each : CASES) {
@@ -113,7 +113,7 @@ TEST_CASE_FIXTURE(StoppedFight, "the disc below a clone that hides doesn't give 
     return holder.state == PlayerState::Live && holder.player != own;
   });
   auto* clone = inMatch<Game::GamePool>().Rent<Game::SimObjectPooled>("PlayerClone");
-  clone->entityRef = enemy->character;  // it hides as he does
+  clone->entityRef = enemy->character;  // the clone hides as the hero does
   clone->Spawn(*moment);
   auto& aim = frame.need<AimHelper>(enemy->character);
   aim.lastShootFrame = frame.Number - 1000;
@@ -135,7 +135,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a ring shows where somebody lands, and his gun 
   const struct {
     int hp, sinceSpawn;
     bool hasRing;
-  } CASES[]{{0, 900, false}, {0, 30, true}, {health, 900, true}};  // dead, in the air, down
+  } CASES[]{{0, 900, false}, {0, 30, true}, {health, 900, true}};  // dead; just spawned, and still in the air; landed
   for (const auto& each : CASES) {
     CAPTURE(each.hp);
     frame.need<LiveData>(hero).hp = uint16_t(each.hp);

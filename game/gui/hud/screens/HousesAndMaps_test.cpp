@@ -124,7 +124,8 @@ TEST_CASE("a friend in a closed house is seen through its roof, an enemy isn't")
 TEST_CASE("the map in the corner turns see-through while an enemy stands beneath it") {
   engine::Engine engine;
   engine.drawEach = 0;
-  Gui::LooseMatch loose({.mode = "Deathmatch", .map = "2v2_Map_2", .seed = 3}, {});  // no houses hide anybody
+  // A map without houses in which anybody could hide.
+  Gui::LooseMatch loose({.mode = "Deathmatch", .map = "2v2_Map_2", .seed = 3}, {});
   for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) engine.step(1 / 60.0);
   for (int i = 0; i < 60 * 6; i++) engine.step(1 / 60.0);  // until the introduction is over
   const auto& camera = *engine.scenes.find("GameScene1")->all<Game::PlayerCamera>().front();
@@ -165,7 +166,7 @@ TEST_CASE("the map in the corner follows the player, ends where the field does, 
     engine::Vector2 heroSeen, friendSeen;  // parts of the way from the window's middle to its edge
   };
   for (const Case& c : {Case{{0, 0}, {10, -10}, {0, 0}, {0.38f, -0.38f}},  //
-                        Case{{0, 0}, {30, 10}, {0, 0}, {1, 0.38f}},        // beyond what is seen
+                        Case{{0, 0}, {30, 10}, {0, 0}, {1, 0.38f}},        // the friend is beyond the window's edge
                         Case{{31, -44}, {-31, 44}, {0.92f, -0.92f}, {-1, 1}}}) {
     for (int picture = 0; picture < 60; picture++) {
       Frame& frame = loose.match().frame();
@@ -198,7 +199,7 @@ TEST_CASE("that map has a card for each of the team, and marks those who still c
   Gui::LooseMatch loose({.mode = "HeadHunter", .seed = 3}, {});
   engine::ScriptedRun run(engine);
   REQUIRE(run.until("PickSpawnScreen/Place/Name", 30));
-  run.wait(1);  // all come into the match
+  run.wait(1);  // until all players are in the match
   Frame& frame = loose.match().frame();
   std::vector<PlayerHolder*> mates;
   for (PlayerHolder& holder : frame.players())
@@ -224,8 +225,8 @@ TEST_CASE("whoever taps on a house of that map lands before its nearest door") {
   Gui::LooseMatch loose({.mode = "Mayhem", .map = "Team_Map_2", .seed = 3}, {});
   engine::ScriptedRun run(engine);
   REQUIRE(run.until("PickSpawnScreen/Place/Name", 30));
-  run.wait(1);                            // he comes into the match
-  run.tap("PickSpawnScreen/Place/Name");  // of the hall
+  run.wait(1);                            // until the player is in the match
+  run.tap("PickSpawnScreen/Place/Name");  // the name of the hall
   run.wait(0.5);
   const Frame& frame = loose.match().frame();
   const Building& hall = mapData(frame).buildings.front();

@@ -57,7 +57,7 @@ void Hud::lay(const Game::MatchView& match) {
   introduce(match);
   const auto* aim = match.get<AimData>();
   const auto* hero = match.get<PlayerCharacter>();
-  m_IsLaid = aim && hero;  // he may not have landed yet
+  m_IsLaid = aim && hero;  // else the hero hasn't landed yet
   if (m_IsLaid) m_Controls->Show(aim->shootingMethod == ShootingVariant::Manual, hero->buttonDash());
 }
 

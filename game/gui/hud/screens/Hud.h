@@ -28,7 +28,7 @@ class ShownIn : public engine::Component {
 
  private:
   std::vector<GameType> m_GameTypes;
-  bool m_IsDecided = false;  // once for a match, as lessons may hide the object later
+  bool m_IsDecided = false;  // only once for each match, as lessons may hide the object later
 };
 
 // Marks a group outside of the HUD that, like the HUD's own, stays hidden until the match has been introduced.
@@ -43,7 +43,7 @@ class Hud : public Corvane::Core::GUIScreen {
   void onDisabled() override;
   void OnUpdateGame(const Game::MatchView& match);
 
-  void ShowCoinGoal();  // when a lesson comes to coins
+  void ShowCoinGoal();  // called when the lesson about coins begins
   void SetDummyForceHidden(bool hidden) { m_DummyForceHidden = hidden; }
   FIELDS(m_MainElements, m_Intro, m_OpacityElements, m_MoveIndicator, m_DummyControls, m_Controls, m_RunAwayFromZone)
 
@@ -52,8 +52,8 @@ class Hud : public Corvane::Core::GUIScreen {
 
  private:
   void lay(const Game::MatchView& match);
-  void introduce(const Game::MatchView& match);                     // once: what this match is about
-  void present(std::string_view picture, const std::string& text);  // while all else waits
+  void introduce(const Game::MatchView& match);                     // tells once what this match is about
+  void present(std::string_view picture, const std::string& text);  // shows a card; the rest of the HUD waits
   void showSignsToLanded(const Game::MatchView& match);
   void showSigns();
   void dim(bool isDimmed);

@@ -93,7 +93,8 @@ void InGameMenu::startKillCam(Vector3 place, bool isShorter, bool timescale) {
 // ---- Deaths
 
 void InGameMenu::onSomeoneDied(const SomeoneDiedEvent& death) {
-  if (m_Control && !m_Control->isGameInProgress() && !m_Control->gameWaitingNextRound()) return;  // the end tells it
+  // Once the match is over, its end screen tells of this death, too.
+  if (m_Control && !m_Control->isGameInProgress() && !m_Control->gameWaitingNextRound()) return;
   if (death.killed.isLocal) return onDied(death);
   // The last of the player's team is gone: nobody can revive him any more.
   const auto* team = dynamic_cast<const TeamDeathmatchDieData*>(death.modeSpecificData.get());
@@ -106,7 +107,7 @@ void InGameMenu::onDied(const SomeoneDiedEvent& death) {
   const auto* plunder = dynamic_cast<const PlunderDieData*>(&data);
   const auto* payload = dynamic_cast<const PayloadDieData*>(&data);
   const auto* hunt = dynamic_cast<const HeadHunterDieData*>(&data);
-  if (dynamic_cast<const TeamBattleDieData*>(&data)) return;  // the round's end tells it
+  if (dynamic_cast<const TeamBattleDieData*>(&data)) return;  // the round's end has its own event
   if (!plunder && !payload && !hunt) return ShowEndGameScreen(EndGameScreenData(death));
   if ((plunder && !plunder->showEndScreen) || (payload && payload->gameEnded) || (hunt && hunt->gameEnded)) return;
   (void)ready<Hud>();
@@ -131,13 +132,15 @@ void InGameMenu::ShowEndGameScreen(const EndGameScreenData& data) {
 void InGameMenu::OnShowGameEnd(const ShowGameEndEvent& end) {
   const EndGameScreenData data(end);
   endScreenChange();  // a player who was going over to watch others has left his end screen now
-  // An end screen that is already open gets the last table. Only EndGameScreen has no table, and stays as it is.
+  // An end screen that is already open is filled anew with the final table. Only EndGameScreen has no table, and stays
+  // as it is.
   if (dynamic_cast<EndScreen*>(m_GuiModule->currentScreen.get())) {
     if (!dynamic_cast<EndGameScreen*>(m_GuiModule->currentScreen.get())) ShowEndGameScreen(data);
     return;
   }
   ready<GameWinScreen>().ShowScreen(data);
-  // Where players come back to life again and again, the last death decides little: a loser sees it only briefly.
+  // Where players come back to life again and again, the last death decides little: the kill camera shows it to a loser
+  // only briefly.
   const bool isRace =
       isAboutCoins(data.gameType) || data.gameType == GameType::HeadHunter || data.gameType == GameType::Payload;
   startKillCam(end.lastDiePosition, isRace && !data.isWon(), true);

@@ -62,8 +62,8 @@ LooseMatch::~LooseMatch() {
   if (m_Runner) m_Runner->stop();
 }
 
-// The objects of the map's scene, where its parts have their names. Without its Map, which would build it in many
-// frames: here it is built at once.
+// Builds the objects of the map's scene, in which the parts of the map have their names, but without the Map component.
+// That would build the map over many frames, while here it is built at once.
 static Object& emptyMap(const std::string& name) {
   const auto file = Content::find(name.substr(0, name.find('#')), ".scene");  // a map's variants share its scene
   if (!file) return Object::create("Map");
@@ -104,7 +104,7 @@ void LooseMatch::film() {
 }
 
 void LooseMatch::EndGame(bool keepInGameScene) {
-  // The last frames of the scene have no match behind them, as for players.
+  // The scene's last frames run without a session, as they do for players.
   if (keepInGameScene) m_Match->session().shutdown();
   else Engine::current().quit();
 }

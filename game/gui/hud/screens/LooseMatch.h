@@ -26,7 +26,7 @@ class LooseMatch : public engine::Referable, public Game::IMatchControl {
     bool isFilmed = false;               // CinematicScreen takes the place of the HUD
   };
   LooseMatch(MatchChoice choice, Player player);  // starts the project, and loads the scene of a match
-  ~LooseMatch() override;                         // may go before the scene, or after it
+  ~LooseMatch() override;                         // the scene may be destroyed before this object, or after it
 
   HeadlessMatch& match() { return *m_Match; }
   bool isGameInProgress() const override { return !m_Match->isOver() && !m_Match->frame().Global().gameEnded; }

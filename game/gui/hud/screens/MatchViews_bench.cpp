@@ -33,12 +33,12 @@ struct Crowd {
     static_cast<Frame&>(loose.match().session().previous()).Copy(loose.match().frame());
     canvases = engine.scenes.find("GameScene1")->all<Canvas>();
     look();
-    // All stand there for a while: the clouds in which they appeared are gone.
+    // Skips three seconds, so that the clouds in which all appeared are gone.
     for (Particles* particles : engine.scenes.find("GameScene1")->all<Particles>()) particles->advance(3);
   }
 
   static void gather(Frame& f) {
-    // Around the first hero, whom the camera follows; all of it is in the picture.
+    // Around the first hero, whom the camera follows, so that everybody is on the screen.
     auto at = [](int i, int row) {
       const int place = (i + row * 4 + row / 2) % (row * 8);
       return Vec2{Fixed(place % row * 2 - row), Fixed(place / row * 2 - 8)};
@@ -59,7 +59,7 @@ struct Crowd {
                                  .lastPosition = at(b, 10)});
   }
 
-  // One picture without the match itself, and without drawing.
+  // Updates all views for one frame, without the match's own tick and without drawing.
   void look() {
     runner->viewUpdated(Game::Moment(loose.match().session()));
     engine.step(0);
@@ -71,7 +71,7 @@ struct Crowd {
 
 BENCH(crowdInView) {
   engine::printLog(false);
-  static Crowd* crowd = new Crowd;  // until the program ends
+  static Crowd* crowd = new Crowd;  // kept until the program ends
   crowd->look();
   const Sight& sight = crowd->camera->gameCamera().look();
   const int calls = sight.callCount(), triangles = sight.triangleCount(true);

@@ -66,7 +66,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a shell keeps its turn while time stands still"
   const engine::Object& model = *view->object().find("Model");
   engine.step(0);
   const engine::Vector3 up = model.rotation() * engine::Vector3::up();
-  CHECK(up != engine::Vector3::up());  // it turns on its way
+  CHECK(up != engine::Vector3::up());  // the model turns while it flies
   view->UpdateItem(*moment);
   CHECK(model.rotation() * engine::Vector3::up() == up);
 }
@@ -217,7 +217,7 @@ TEST_CASE_FIXTURE(StoppedFight,
   menu.open("CinematicScreen");
   REQUIRE(run.until("RotationSlider"));
   run.wait(0.5);
-  run.tap("RotationSlider");  // in the middle of each
+  run.tap("RotationSlider");  // in the middle of the slider
   run.tap("PositionSlider");
   CHECK(run.gone("RotationSlider", 2.5));
   CHECK(camera.baseCameraDistance == doctest::Approx(66));
@@ -368,7 +368,7 @@ TEST_CASE_FIXTURE(EarlyFight, "the screen gives way to each shot of whom one wat
   };
   const float kick = kickOf(true, 1);
   CHECK(kick > 0);
-  CHECK(kickOf(false, 2) == doctest::Approx(kick));  // others' shots are guessed anew, but shake the screen once
+  CHECK(kickOf(false, 2) == doctest::Approx(kick));  // other players' shots are predicted repeatedly, but shake once
   camera.ForceSetRotated(true);
   CHECK(kickOf(true, 1) == doctest::Approx(-kick));
 }

@@ -163,7 +163,7 @@ TEST_CASE("every mode leads to its last screen, and out") {
 }
 
 TEST_CASE("whoever is away while a screen changes still comes to the last one, and out") {
-  for (int pictures = 6; pictures <= 10; pictures++) {  // after the end, when its result comes in
+  for (int pictures = 6; pictures <= 10; pictures++) {  // frames after the end, while the result comes in
     CAPTURE(pictures);
     Played played("Deathmatch", Verdict::Won);
     while (!played.loose.match().frame().Global().gameEnded) played.step();
@@ -223,7 +223,7 @@ TEST_CASE("whoever falls beside a friend reads for a while who beat him, also in
     for (int i = 0; i < 60; i++) played.step();
     const engine::Object& screen =
         Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().currentScreen->object();
-    CHECK(textIn(screen, "PlayerName") == "");  // not his own, while he still sees where he fell
+    CHECK(textIn(screen, "PlayerName") == "");  // the player's own name isn't shown while he still sees where he fell
     const auto* card = screen.find("BeatenBy")->get<engine::Group>();
     CHECK((card->isActive() && card->alpha() == 1));
     CHECK(textIn(screen, "KillerName") != "");
@@ -436,7 +436,7 @@ TEST_CASE("a beginner's weapon takes its upgrade at once, however few pictures t
   played.land();
   const Frame& f = played.loose.match().frame();
   for (int level = 1; level <= 2; level++) {
-    played.step();  // so that pictures show even ticks, then odd ones
+    played.step();  // so that frames show even ticks first, then odd ones
     played.send(DebugAddXpCommand{.addXp = 100});
     for (int i = 0; i < 30; i++) played.engine.step(1 / 30.0);
     const auto& leveling = *f.get<WeaponLeveling>(f.Global().playerHolders[0].character);
@@ -633,7 +633,8 @@ TEST_CASE("the last picture is shorter for whoever lost a race, and for nobody e
     for (int i = 0; i < 30; i++) played.step();
     return yaw - camera.object().rotation().degrees().y;
   };
-  constexpr float LONG = 2.5f, SHORT = 3.75f;  // degrees in half a second
+  // Degrees in half a second: the kill camera turns slowly if it lasts long, and faster if it is short.
+  constexpr float LONG = 2.5f, SHORT = 3.75f;
   constexpr auto Lost = GameMatchResult::Lost, Win = GameMatchResult::Win;
   for (const auto& [type, result, degrees] : {std::tuple{GameType::HeadHunter, Lost, SHORT},
                                               {GameType::HeadHunter, Win, LONG},

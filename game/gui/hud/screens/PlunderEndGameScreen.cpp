@@ -72,8 +72,8 @@ static Group& faderOf(Object& part) {
   return group ? *group : part.add<Group>();
 }
 
-// The parts of the result come in one after the other, the button that leaves last. A killer who is still shown goes
-// first.
+// The parts of the result come in one after the other, the button that leaves last. If the killer is still shown, he
+// disappears before that.
 void PlunderEndGameScreen::presentResult(bool afterKiller) {
   auto appears = [](Object& part, float seconds) {
     faderOf(part).setAlpha(0);

@@ -29,8 +29,8 @@ void RoundEndScreen::ShowScreen(const ShowRoundEndTeamBattle& data) {
   (void)ShowInternally(0);
 }
 
-// Waits until the last picture of the round has been seen. A player who lands in the next round by then, or is out,
-// isn't disturbed.
+// Waits until the last frame of the round has been seen. The screen doesn't open if the player has landed in the next
+// round meanwhile, or is out.
 Task<> RoundEndScreen::ShowInternally(float waited) {
   while (waited < 1 || !m_GuiModule->isScreenStateMachineInIdleState()) {
     co_await nextFrame();
@@ -52,7 +52,7 @@ void RoundEndScreen::Initialize() {
   m_Duel->show(0, {});
   m_Versus->setText("");
   for (int place : {0, 1, 2}) m_Hero->clear(place);
-  m_Hero->object().setActive(false);  // an empty stage has a shadow all the same
+  m_Hero->object().setActive(false);  // an empty stage would still show a shadow
   m_Sky->show(EndMood::Over);
   if (m_TeamBattle) showTeamBattle();
   else if (m_Tournament) showTournament();

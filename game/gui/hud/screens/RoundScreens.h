@@ -1,5 +1,5 @@
 #pragma once
-// Between two rounds: what happened, and how long it takes to the next one.
+// The screens between two rounds: what happened, and how long it takes to the next round.
 
 #include "game/gui/hud/screens/EndScreen.h"
 

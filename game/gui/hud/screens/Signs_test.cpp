@@ -32,7 +32,7 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever burns for several reasons sees how long
   Frame& frame = loose.match().frame();
   const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor, other = frame.create();
   frame.remove<ContinuousDamage>(hero);
-  // 100 frames, of which all are left, and 400, of which a quarter have passed.
+  // Two burns: one of 100 frames that has just begun, and one of 400 frames of which a quarter has passed.
   ContinuousDamage::AddContinuousDamage(frame, hero, DamageType::Burning, 1, 100, 10, hero, 0, 0);
   ContinuousDamage::AddContinuousDamage(frame, hero, DamageType::Burning, 1, 400, 10, other, 0, 0);
   for (auto& entry : frame.list(frame.get<ContinuousDamage>(hero)->aciveDamages))

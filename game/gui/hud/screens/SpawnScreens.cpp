@@ -17,7 +17,7 @@ namespace QV::Gui {
 COMPONENT(PickSpawnScreen)
 COMPONENT(TapToLandScreen)
 
-// None, if the player hasn't come yet.
+// The player's data; nullptr if he hasn't connected yet.
 static const RuntimePlayer* dataOf(const Game::MatchView& match, const PlayerHolder& holder) {
   return holder.state == PlayerState::NotConnected ? nullptr : match.frame.GetPlayerOrBotDataWithCheck(holder.player);
 }
@@ -100,7 +100,7 @@ void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
     return &member == members[0] ? Graphic::ColorPreset::get().gold
                                  : m_Resources->GetTeamPlayerColor(true, match, member.player);
   };
-  auto choosing = members;  // those who have landed are somewhere else by now
+  auto choosing = members;  // without those who have landed, as they may have moved on
   std::erase_if(choosing, [&](const PlayerHolder* member) {
     return member != members[0] && member->state != PlayerState::NotSpawned;
   });

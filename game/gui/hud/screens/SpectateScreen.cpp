@@ -45,14 +45,14 @@ void SpectateScreen::OnUpdateGame(const Game::MatchView& match) {
   showRespawn(match);
 }
 
-// In modes in which heroes come back, a fallen one lies there until then, and the camera would wait beside him: after
-// some seconds it goes over to a teammate.
+// In modes in which heroes come back, a fallen hero lies on the ground until then, and the camera would wait beside
+// him. So after some seconds it goes over to a teammate.
 void SpectateScreen::leaveFallen(const Game::MatchView& match) {
   constexpr int STAYS = 3;  // seconds
   const auto* live = match.get<LiveData>();
   if (m_ShownFor != match.shown || !live || live->hp > 0) m_LastAlive = match.frame.Number;
   const bool isLong = match.frame.Number >= m_LastAlive + STAYS * match.frame.updateRate();
-  if (isLong && match.frame.Config().AllowRespawn()) ShowNextSpectate(match, true);  // not to enemies: he would be lost
+  if (isLong && match.frame.Config().AllowRespawn()) ShowNextSpectate(match, true);  // never to an enemy
 }
 
 // Shows the next living hero after the one on the screen; after the last comes the first.
@@ -73,10 +73,10 @@ bool SpectateScreen::ShowNextSpectate(const Game::MatchView& match, bool onlyTea
 
 void SpectateScreen::showPlayer(const Game::MatchView& match) {
   const auto* live = match.get<LiveData>();
-  // Just before the player himself comes back, no hero is on the screen.
+  // Just before the player himself comes back, the camera shows no hero.
   m_Exit->setActive(live ? !CompareHelpers::IsInSameTeam(match.frame, match.local, live->myOwner)
                          : !match.frame.Config().AllowRespawn());
-  if (live && live->myOwner == match.local) live = nullptr;  // whoever has just fallen sees himself until he is gone
+  if (live && live->myOwner == match.local) live = nullptr;  // the player has just fallen, and still sees himself
   m_WaitForRevive->setActive(live && !m_Exit->isSwitchedOn() && match.frame.Config().CanRevive());
   m_Plate->setActive(live || m_Others->isSwitchedOn());
   m_Face->object().setActive(live);

@@ -93,7 +93,7 @@ void TDMEndGameScreen::showSides(const TeamEndGameDataBase& data) {
   show(*m_RightRows, *m_RightScore, *m_RightWay, data.GetOtherTeam(), theirs);
 }
 
-// What the two sides fought for: kills, places, rounds, or the way of the payload.
+// What the two sides fought for: kills, places, rounds, or how far the payload was pushed.
 void TDMEndGameScreen::showScore(const TeamEndGameDataBase& data) {
   const auto* payload = dynamic_cast<const PayloadEndGameData*>(&data);
   const auto* rounds = dynamic_cast<const WipeoutEndGameData*>(&data);
@@ -127,7 +127,7 @@ void EndPayloadGui::show(const PayloadEndGameData& data) {
   m_Number->setColor(color);
 }
 
-// While others fight on, their kills and the payload's way are kept up to date.
+// While others fight on, their kills and the payload's progress are kept up to date.
 void TDMEndGameScreen::OnUpdateGame(const Game::MatchView& match) {
   const TeamEndGameDataBase* told = m_Data.teams();
   if (!told || told->gameMatchResult != GameMatchResult::NotFinished) return;

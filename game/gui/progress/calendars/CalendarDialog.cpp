@@ -10,7 +10,7 @@
 
 namespace QV::Gui::Calendars {
 
-// A day of a calendar, or whatever its steps are: what it brings, and when or for how much.
+// A step of a calendar, such as a day: what it brings, and when or for how much.
 class CalendarRecordGui : public GUIElement {
  public:
   NEEDS(m_CalendarsManager, m_LegendsManager)
@@ -48,7 +48,7 @@ class CalendarRecordGui : public GUIElement {
   FIELDS(m_Day, m_Behind, m_Value, m_Description, m_Price, m_Opens)
 
  private:
-  // Of a special day's rewards, a hero is shown: it's him whom players come back for.
+  // The reward that stands for a day. On special days it is the hero, as players come back for him.
   static Server::RewardDataRaw rewardToShow(const Meta::CalendarTier& tier) {
     const auto hero = std::ranges::find(tier.rewards, Server::RewardType::HeroCard, &Server::RewardDataRaw::type);
     if (tier.ui.type == Meta::CalendarTierUiData::Special && hero != tier.rewards.end()) return *hero;

@@ -19,7 +19,7 @@ class FrenzyHeroGui : public GUIElement {
 };
 COMPONENT(FrenzyHeroGui)
 
-// Upgrades cost less for some time: how much, and whose.
+// Tells whose upgrades cost less for some time, and by how much.
 class FrenzyDialog : public GUIDialog {
  public:
   NEEDS(m_FrenzyManager, m_LegendsManager)
@@ -51,7 +51,7 @@ class FrenzyDialog : public GUIDialog {
     std::vector<const Meta::PlayerLegend*> heroes;
     for (const Meta::PlayerLegend* hero : m_LegendsManager->sortedForGui())
       if (frenzy.IsValid(*hero)) heroes.push_back(hero);
-    if (isForAll) heroes.resize(std::min(heroes.size(), size_t(IN_FULL_SIZE)));  // some of them stand for the others
+    if (isForAll) heroes.resize(std::min(heroes.size(), size_t(IN_FULL_SIZE)));  // a few stand for all heroes
     m_Heroes->show<FrenzyHeroGui>(heroes);
     const float scale = std::clamp(IN_FULL_SIZE / float(heroes.size()), LEAST, 1.0f);
     m_Heroes->object().setLocalScale(Vector3::one() * scale);

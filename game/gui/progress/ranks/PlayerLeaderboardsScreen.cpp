@@ -31,7 +31,7 @@ class PlayerLeaderboardsScreen : public GUIScreen {
     m_Change.kill();
     m_Board->setAlpha(1);
   }
-  // Whoever presses the rank that still loads, asks for it again.
+  // Shows another rank. A press on a rank that is still loading asks for it again.
   void choose(Ref<RankRecordGui> record) {
     if (m_Change.isActive()) return;
     const bool isOther = std::exchange(m_SelectedRank, record->rank()) != m_SelectedRank;

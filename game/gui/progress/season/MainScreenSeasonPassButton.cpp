@@ -7,8 +7,8 @@
 
 namespace QV::Gui {
 
-// The button that opens the season's pass: the tier that is reached and the way to the next one; after the last one,
-// its crate.
+// The button that opens the season's pass. It shows the tier that the player has reached, and how far he is on the way
+// to the next one or, after the last one, to its crate.
 class MainScreenSeasonPassButton : public MainScreenButtonBase {
  public:
   NEEDS(m_SeasonPassManager, m_SeasonManager)

@@ -19,7 +19,8 @@ namespace QV::Gui {
 using Server::PassType, Server::RewardDataRaw;
 using State = RewardBoxGui::State;
 
-// A tier's rewards: the one for everybody, the pass's, and behind that the one of the pass's larger form (plus).
+// A tier's rewards: one for everybody, one for owners of the pass and, behind that, one for owners of the larger pass
+// (plus).
 class SeasonPassTierRecordGui : public TwoWayRow {
  public:
   NEEDS(m_SeasonPassManager)
@@ -47,7 +48,7 @@ class SeasonPassTierRecordGui : public TwoWayRow {
   FIELDS(m_OfPlus, m_PlusLock)
 
  private:
-  // Without any pass, the row's own lock is shown instead.
+  // Whether the plus reward shows a lock. Without any pass, the row's own lock is shown instead.
   bool needsPlus() const {
     return m_SeasonPassManager->legendaryPassActive() && !m_SeasonPassManager->legendaryPassPlusActive();
   }

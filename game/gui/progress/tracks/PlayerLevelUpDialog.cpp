@@ -7,7 +7,7 @@
 
 namespace QV::Gui {
 
-// From the old level to the new one, and what that brings. The level counts once the player has claimed it.
+// Shows how the player rises to a new level, and what that brings. The level counts once he has claimed it.
 class PlayerLevelUpDialog : public GUIDialog {
  public:
   NEEDS(m_PlayerManager)
@@ -135,14 +135,14 @@ class PlayerLevelUpDialog : public GUIDialog {
     });
   }
 
-  // A hero who joins the player is shown once more, in his full size. A crate announces itself.
+  // A hero who joins the player is shown once more, in his full size. A crate is shown by LootboxOpenedEvent.
   Task<> claimAsync() {
     if (!m_Claim->isInteractable()) co_return;
     m_Claim->setInteractable(false);
     m_IsClaiming = true;
     auto wait = Wait();
     const auto rewards = co_await m_PlayerManager->data.DoLevelUpAsync();
-    // Published before this dialog goes, or home would flash up between the two windows.
+    // Published before this dialog closes. Otherwise the main screen would flash up between the two windows.
     if (rewards && m_Reward.type == Server::RewardType::HeroSkin)
       m_EventAggregator->Publish(Events::RewardsGranted{*rewards, m_Title->text()});
     HideDialog();

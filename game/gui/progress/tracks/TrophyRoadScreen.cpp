@@ -97,8 +97,8 @@ class TrophyRoadScreen : public BigProgressBarScreen {
     return std::nullopt;
   }
 
-  // The next large prize is always in sight, below the track; without one, the track has the whole height. A player who
-  // has lost trophies may have claimed already what lies ahead.
+  // The next large prize that the player hasn't claimed is always in sight, below the track. Without one, the track has
+  // the whole height.
   void showNextPrize() {
     const int levels = m_TrophyRoadManager->totalLevels();
     m_NextPrize = m_TrophyRoadManager->currentLevelReached();

@@ -6,7 +6,7 @@
 
 namespace QV::Gui {
 
-// Tells a player who comes home from a battle how much is in the piggy bank now. A touch opens it.
+// Tells a player who returns to the menu from a battle how much is in the piggy bank now. A touch opens it.
 class PiggyPopup : public PopupElementGui {
  public:
   NEEDS(m_PiggyBank)
@@ -16,7 +16,7 @@ class PiggyPopup : public PopupElementGui {
     if (home.isAfterFinishedBattle && isMore && m_PiggyBank->CanShowPiggyBank()) ShowPopup();
   }
   void Initialize() override {
-    constexpr float SEEN = 0.16f;  // the least of the bar that one sees
+    constexpr float SEEN = 0.16f;  // the smallest part of the bar that can be seen
     const Meta::PiggyBankRaw& bank = m_PiggyBank->GetPiggyBank();
     const bool canOpen = m_PiggyBank->CanOpenPiggyBank();
     m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
@@ -33,7 +33,7 @@ class PiggyPopup : public PopupElementGui {
 
  private:
   Ref<Meta::PiggyBankManager> m_PiggyBank;
-  int m_Points = 0;  // when the player last came home
+  int m_Points = 0;  // what the bank held when the player last returned to the menu
   Ref<MeshImage> m_Pig;
   Ref<Object> m_Name;
   Ref<TimeUpdater> m_Left;  // in place of m_Name

@@ -15,7 +15,7 @@ class ShopPiggyGui : public ShopSectionGui {
   ShopSection section() const override { return ShopSection::PiggyBank; }
   bool isThere() const override { return m_PiggyBank->CanShowPiggyBank(); }
   void Initialize() override {
-    constexpr float SEEN = 0.16f;  // the least of the bar that one sees
+    constexpr float SEEN = 0.16f;  // the smallest part of the bar that can be seen
     const Meta::PiggyBankRaw& bank = m_PiggyBank->GetPiggyBank();
     const bool canOpen = m_PiggyBank->CanOpenPiggyBank(), isFull = bank.isFull() && canOpen;
     get<Image>()->setColor(canOpen ? Color{0.29f, 0.18f, 0.6f} : Color{0.16f, 0.26f, 0.5f});

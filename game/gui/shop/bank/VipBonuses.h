@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// What a subscription brings. Numbers say how much more of something there is, not how much of it there is then.
+// What a subscription brings. A number says how much the subscription adds, not the new total.
 struct VipBonus {
   const char* textId;  // with the number in it
   std::string number;

@@ -51,7 +51,7 @@ class VipOfferDialog : public GUIDialog {
     m_Saving->object().setActive(saving > WORTH_TELLING);
     m_Saving->setText("−" + NumberFormatting::FormatPercentRounded(float(saving)));
   }
-  // Answers what a day costs; 0: the store hasn't told yet.
+  // Returns the price of a day; 0: the store hasn't told it yet.
   double showPrice(PriceButtonGui& button, Label& aDay, const std::string& product, double days) {
     const Server::Cost cost{.currency = Server::Currency::RealMoney, .inappId = product};
     button.show(cost);
