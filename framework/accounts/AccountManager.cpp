@@ -18,7 +18,7 @@ std::string serviceName(std::string name) {
 std::string idOf(const IdentityUser* user) { return user ? user->id : "<null>"; }
 }  // namespace
 
-// The manager is busy while a task runs in it. It may be gone before the task ends.
+// The manager is busy while a task runs in it. The manager may be gone before the task ends.
 struct AccountManager::Busy {
   explicit Busy(AccountManager& manager) : manager(manager) { manager.m_IsBusy = true; }
   ~Busy() {
@@ -160,8 +160,8 @@ Task<bool> AccountManager::UnlinkLoginProvider(std::string providerId) {
   co_return !isLinked;
 }
 
-// After a failed request: perhaps only its reply was lost, so the service is asked. If that fails, too, what was last
-// known counts.
+// Whether the platform is linked, after a request to link or unlink it has failed. Perhaps only the reply was lost, so
+// the service is asked. If that fails, too, the last known state counts.
 Task<bool> AccountManager::isLinkedNow(std::string providerId) {
   try {
     co_await m_Instance.reload();

@@ -16,12 +16,12 @@ class AccountManager : public engine::Referable {
   const IdentityUser* firebaseUser() const { return m_Instance.user(); }  // none: signed out
   bool isUser(const std::string& id) const { return firebaseUser() && firebaseUser()->id == id; }
   bool isBusy() const { return m_IsBusy; }
-  bool holds(const ILoginProvider& provider) const;       // linked to the platform's user of this device
+  bool holds(const ILoginProvider& provider) const;  // this account is linked to this device's user of the platform
   bool hasProvider(const std::string& providerId) const;  // linked to any user of that platform
 
-  engine::Task<bool> Initialize(bool signAnonymouslyIfNotSignedIn);  // whether there is an account
-  engine::Task<bool> CheckAndRecreateAccount();  // a new guest, if the service doesn't know the user any more
-  // Signs in the credential's user; refused, if another one is expected. firebaseUser() tells whether it worked.
+  engine::Task<bool> Initialize(bool signAnonymouslyIfNotSignedIn);  // false: signing in a new guest has failed
+  engine::Task<bool> CheckAndRecreateAccount();  // signs in a new guest if the service no longer knows the user
+  // Signs in the credential's user, unless another user is expected. firebaseUser() tells whether it worked.
   engine::Task<> InitializeWithCredentialAsync(Credential credential, std::string providerAccountId,
                                                std::string expectedUser = "");
   engine::Task<bool> LinkLoginProvider(Credential credential);

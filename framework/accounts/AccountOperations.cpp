@@ -84,7 +84,7 @@ Task<bool> Authentication::SwitchToAccountAsync(FirebaseAccount account) {
   AsyncLock::Turn turn(m_OperationLock);
   co_await turn.comes();
   bool isSwitched = false;
-  if (!chosen->firebaseUser()) co_return false;  // signed out, while this waited
+  if (!chosen->firebaseUser()) co_return false;  // the account was signed out while this operation waited for its turn
   try {
     isSwitched = co_await switchTo(chosen);
   } catch (...) {

@@ -9,7 +9,7 @@ namespace Corvane::Core {
 COMPONENT(AuthReconnectManager)
 
 void AuthReconnectManager::Construct() {
-  if (m_Authentication->hasFailed()) OnInitializationCompleted(false);  // it failed before this scene began
+  if (m_Authentication->hasFailed()) OnInitializationCompleted(false);  // the accounts failed before this scene began
   else
     m_FirstOutcome = m_Authentication->initializationCompleted.add(
         this, [this](bool isReady) { OnInitializationCompleted(isReady); });

@@ -4,7 +4,8 @@
 
 namespace Corvane::Core {
 
-// When the accounts can't be made ready, tries again a few times, and then whenever the player wants it.
+// When the accounts can't be made ready, tries again by itself a few times, and after that whenever the player asks for
+// it.
 class AuthReconnectManager : public GameManager {
  public:
   NEEDS(m_Authentication)

@@ -25,7 +25,7 @@ class Authentication : public BaseModule, public IGDPRManager {
   void AcceptConsent(const GdprConsent&) override;
 
   bool isModuleReady() const { return m_IsModuleReady; }
-  bool hasFailed() const { return m_HasFailed; }  // the latest attempt to get ready
+  bool hasFailed() const { return m_HasFailed; }  // the latest attempt to get ready has failed
   bool isBusy() const { return m_OperationLock.isTaken(); }
   engine::Task<> WaitForInitializationAsync();  // however many attempts it takes
   engine::Task<bool> InitializeAsync();         // joins an attempt that is under way
@@ -43,7 +43,7 @@ class Authentication : public BaseModule, public IGDPRManager {
   engine::Task<> SignoutOfAllAccountsAsync();
   engine::Task<bool> LoginAndInitializeProvider(ILoginProvider& provider);  // true: an account is linked to it now
 
-  engine::Event<bool> initializationCompleted;       // whether it is ready
+  engine::Event<bool> initializationCompleted;       // tells whether the accounts are ready
   engine::Event<FirebaseAccount> loggedIntoAccount;  // listeners may start operations, but not wait for them
 
  private:

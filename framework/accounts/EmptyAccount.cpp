@@ -14,7 +14,8 @@ JSON_RECORD(EmptyAccount::AccountData)
 
 EmptyAccount::EmptyAccount(PersistenceModule& module) : m_PersistanceModule(module) {}
 
-// By the time and the number, people tell accounts apart; the random text behind them keeps others from guessing it.
+// The time and the number let people tell players' tokens apart; the random text after them keeps others from guessing
+// a token.
 static std::string newToken() {
   char text[48];
   std::snprintf(text, sizeof text, "%lld-%05d-", static_cast<long long>(engine::Time::date()),

@@ -5,7 +5,8 @@ namespace Corvane::Core {
 
 class ILoginProvider;
 
-// The game's handle of an account: it tells who is signed in there now. Without a manager, it is a guest without an id.
+// A handle of an account, which tells who is signed in to it now. Without an AccountManager, it stands for a guest
+// without an id.
 class FirebaseAccount {
  public:
   static constexpr const char *FACEBOOK_ID = "facebook.com", *GPGS_ID = "playgames.google.com", *OWN_ID = "firebase";

@@ -1,6 +1,6 @@
 #pragma once
-// A service that talks to outside parties starts only after the player has agreed. It implements IGDPRManager: modules
-// are told by themselves, services of scenes call `gdpr.Add(*this)` in Construct.
+// A service that talks to outside parties starts only after the player has agreed. It implements IGDPRManager. Modules
+// are added automatically; services of scenes call `gdpr.Add(*this)` in Construct.
 
 #include "engine/core/Task.h"
 #include "framework/modules/BaseModule.h"
@@ -33,7 +33,7 @@ class GDPRModule : public BaseModule, public IGDPRModule {
   bool hasConsent() const override { return m_Consent.has_value(); }
   std::optional<GdprConsent> consent() const override { return m_Consent; }
   engine::Task<GdprConsent> WaitForConsent() override;
-  void GiveConsent(int flags) override;  // the first one counts
+  void GiveConsent(int flags) override;  // only the first call counts
   void UpdateConsent(int flags) override;
   void Add(IGDPRManager& manager) override;
 

@@ -62,11 +62,12 @@ class IdentityClient::Instance : public IdentityInstance {
   engine::Task<> change(std::string operation, IdentityQuestion question) {
     std::string session = question.session = this->session();
     IdentityReply reply = co_await m_Client.ask(operation, question);
-    if (m_SignedIn.session != session) co_return;  // another user by now
+    if (m_SignedIn.session != session) co_return;  // another user has signed in meanwhile
     m_SignedIn.user = reply.user.value();
     save();
   }
-  // The former session ends only after the new one is on the disk: a program killed in between still has one.
+  // The former session ends only after the new one is on the disk: a program that is killed in between still has a
+  // session.
   void keep(const IdentityReply& reply) {
     std::string former = m_SignedIn.session;
     m_SignedIn = {reply.session, reply.user.value()};

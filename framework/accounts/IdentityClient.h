@@ -1,5 +1,6 @@
 #pragma once
-// The way to the identity service. The signed-in users stay on the device, so that a start without network finds them.
+// Talks to the identity service over the network. The signed-in users are stored on the device, so that the game finds
+// them when it starts without a network.
 
 #include <map>
 
@@ -21,8 +22,8 @@ class IdentityClient : public BaseModule, public IdentityService {
   static std::string recordName(const std::string& server, const std::string& instance = "") {
     return "IdentityUser " + server + " " + instance;
   }
-  // On this machine, the identity service also stands in for the game platforms: the platform's user with this secret
-  // gets his id and a credential.
+  // On this machine, the identity service also stands in for the game platforms: this returns the id of the platform's
+  // user with this secret, and a credential for him.
   engine::Task<std::pair<std::string, Credential>> platformUser(std::string providerId, std::string secret,
                                                                 std::string name);
 

@@ -4,7 +4,7 @@
 
 namespace Corvane::Core {
 
-// What the identity service is asked, and what it answers; each operation uses some of it.
+// What the identity service is asked, and what it answers; each operation uses some of the fields.
 struct IdentityQuestion {
   std::string session, providerId, code, secret, name, displayName, photo;
   FIELDS(session, providerId, code, secret, name, displayName, photo)

@@ -26,7 +26,7 @@ struct IdentityUser {
     std::string providerId, userId, displayName;
   };
   std::string id, providerId, displayName;
-  std::vector<Record> records;  // a guest has none, or one of "firebase"
+  std::vector<Record> records;  // a guest has none, or only one with the providerId "firebase"
 };
 
 // One account on this device; it keeps its user over restarts.

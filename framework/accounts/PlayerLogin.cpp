@@ -15,7 +15,8 @@ void PlayerLogin::Init(ModuleManager& moduleManager) {
   if (!loginData.loginInfos.contains(server)) takeFormerLogin(server);
 }
 
-static constexpr char ASKED[] = "asked";  // in flagData: copied from the shared login; this server may not know it
+// A flag in flagData: this login is a copy of the shared one, and this server may not know it.
+static constexpr char ASKED[] = "asked";
 
 // Older versions kept one login for all servers, and it doesn't say which server it belongs to. So each server that is
 // new to this device is tried with a copy of it, until one of them has known it; the shared login stays as it is.

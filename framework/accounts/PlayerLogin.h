@@ -11,7 +11,7 @@ class ServerModule;
 
 struct PlayerLoginInfo {
   std::string token;                                   // of the session with the game server
-  std::string firebaseAccountId;                       // the identity service's user for whom it was given
+  std::string firebaseAccountId;                       // the identity service's user who got the token
   std::map<std::string, std::string> loggedProviders;  // platform -> its user's id
   std::map<std::string, bool> flagData;
   int64_t registerTimestamp = 0;  // Unix seconds
@@ -39,7 +39,7 @@ class PlayerLogin : public BaseModule {
   NEEDS(m_PersistenceModule, m_ServerModule)
   void Init(ModuleManager& moduleManager) override;
   void Save() { m_PersistenceModule->Save(loginData); }  // after each change
-  void confirm();                                        // the server knows this login
+  void confirm();                                        // notes that the server knows this login
   PlayerLoginData loginData;
 
  private:

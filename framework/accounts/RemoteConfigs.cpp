@@ -63,7 +63,7 @@ engine::Task<> RemoteConfigs::fetch() {
     m_Known = std::move(received);
     m_PersistenceModule->Save(m_Known);
     m_Status = FetchStatus::Success;
-  } catch (const std::exception& error) {  // such as without a network
+  } catch (const std::exception& error) {  // for example, there is no network
     engine::logWarning(std::string("#Firebase# RemoteConfig fetching has failed: ") + error.what());
   }
 }

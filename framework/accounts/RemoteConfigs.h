@@ -23,7 +23,7 @@ class RemoteConfigs : public BaseModule {
   void Init(ModuleManager& moduleManager) override;
 
   // Fetches the values once a run, unless those on the device are younger than `cacheExpiration`, in seconds. Until new
-  // ones have come, the last ones hold. Analytics get the install time.
+  // values have come, the last known ones are used. Analytics are told the install time.
   engine::Task<> DownloadAsync(int64_t installTime, double cacheExpiration);
   void Download(int64_t installTime, double cacheExpiration) { (void)DownloadAsync(installTime, cacheExpiration); }
   engine::Task<bool> DownloadWithTimeOutAsync(int64_t installTime, double timeOut);  // false: the download goes on

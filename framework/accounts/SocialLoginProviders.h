@@ -40,7 +40,7 @@ class PlayGamesLoginProvider : public EngineSocialLoginProvider {
 class GameCenterLoginProvider : public EngineSocialLoginProvider {
  public:
   std::string providerId() const override { return "gc.apple.com"; }
-  // The platform gives each game another id of the same user: no two can be compared.
+  // The platform gives each game a different id for the same user, so ids can't be compared.
   bool IsUserIdSame(const std::string& id) const override { return !id.empty(); }
 };
 

@@ -13,8 +13,8 @@ namespace Corvane::Core {
 struct AdRevenue {        // what the platform pays for showing one advertisement
   int64_t value = 0;      // in millionths of the currency
   std::string currency;   // "EUR"
-  std::string precision;  // how well it is known: "Estimated", "Precise"
-  std::string source;     // the network that served it
+  std::string precision;  // how exact the value is: "Estimated", "Precise"
+  std::string source;     // the advertising network that delivered the advertisement
 };
 
 enum class ShowInterstitialResponse { NoAd, FailedToShow, Showed };

@@ -18,7 +18,7 @@ struct IMobileAds {
   virtual ~IMobileAds() = default;
   virtual engine::Task<> Initialize() = 0;
   virtual engine::Task<std::string> Load(Format format, std::string unitId) = 0;  // what went wrong; empty: it loaded
-  virtual bool canShow(Format format) const = 0;        // false for a loaded one that has grown too old
+  virtual bool canShow(Format format) const = 0;        // false also if the loaded advertisement is too old
   virtual engine::Task<Shown> Show(Format format) = 0;  // ends when the player closes it
 
   // A banner is a strip at the lower edge. It stays, and the platform changes what is in it.
@@ -26,8 +26,8 @@ struct IMobileAds {
   engine::Event<const AdRevenue&> bannerPaid;
 };
 
-// Loads and shows the platform's advertisements. It is asked for nothing before the player has agreed, and the game is
-// silent while one covers the screen.
+// Loads and shows the platform's advertisements. The platform is asked for nothing before the player has agreed, and
+// the game is silent while an advertisement covers the screen.
 class MobileAdsProvider : public GameManager, public ICoreAdProvider, public IGDPRManager {
  public:
   void Construct(IMobileAds* platform, IGDPRModule* gdpr, SoundsManager* sounds);
@@ -43,7 +43,7 @@ class MobileAdsProvider : public GameManager, public ICoreAdProvider, public IGD
 
   bool isBannerAdAvailable() const { return m_IsAdInitialized && m_Banner.isLoaded; }
   void CacheBannerAdIfNeeded() { (void)load(m_Banner); }
-  bool ShowBanner();  // false: there is none
+  bool ShowBanner();  // false: no banner is loaded
   void HideBanner();
 
   // The platform's ids of the places where advertisements are shown. A kind without an id is never loaded.

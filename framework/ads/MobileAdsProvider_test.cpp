@@ -79,7 +79,7 @@ TEST_CASE_FIXTURE(Screen,
   platform.end = {.earnedReward = true, .revenue = AdRevenue{1500, "EUR", "Estimated", "somebody"}};
   auto seen = ads.ShowRewardAd("shop");
   step();
-  CHECK_FALSE(ads.isInterstitialAdAvailable());  // one at a time
+  CHECK_FALSE(ads.isInterstitialAdAvailable());  // only one advertisement is shown at a time
   platform.isClosed = true;
   step();
   CHECK(resultOf(seen).success);

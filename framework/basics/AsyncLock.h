@@ -4,7 +4,7 @@
 //   AsyncLock::Turn turn(m_OperationLock);
 //   co_await turn.comes();
 //
-// A turn is over when it is destroyed, also because its task ended early or with its owner.
+// A turn ends when its Turn is destroyed, so also when the task ends early or is destroyed with its owner.
 
 #include <deque>
 #include <memory>

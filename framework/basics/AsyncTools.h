@@ -17,7 +17,8 @@ struct AsyncTools {
   // In real time, however long the frames take.
   static engine::Task<> WaitClassic(int milliseconds, Cancellation cancellation = {});
 
-  // Tries func again, at most retryCount times, whenever userInput has ended; then fails with func's last error.
+  // Runs func. Each time it fails, awaits userInput and runs func again, at most retryCount times; then throws func's
+  // last error.
   template <class T> static engine::Task<T> RetryAsync(std::function<engine::Task<T>()> func,
                                                        std::function<engine::Task<>()> userInput, int retryCount) {
     for (;; retryCount--) {

@@ -3,7 +3,7 @@
 
 namespace Corvane::Core {
 
-// Ends a wait before its time. All copies are one: whoever has a copy may cancel.
+// Ends a wait before its time. All copies share one state: cancelling one of them cancels all.
 class Cancellation {
  public:
   void cancel() { *m_IsCancelled = true; }

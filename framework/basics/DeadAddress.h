@@ -1,6 +1,6 @@
 #pragma once
-// For tests: the name two.test has two addresses, 127.0.0.2 and 127.0.0.1. While a DeadAddress lives, nobody answers at
-// the first one on its port, as with a broken IPv6. Only one file of a program may include this.
+// For tests: the name two.test has two addresses, 127.0.0.2 and 127.0.0.1. While a DeadAddress exists, connections to
+// its port at 127.0.0.2 get no answer, as with a broken IPv6 network. Only one file of a program may include this.
 
 #include <arpa/inet.h>
 #include <dlfcn.h>

@@ -1,5 +1,5 @@
 #pragma once
-// Lists in an order that chance decides.
+// Puts lists into a random order.
 
 #include "engine/core/Random.h"
 

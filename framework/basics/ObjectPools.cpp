@@ -28,8 +28,8 @@ void BasicObjectPool::ReturnAndSetCommonParent(engine::Component* instance) {
   Return(instance);
 }
 
-// The template is switched on or off while it is copied: so the copy begins like that, and none of its hooks runs too
-// early.
+// The template is switched on or off while it is copied: so the copy begins in that state, and none of its hooks runs
+// too early.
 engine::Component* BasicObjectPool::copyPrefab(bool isOn, engine::Container* container) {
   engine::Object& prefab = m_Prefab->object();
   bool wasOn = prefab.isSwitchedOn();

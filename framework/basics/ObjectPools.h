@@ -1,5 +1,6 @@
 #pragma once
-// Pools that make their instances from a template's object and differ in what renting and returning does to it:
+// Pools of copies of a template's object. They differ in how an instance is made, and in what happens to it when it is
+// rented and returned:
 //
 //                        made                      rented         returned
 //   BasicObjectPool      as a copy                 switched on    switched off
@@ -25,13 +26,13 @@ class BasicObjectPool : public engine::ComponentPool {
   std::string poolName;
   int preloadCount = 0;
   bool limitedSize = false;
-  int maximalPoolSize = 0;  // so many instances may be out at once, if limitedSize
+  int maximalPoolSize = 0;  // if limitedSize: so many instances may be rented at once
   engine::Ref<engine::Component> m_Prefab;
   FIELDS(poolName, preloadCount, limitedSize, maximalPoolSize, m_Prefab)
 
   // Instances that are to be preloaded count as rented until they are made.
   virtual void Init(engine::Object* parent, engine::Container* container = nullptr);
-  engine::Component* Rent() override;  // null: as many are out as may be
+  engine::Component* Rent() override;  // null: no more instances may be rented at present
   template <class T> T* Rent() { return static_cast<T*>(Rent()); }
   void Return(engine::Component* instance) override;
   void ReturnAndSetCommonParent(engine::Component* instance);

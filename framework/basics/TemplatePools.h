@@ -1,12 +1,12 @@
 #pragma once
-// Pools of things that come and go all the time, one for each template. A pool is made when it is first needed. It
-// hands out copies of the template by their component of the wanted type:
+// Pools of things that come and go all the time, one for each template. A pool is made when it is first needed. Rent
+// takes a copy of the template and returns the copy's component of the wanted type:
 //
 //   if (auto* view = m_Pool->Rent<SimObjectPooled>("Zombie")) ...
 //   if (auto* bar = m_Pool->Rent<HealthBarSimple>()) ...
 //
-// A rented copy is switched off; whoever rents it switches it on. If a template has no component for pools, as those of
-// effects, the wanted one is added.
+// A rented copy is switched off; whoever rents it switches it on. If a template has no IPooledObject, as those of
+// effects, a component of the wanted type is added to the template.
 
 #include <map>
 #include <memory>
@@ -30,7 +30,7 @@ class TemplatePools : public engine::Component {
   template <class T> void preload(std::string_view poolName, int count) {
     if (auto* pool = poolOf(poolName, typeid(T))) (void)pool->PreloadAsync(count, 1);
   }
-  int rented() const;  // copies that are out
+  int rented() const;  // copies that are rented now
 
  protected:
   engine::Component* rent(std::string_view name, const std::type_info& type);

@@ -26,7 +26,7 @@ struct TestFolder {
   void write(const std::string& file, const std::string& text) const {
     std::filesystem::create_directories((path / file).parent_path());
     std::ofstream(path / file) << text;
-    engine::Content::setFolder(path);  // which forgets what it knew of the folder
+    engine::Content::setFolder(path);  // this also forgets what was read from the folder before
   }
   std::string read(const std::string& file) const { return engine::Content::read(path / file).value_or(""); }
 };

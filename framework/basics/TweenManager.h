@@ -20,7 +20,7 @@ class TweenManager {
 
  private:
   template <class Call> void end(Call call) {
-    for (size_t i = 0; i < m_Tweens.size(); i++)  // a callback may add others
+    for (size_t i = 0; i < m_Tweens.size(); i++)  // a callback may add more tweens
       if (engine::Tween tween = m_Tweens[i]; tween.isActive()) call(tween);
     m_Tweens.clear();
   }

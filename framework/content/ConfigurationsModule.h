@@ -36,7 +36,7 @@ struct ConfigurationsData {
 
 class ConfigurationsModule {
  public:
-  explicit ConfigurationsModule(std::string folder);  // with the file ConfigurationsData.json
+  explicit ConfigurationsModule(std::string folder);  // the folder that holds ConfigurationsData.json
 
   // None when there is no such sheet or when its table is of another class.
   template <class T> const T* GetConfig(std::string_view configId) { return dynamic_cast<const T*>(find(configId)); }
@@ -50,7 +50,7 @@ class ConfigurationsModule {
   // was.
   std::vector<CellMistake> UpdateConfiguration(std::string_view configId, const Sheet& sheet);
 
-  uint64_t checksumOf(std::string_view configId) {  // of the cells that it has now, sent or from its file
+  uint64_t checksumOf(std::string_view configId) {  // of the table's present cells, from its file or from the server
     const ConfigurationBase* table = find(configId);
     return table ? table->checksum : 0;
   }
@@ -77,6 +77,6 @@ class ConfigurationsModule {
 };
 
 // None when the file isn't there or isn't a sheet; `error` then says what is wrong.
-std::optional<Sheet> readSheet(const std::string& path, std::string& error);  // with the rows of the one it is like
-std::optional<Sheet> readSheetLines(const std::string& path, std::string& error);  // as it stands in the file
+std::optional<Sheet> readSheet(const std::string& path, std::string& error);  // completed by the sheet that it is like
+std::optional<Sheet> readSheetLines(const std::string& path, std::string& error);  // only what the file itself says
 std::string likeWhich(const Sheet& lines);  // the name of the sheet that this one is like; empty: none

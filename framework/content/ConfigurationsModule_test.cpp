@@ -54,7 +54,7 @@ TEST_CASE("A sheet becomes a table; a newer one replaces its rows only when all 
   module.UpdateConfiguration("WeaponLevels", {{"Level", "Unknown"}, {}, {"8", "5"}});
   REQUIRE(levels->rows.size() == 1);
   CHECK(levels->rows[0].Level == 8);
-  CHECK(levels->rows[0].Xp == 100);  // the sheet lacks the column
+  CHECK(levels->rows[0].Xp == 100);  // the new sheet lacks the column, so the old value stays
 }
 
 TEST_CASE("A missing table is reported and empty, a hero's too") {

@@ -1,5 +1,6 @@
 #pragma once
-// Single values of the design tables "GeneralNumbers" and "StringConstants". A missing one is reported, and 0 or empty.
+// Single values of the design tables "GeneralNumbers" and "StringConstants". A missing value is reported, and read as 0
+// or as an empty text.
 
 #include "framework/content/ConfigurationsModule.h"
 

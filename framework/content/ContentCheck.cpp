@@ -38,8 +38,8 @@ class SheetCheck {
                          (column.empty() ? "" : std::string(column) + ": ") + text);
   }
 
-  // Where a mistake of the whole sheet stands in this file. None: it stands in the sheet that this one is like, whose
-  // own check reports it.
+  // The line of this file that holds a mistake found in the complete sheet. None: the mistake stands in the sheet that
+  // this one is like, whose own check reports it.
   std::optional<size_t> inFile(const Sheet& sheet, const CellMistake& mistake) const {
     if (m_Header == 0) return mistake.line;
     const std::vector<std::string>& cells = sheet[mistake.line];
@@ -67,7 +67,7 @@ class SheetCheck {
         report(0, column.name, "is missing");
   }
 
-  // A line that ends early can be read, but whoever wrote it never means it.
+  // Reports lines that end early: they can be read, but are surely mistakes.
   void checkLines() {
     for (size_t line = m_Header + 1; line < m_Lines.size(); line++)
       if (const size_t cells = m_Lines[line].size(), columns = m_Lines[m_Header].size(); cells < columns)

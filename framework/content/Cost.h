@@ -8,7 +8,7 @@
 
 namespace QV::Server {
 
-// Those below 125 lie in the player's wallet; the others are ways to pay.
+// Currencies with a number below 125 lie in the player's wallet; the others are ways to pay.
 enum class Currency : int32_t {
   Gold,
   Atoms,

@@ -8,7 +8,7 @@
 
 namespace QV::Server {
 
-std::string_view nameOf(Currency currency);                    // "?": there is no such one
+std::string_view nameOf(Currency currency);                    // "?": there is no such currency
 std::optional<Currency> currencyNamed(std::string_view text);  // takes a name or a number
 std::string reported(const Cost& cost);                        // {"c":"Bucks","a":150}
 

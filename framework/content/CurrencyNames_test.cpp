@@ -12,7 +12,7 @@ TEST_CASE("a price is read by its currency's number or name, and reported by nam
       {R"({"c":127,"a":0})", R"({"c":"Free"})"},
       {R"({"c":126,"a":0,"d":"gold.bag"})", R"({"c":"RealMoney","d":"gold.bag"})"},
       {R"({"c":"RealMoney","d":"gold.bag"})", R"({"c":"RealMoney","d":"gold.bag"})"},
-      {R"({"c":"Cowries","a":150,"d":"gold.bag"})", R"({"c":"RealMoney","d":""})"},  // which nobody sells
+      {R"({"c":"Cowries","a":150,"d":"gold.bag"})", R"({"c":"RealMoney","d":""})"},  // unknown currency: not for sale
       {"{}", R"({"c":"Gold","a":0})"}};
   for (auto [text, wanted] : CASES) {
     Cost cost;

@@ -4,7 +4,7 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/HeroTables.h"
 
-// So many cards take a hero of this rarity to the level.
+// The number of cards that raise a hero of this rarity to this level.
 inline int32_t cardsFor(const HeroLevelsRow& level, int rarity) {
   const int32_t cards[] = {level.CardsCommon, level.CardsRare, level.CardsEpic, level.CardsLegendary};
   return cards[std::clamp(rarity, 0, 3)];

@@ -26,7 +26,7 @@ class DesktopNotificationService : public BaseModule, public INotificationServic
  private:
   struct Messenger {  // a program that shows a notification, and ends when the player has clicked or closed it
     pid_t process;
-    int answer;  // where it writes what was clicked
+    int answer;  // pipe to which the program writes what was clicked
     UserData userData;
   };
   void showByDesktop(const Notification& notification);

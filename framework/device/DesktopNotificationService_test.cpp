@@ -39,7 +39,7 @@ TEST_CASE_FIXTURE(Fixture, "whoever clicks a notification is led to what it is a
   std::vector<std::string> clicked;
   service->OnClickedNotification.add([&](const auto& data) { clicked.push_back(data.at("screen")); });
   for (const char* answer : {"echo default", "exit 0"}) {
-    const auto program = folder.path / "notify-send";  // in place of the desktop's
+    const auto program = folder.path / "notify-send";  // replaces the desktop's own program
     std::ofstream(program) << "#!/bin/sh\necho \"$3\" >> " << folder.path.string() << "/shown\n" << answer << "\n";
     std::filesystem::permissions(program, std::filesystem::perms::owner_all);
     service->ScheduleNotification({0, "New offers", "--now", "", {{"screen", "shop"}}});

@@ -1,6 +1,6 @@
 #pragma once
-// Notifications, which reach the player while he isn't in the game. With the device's token, servers can send him some.
-// Each platform has a service of its own, which Project.template names.
+// Notifications, which reach the player while he isn't in the game. With the device's token, servers can send
+// notifications, too. Each platform has a service of its own, which Project.template names.
 
 #include <map>
 #include <optional>
@@ -30,13 +30,13 @@ struct INotificationService {
   virtual engine::Task<bool> InitializeAsync(std::vector<Channel> channels) = 0;
   virtual InitializationStatus initializationStatus() const = 0;
   virtual bool HasPermission() const = 0;
-  virtual engine::Task<bool> RequestPermissionAsync() = 0;                     // whether the game has it afterwards
+  virtual engine::Task<bool> RequestPermissionAsync() = 0;                     // true: the game may show notifications
   virtual engine::Task<std::optional<DeviceToken>> GetDeviceTokenAsync() = 0;  // none: it isn't initialized
 
   virtual void ScheduleNotification(const Notification& notification) = 0;
   virtual void CancellAllNotifications() = 0;
 
-  engine::Event<const DeviceToken&> OnDeviceTokenReceived;  // a platform may give another one at any time
+  engine::Event<const DeviceToken&> OnDeviceTokenReceived;  // a platform may replace the token at any time
   engine::Event<const UserData&> OnClickedNotification;
 };
 

@@ -17,7 +17,7 @@ COMPONENT(InputBlockArea)
 using engine::TouchPhase;
 using engine::Vector2;
 
-// Seconds. A frame that takes longer counts as this long: the finger may have left long ago.
+// Seconds. A frame that takes longer counts as this long: the finger may have been lifted long before its end.
 static constexpr float PICTURE = 0.1f;
 
 // ---- The chain
@@ -50,7 +50,7 @@ void PlayerInput::processTouches() {
   for (const engine::Touch& touch : engine::Input::touches()) {
     bool isForce = touch.maximumPressure > 1 && touch.pressure >= 0.75f * touch.maximumPressure;
     m_TotalTapCount += touch.phase == TouchPhase::Began;
-    for (const Node& node : std::vector(m_Registered))  // whoever takes a touch may change the chain
+    for (const Node& node : std::vector(m_Registered))  // a handler that takes a touch may change the chain
       if (*node && (*node)->ProcessClick(touch.phase, touch.position, touch.finger, isForce)) break;
   }
   for (const Node& node : std::vector(m_Registered))
@@ -89,7 +89,7 @@ bool ButtonInGame::ProcessClick(TouchPhase phase, Vector2 position, int id, bool
   m_IsAsked = true;
   m_Held += std::min(engine::Time::delta(), PICTURE);
   if (!isOver) {
-    m_TapThisFrame = false;  // the frame's end lets go of it
+    m_TapThisFrame = false;  // so the button is released at the end of the frame
     ButtonLeft();
     return true;
   }

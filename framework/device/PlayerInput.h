@@ -17,25 +17,26 @@ struct IInputIteractable {
   virtual bool enabled() const = 0;
   virtual void setEnabled(bool enabled) = 0;
   virtual int tapPriority() const = 0;
-  // True: it takes the touch, and no handler behind it sees the touch in this frame. The position is in pixels.
+  // True: this handler takes the touch, and no handler behind it sees the touch in this frame. The position is in
+  // pixels.
   virtual bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) = 0;
   virtual void AllClickProcessed() {}  // once in each frame, after all touches
   virtual void ProcessorDisabled() {}  // drop any touch in progress
 };
 
-// Touches are handled at Stage::Touch, before the match is simulated: so they count in the same frame.
+// Touches are handled at Stage::Touch, before the match is simulated, so they take effect in the same frame.
 class PlayerInput : public engine::Referable {
  public:
   PlayerInput();
 
-  using Node = std::shared_ptr<IInputIteractable*>;  // a place in the chain; null in it: the handler has left
+  using Node = std::shared_ptr<IInputIteractable*>;  // a place in the chain; holds null once its handler has left
 
-  // Of equal priorities the one that was registered last is asked first.
+  // Of handlers with the same priority, the one that was registered last is asked first.
   Node Register(IInputIteractable& toRegister);
   void Unregister(Node& node);  // also in the middle of a frame's touches
   void Disable();               // each call needs an Enable of its own
   void Enable() { m_DisableCounret--; }
-  int totalTapCount() const { return m_TotalTapCount; }  // whichever handler took them
+  int totalTapCount() const { return m_TotalTapCount; }  // touches since the start, whichever handler took them
 
  private:
   void processTouches();
@@ -67,7 +68,7 @@ class ButtonInGame : public InputComponent {
   ButtonInGame() { m_Priority = 50; }
   engine::Event<> ButtonPressed;
   engine::Event<float> Clicked;  // the seconds for which it was held
-  engine::Event<> ButtonLeft;    // after Clicked, too
+  engine::Event<> ButtonLeft;    // the finger was lifted, or moved off the button; after Clicked, too
   bool isPressed() const { return m_InTap; }
   float holdTime() const;
   void HardResetButton() { m_InTap = false; }  // forgets the touch without an event
@@ -80,22 +81,22 @@ class ButtonInGame : public InputComponent {
   FIELDS(m_ButtonTransform, m_IsTimeLimited, m_TakesWaiting)
 
  protected:
-  // A finger that lies on the button already presses it, too, when the button appears or another handler lets go of the
-  // finger.
+  // True: a finger that lies on the button already presses it as soon as the button appears, or as soon as another
+  // handler lets go of that finger.
   bool m_TakesWaiting = false;
 
  private:
   static constexpr float HOLD_RELEASE_MAX = 1;  // seconds; held longer, a time-limited button isn't clicked
   void leave();
 
-  engine::OptionalRef<engine::Rect> m_ButtonTransform;  // none: the object's own
+  engine::OptionalRef<engine::Rect> m_ButtonTransform;  // none: the object's own rectangle
   bool m_IsTimeLimited = true, m_InTap = false, m_TapThisFrame = false;
   bool m_AwaitsFirst = false, m_IsAsked = false;
-  int m_TapIndex = 0, m_LostFinger = -1;  // the finger that another handler has taken from it; -1: none
+  int m_TapIndex = 0, m_LostFinger = -1;  // the finger that another handler took over; -1: none
   float m_Held = 0;                       // seconds
 };
 
-// Recognises a quick swipe. Until it has, handlers behind it see the finger, too.
+// Recognises a quick swipe. Until the swipe is recognised, handlers behind this one see the finger, too.
 class BasicSwiper : public InputComponent {
  public:
   static constexpr float distTreshold = 0.5f;  // inches
@@ -106,7 +107,7 @@ class BasicSwiper : public InputComponent {
   void onDisabled() override;
   FIELDS(normalized, dashInTouch)
 
-  bool mayTakeTime = false;  // a slow one counts, too
+  bool mayTakeTime = false;  // slow swipes count, too
 
  protected:
   virtual bool StartInArea(engine::Vector2) { return true; }

@@ -62,7 +62,7 @@ TEST_CASE_FIXTURE(Fixture,
   ButtonInGame& fire = button("fire", 0);
   touch(1, TouchPhase::Began, 10);
   CHECK(since() == "fire pressed ");
-  touch(2, TouchPhase::Began, 20);  // another finger
+  touch(2, TouchPhase::Began, 20);  // another finger on the button
   touch(1, TouchPhase::Moved, 30);
   CHECK(since() == "");
   touch(1, TouchPhase::Ended, 30);
@@ -105,7 +105,7 @@ TEST_CASE_FIXTURE(Fixture, "a finger that lies there before a trigger comes, or 
   CHECK(since() == "shoot pressed ");
   touch(1, TouchPhase::Moved, 90);
   since();
-  touch(1, TouchPhase::Moved, 10);  // the finger had left the button by itself: it doesn't press it again
+  touch(1, TouchPhase::Moved, 10);  // it left the button by its own motion, so it doesn't press it again
   CHECK(since() == "");
   touch(1, TouchPhase::Ended, 10);
   shoot.object().destroy();
@@ -167,7 +167,7 @@ TEST_CASE_FIXTURE(Fixture, "a swipe is long and quick") {
   engine.step(0.1);
   engine.step(0.2);
   touch(1, TouchPhase::Ended, 300);
-  CHECK(since().find("swiped") == std::string::npos);  // it took too long
+  CHECK(since().find("swiped") == std::string::npos);  // the swipe took too long
   swiper.mayTakeTime = true;
   touch(1, TouchPhase::Began, 0);
   engine.step(0.1);

@@ -1,6 +1,7 @@
 #pragma once
 // A sound as designers set it up. Every sound and song of content/sounds has an entry of its name, to which templates
-// refer: `useSound=sounds/Horn`. Others are templates with their clip or clips, such as content/sounds/Horns.template:
+// refer: `useSound=sounds/Horn`. Further entries are templates that name their clip or clips, such as
+// content/sounds/Horns.template:
 //
 //   Horns SoundEntryRandomized clips=[{clip=Horn probability=0.5} {clip=Trumpet probability=0.5}] volume=0.8
 
@@ -36,7 +37,7 @@ class SoundEntryRandomized : public SoundEntryBase {
  public:
   struct SoundProbability {
     Clip clip;
-    float probability = 0;  // the sum of all is 1; what lacks is silence
+    float probability = 0;  // if the sum of all is below 1, the rest is the chance of silence
     FIELDS(clip, probability)
   };
   Clip clip() const override;

@@ -35,8 +35,8 @@ using engine::AudioSource;
 
 static constexpr float MUTE_BELOW = 0.01f;
 
-// The entry of a sound is the template "sounds/Horn", since other things may be called Horn; one that is named after a
-// field, such as AbilityButtonGui.UseSound, needs no such addition.
+// The entry of a sound is the template "sounds/Horn", since other things may be called Horn. Entries that are named
+// after a field, such as AbilityButtonGui.UseSound, need no such prefix.
 static constexpr std::string_view FOLDER = "sounds/";
 static const bool s_HasEntries =
     engine::Template::addMaker([](std::string_view name, engine::Object& parent) -> engine::Object* {
@@ -88,7 +88,7 @@ void SoundsManager::checkPlayingEffects() {
   });
 }
 
-// A paused source is kept for the sound that will go on.
+// A paused source isn't free: its sound will go on.
 AudioSource& SoundsManager::freeSource(bool isMusic) {
   std::vector<Source>& sources = isMusic ? m_MusicSources : m_EffectSources;
   for (Source& source : sources) {

@@ -31,10 +31,10 @@ class SoundsManager : public GameManager {
   float musicVolume() const { return m_MusicVolume; }
   void setMusicVolume(float volume);  // 0 to 1
   void MuteMusic(bool mute);
-  void MuteAllSoundEffects(bool mute);  // those that play now
+  void MuteAllSoundEffects(bool mute);  // only effects that play now
   void MuteSoundEffects(bool mute, int layer) { SetSoundEffectsVolume(mute ? 0 : 1, layer); }
   void SetSoundEffectsVolume(float volume, int layer);  // only of a layer in use
-  void MuteAllSoundEffectLayers(bool mute);             // those to come, too
+  void MuteAllSoundEffectLayers(bool mute);             // also layers that come into use later
   void SetSoundEffectVolume(Sound sound, float volume);
   void ResetLayerVolumes() { m_EffectLayerVolume.clear(); }
 
@@ -59,7 +59,7 @@ class SoundsManager : public GameManager {
   void PauseMusic();
   void UnpauseMusic();
   float GetMusicTime() const;
-  float menuMusicTime = 0;  // seconds, where the music of menus may go on
+  float menuMusicTime = 0;  // seconds: where menu music can be resumed
 
  private:
   using Source = engine::Ref<engine::AudioSource>;

@@ -16,7 +16,7 @@ using engine::AudioSource;
 namespace {
 constexpr engine::Vector3 HERE;
 
-// A sound without noise: eight bits, a hundred bytes a second.
+// A silent sound file: eight bits a sample, a hundred samples a second.
 std::string wave(float seconds) {
   std::string file("RIFF----WAVEfmt \x10\0\0\0\1\0\1\0\x64\0\0\0\x64\0\0\0\1\0\x08\0data", 40);
   uint32_t size = uint32_t(seconds * 100);
@@ -65,7 +65,7 @@ TEST_CASE_FIXTURE(Fixture, "effects share sources that have fallen silent, but n
 
 TEST_CASE_FIXTURE(Fixture, "a layer has its own volume while something plays there") {
   AudioSource& car = engine::Object::create("Car").add<AudioSource>();
-  sounds.SetSoundEffectsVolume(0, 5);  // nothing plays there: forgotten
+  sounds.SetSoundEffectsVolume(0, 5);  // nothing plays on layer 5, so its volume isn't kept
   sounds.StartEffectLoop(&car, song, 5);
   CHECK(car.volume == 0.5f);
   sounds.SetSoundEffectsVolume(0.5f, 5);
@@ -76,7 +76,7 @@ TEST_CASE_FIXTURE(Fixture, "a layer has its own volume while something plays the
   run(15);
   CHECK(car.isPlaying());  // it loops
   car.stop();
-  sounds.setSfxVolume(1);  // finds nobody on the layer
+  sounds.setSfxVolume(1);  // nothing plays on the layer any more, so its volume is forgotten
   sounds.StartEffectLoop(&car, song, 5);
   CHECK_FALSE(car.mute);
   sounds.MuteAllSoundEffectLayers(true);

@@ -7,8 +7,8 @@ namespace Corvane::Core {
 struct StoreRating {
   static engine::Task<> ShowRateUsDialog(std::string storePage);
 
-  // Shows the platform's own review over the game; a port sets it. False: there can be none now, and the store's page
-  // opens.
+  // Shows the platform's own review over the game; a port sets it. False: the platform can't show a review now, so the
+  // store's page opens instead.
   static std::function<engine::Task<bool>()>& review();
 };
 

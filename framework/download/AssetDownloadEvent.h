@@ -8,10 +8,10 @@ ENUM(DownloadState, uint8_t, Asking, Loading, Failed, Finished)
 ENUM(DownloadError, uint8_t, Unknown, CanNotReachDestination, TimeOut, NotEnoughDiskSpace)
 
 // A download that the player should know of. A window that shows it sets isShown, follows its state in each frame, and
-// answers its questions. If none does, the download begins unasked, and isn't tried again when it fails.
+// answers its questions. If no window shows it, the download begins unasked, and isn't tried again when it fails.
 class AssetDownload : public engine::Referable {
  public:
-  std::string debugName, dialogText;  // its name in the log; the question's text, by its id
+  std::string debugName, dialogText;  // the name in the log; the id of the text that asks the player
   int64_t size = 0;
   bool canCancelInProgress = false, canCancelOnError = true;
   bool isShown = false;
@@ -20,7 +20,7 @@ class AssetDownload : public engine::Referable {
   float progress = 0;  // 0..1
   DownloadError error{};
 
-  void Ok() { answer = true; }  // to the question
+  void Ok() { answer = true; }  // the player agrees to the download
   void Retry() { answer = true; }
   void Cancel() { answer = false; }
   std::optional<bool> answer;

@@ -29,7 +29,7 @@ void ContentLoader::Construct(ServerEnviroment& enviroment, ClientVersion& versi
   queue.emplace(*m_Store);
 }
 
-// True: the player wants another attempt.
+// Shows the player that the download failed. True: he wants another attempt.
 static engine::Task<bool> tellFailure(std::shared_ptr<AssetDownload> download, DownloadError error) {
   if (!download->isShown) co_return false;
   download->error = error;
@@ -49,7 +49,8 @@ engine::Task<int64_t> ContentLoader::GetDownloadSize(std::vector<std::string> ke
   co_return sizeOf(files);
 }
 
-// New content lies beside the old until it replaces it, and other programs need some space, too.
+// Asks for more space than the content needs: until new content replaces the old, both lie on the disk, and other
+// programs need some space, too.
 bool ContentLoader::CheckForFreeSpace(int64_t size) {
   constexpr int64_t MOST_RESERVE = 500 << 20;
   std::error_code none;
@@ -57,7 +58,8 @@ bool ContentLoader::CheckForFreeSpace(int64_t size) {
   return !none && std::max(size, std::min(size * 3, MOST_RESERVE)) > int64_t(space.available);
 }
 
-// Content that is there is used at once; if there is a newer version, it comes in the background, for the next time.
+// Content that is on the device is used at once; if there is a newer version, it is fetched in the background, for the
+// next time.
 engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, DownloadArgs args) {
   const bool isThere =
       std::all_of(keys.begin(), keys.end(), [](auto& key) { return engine::Content::find(key).has_value(); });
@@ -68,7 +70,7 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
   Files files = co_await m_Store->filesOf(keys);
   if (files.empty()) {
     if (args.backgroundDownload) co_return false;
-    if (m_Store->isCurrent())  // without the server's list, nobody knows
+    if (m_Store->isCurrent())  // without the server's list, nobody knows whether they exist
       engine::logError(args.debugName + ": there is no " + (keys.empty() ? "key" : keys[0]));
     // The game asks only for what exists, so the server's list didn't come. The player shall know why nothing happens.
     auto search = std::make_shared<AssetDownload>();
@@ -99,7 +101,7 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
   co_return isLoaded;
 }
 
-// True: the player agrees, or nobody asks him.
+// True: the player agrees, or needn't be asked.
 engine::Task<bool> ContentLoader::announce(std::shared_ptr<AssetDownload> download, DownloadArgs args) {
   const int64_t limit = queue->hasWifiConnection() ? limitWifi : limitCellular;
   if (args.askUser && download->size >= limit) download->state = DownloadState::Asking;
@@ -136,13 +138,14 @@ engine::Task<bool> ContentLoader::load(std::vector<std::string> keys, Files file
     if (!isWanted) co_return false;
     download->state = DownloadState::Loading;
     Files latest = co_await m_Store->filesOf(keys);
-    if (latest.empty()) continue;  // as while the server is being changed: the player hears again that it failed
+    if (latest.empty()) continue;  // the server may be changing its files: the player is told again that it failed
     files = std::move(latest);
     download->size = std::max(download->size, sizeOf(files));
   }
 }
 
-// Returns what went wrong; empty: nothing. The file under way comes in spite of a cancellation, for another time.
+// Returns what went wrong; empty: nothing. After a cancellation, the current file is still fetched to its end, for
+// later use.
 engine::Task<std::string> ContentLoader::loadAll(Files files, AssetDownload& download,
                                                  std::function<bool()> isCancelled) {
   const int64_t all = std::max<int64_t>(1, download.size);

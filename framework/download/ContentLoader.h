@@ -1,6 +1,6 @@
 #pragma once
 // Fetches content before it is used: asks the player before a large download, shows him how far it is, and offers
-// another attempt when it fails. What it fetches lies in a ContentStore; what can wait, in its queue.
+// another attempt when it fails. The files are kept in a ContentStore; content that can wait is fetched by the queue.
 
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/download/PreDownloadQueue.h"
@@ -20,7 +20,7 @@ class ContentLoader : public AssetsLoader {
   engine::Task<int64_t> GetDownloadSize(std::vector<std::string> keys);  // bytes that are still to come
   static bool CheckForFreeSpace(int64_t size);                           // true: there is too little for it
 
-  int64_t limitCellular = 0, limitWifi = 0;  // bytes from which on the player is asked
+  int64_t limitCellular = 0, limitWifi = 0;  // the player is asked before downloads of so many bytes or more
   std::optional<PreDownloadQueue> queue;
   FIELDS(limitCellular, limitWifi)
 

@@ -20,7 +20,7 @@ ContentStore::ContentStore(ServerEnviroment& enviroment, ClientVersion& version,
       m_Version(version),
       m_Consent(consent),
       m_Folder(engine::Device::get().dataFolder + "/content") {
-  std::error_code full;  // then nothing can be fetched, and the game says why
+  std::error_code full;  // a full disk: nothing can be fetched, and the game says why
   fs::create_directories(m_Folder, full);
   fs::create_directories(m_Folder + ".part", full);
   engine::Content::addFolder(m_Folder);
@@ -39,7 +39,7 @@ HttpRequest ContentStore::requestFor(const std::string& file) const {
 static std::vector<LaterFile> formerCatalogue(const std::string& file) {
   try {
     return catalogueFrom(engine::Content::read(file).value_or(""));
-  } catch (const std::runtime_error&) {  // there is none yet, or it is damaged
+  } catch (const std::runtime_error&) {  // the list isn't there yet, or is damaged
     return {};
   }
 }
@@ -66,7 +66,7 @@ engine::Task<> ContentStore::learnCatalogue() {
       std::ofstream file(kept + ".new");
       file << reply.body;
       file.close();
-      if (file) fs::rename(kept + ".new", kept);  // whole or not at all
+      if (file) fs::rename(kept + ".new", kept);  // in one step, so the list is never half written
       m_CurrentUntil = engine::Time::unscaledNow() + HOLDS_FOR;
     } catch (const std::runtime_error& error) {
       engine::logInfo(std::string("The list of later content didn't come: ") + error.what());
@@ -97,7 +97,7 @@ int64_t ContentStore::missing(const LaterFile& file) {
 engine::Task<> ContentStore::fetch(LaterFile file) {
   co_await engine::until([&] { return !m_Coming.contains(file.sha256); });
   if (missing(file) == 0) co_return;
-  struct Mark {  // goes with the task, however it ends
+  struct Mark {  // removes the file from m_Coming when the task ends, however it ends
     std::set<std::string>& all;
     std::string sum;
     ~Mark() { all.erase(sum); }
@@ -120,7 +120,7 @@ engine::Task<> ContentStore::fetchRest(LaterFile file) {
   if (sha256(content) != file.sha256) {
     if (reply.status >= 400 && reply.status != 416)
       throw std::runtime_error(file.file + ": HTTP " + std::to_string(reply.status));
-    fs::remove(part);  // going on with it would lead nowhere
+    fs::remove(part);  // the next attempt begins anew
     throw std::runtime_error(file.file + " came damaged");
   }
   fs::create_directories(fs::path(pathOf(file)).parent_path());

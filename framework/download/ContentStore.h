@@ -1,6 +1,6 @@
 #pragma once
 // Content that doesn't come with the program: its server lists its files, and a device fetches those that it needs.
-// Once there, they belong to the content like all others, and take the place of older ones.
+// Fetched files belong to the content like all others, and take the place of older ones.
 
 #include <set>
 
@@ -19,8 +19,8 @@ class ContentStore : public engine::Referable {
  public:
   ContentStore(ServerEnviroment& enviroment, ClientVersion& version, IGDPRModule* consent);
 
-  // The files that belong to names such as "German", or to folders such as "Seasons/2". Without a network, those that
-  // were known the last time.
+  // The files that belong to names such as "German", or to folders such as "Seasons/2". Without a network, the server's
+  // last known list is used.
   engine::Task<std::vector<LaterFile>> filesOf(std::vector<std::string> keys);
   int64_t missing(const LaterFile& file);  // bytes that are still to come
   bool isCurrent() const;                  // the server has just told which files there are
@@ -42,7 +42,7 @@ class ContentStore : public engine::Referable {
   std::string m_Folder;
   std::vector<LaterFile> m_Catalogue;
   double m_CurrentUntil = 0;                   // unscaled time; later the server is asked for its list anew
-  std::map<std::string, std::string> m_There;  // checksums of the files in m_Folder; empty: there is none
+  std::map<std::string, std::string> m_There;  // path -> checksum of the file in m_Folder; empty: no such file
   std::set<std::string> m_Coming;              // checksums of the files that are being fetched
 };
 

@@ -27,7 +27,7 @@ bool LaterFile::belongsTo(const std::string& key) const {
   return isNamed || path.starts_with(key + "/");
 }
 
-// A network's sign-in page may come in place of the list.
+// Throws if the text is no list: a network's sign-in page may have come instead.
 std::vector<LaterFile> catalogueFrom(const std::string& text) {
   Catalogue catalogue;
   try {

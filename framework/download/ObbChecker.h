@@ -1,12 +1,12 @@
 #pragma once
 // The content that Android's store delivers beside the program, in a file of its own. Some versions of Android let the
-// program read that file only after the player has allowed it, and it is found only by a program that starts anew.
+// program read that file only after the player has allowed it, and the program finds it only after a restart.
 
 #include "engine/core/Object.h"
 
 namespace Corvane::Core {
 
-// What an Android device says of itself. Elsewhere there is none, and everything is in place.
+// What an Android device says of itself. On other systems there is no AndroidDevice, and the content needs no check.
 struct AndroidDevice {
   virtual ~AndroidDevice() = default;
   virtual int sdkLevel() const = 0;

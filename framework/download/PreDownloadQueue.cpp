@@ -64,7 +64,8 @@ std::shared_ptr<DownloadRequest> PreDownloadQueue::next() const {
   return nullptr;
 }
 
-// The file has waited for long, or failed: the server may have another version by now, or none.
+// Looks the file up in the server's list again: since it was queued, the server may have got another version, or
+// removed it.
 engine::Task<> PreDownloadQueue::renew(DownloadRequest& request) {
   const std::string path = request.file.file;
   std::vector<std::string> keys{path.substr(0, path.rfind('.'))};

@@ -1,6 +1,6 @@
 #pragma once
-// Content that comes while the player does something else: one file at a time, first what somebody waits for, and over
-// mobile data only that.
+// Content that comes while the player does something else: one file at a time. Files that somebody waits for come
+// first, and only they are fetched over mobile data, too.
 
 #include "framework/download/ContentStore.h"
 
@@ -10,7 +10,7 @@ struct DownloadRequest {  // a file, shared by all entries that need it
   LaterFile file;
   bool downloadOnCellular = false;
   bool isFinished = false;
-  double notBefore = 0;  // unscaled time; after it failed, other files come first
+  double notBefore = 0;  // unscaled time of the next attempt; after a failure, other files come first
 };
 
 struct QueuedDownload {
@@ -25,7 +25,7 @@ class PreDownloadQueue : public engine::Referable {
   // An entry that may use mobile data goes before all others. Null, if everything is there already.
   engine::Task<std::shared_ptr<QueuedDownload>> AddToQueueAsync(std::vector<std::string> keys, bool downloadOnCellular);
   engine::Task<> TryAdd(std::vector<std::string> keys);  // at the end of the queue, for when there is Wi-Fi
-  void StopQueue() { m_IsRunning = false; }              // after the file under way; the next entry starts it again
+  void StopQueue() { m_IsRunning = false; }              // after the current file; the next entry restarts it
   void Clear();
 
   // Each pause needs an end of its own. False: there was no pause to end, or another one still lasts.

@@ -3,7 +3,7 @@
 // class also hears the events of the classes derived from it, if they are PolymorphicEvents:
 //
 //   m_EventAggregator->Publish(HeroSelected{hero});
-//   hear<HeroSelected>([this](auto& event) { show(event.hero); });  // a Listener's way
+//   hear<HeroSelected>([this](auto& event) { show(event.hero); });  // in classes derived from Listener
 //
 // Publish returns after all subscribers. What one of them throws is logged, and those after it don't get this event.
 

@@ -80,7 +80,7 @@ TEST_CASE("what a subscriber throws ends only the delivery of that event") {
   CHECK(heard == "ABABC");
   CHECK(log.problems.size() == 1);
 
-  // One predicate that throws ends its own subscription.
+  // A predicate that throws ends its own subscription, and those after it miss the event.
   bus.GetEvent<Named>([](const Named&) -> bool { throw std::runtime_error("broken"); }).Subscribe([](auto&) {});
   bus.GetEvent<Named>().Subscribe([&](auto&) { heard = "last"; });
   bus.Publish(Named{});

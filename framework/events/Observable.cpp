@@ -34,8 +34,8 @@ void CompositeDisposable::Dispose() {
 static std::atomic<ptrdiff_t> subscriptions;
 size_t livingSubscriptions() { return size_t(subscriptions); }
 
-// Disposables of subscriptions may outlive it. The list is replaced, never changed: a delivery walks the one that it
-// began with.
+// A subject shares its state with the Disposables of its subscriptions, which may outlive the subject. The list is
+// replaced, never changed: a delivery goes through the list that it began with.
 struct SubjectBase::State {
   ~State() { subscriptions -= ptrdiff_t(present->size()); }
   std::mutex mutex;
@@ -82,7 +82,7 @@ NullSafeWrapper::NullSafeWrapper(const engine::Referable* owner, std::source_loc
 
 // "virtual void QV::Gui::Shop::open(int)" is the method open.
 static std::string methodOf(const std::source_location& place) {
-  constexpr std::string_view UNNAMED = "(anonymous namespace)::";  // clang's, before the method
+  constexpr std::string_view UNNAMED = "(anonymous namespace)::";  // clang writes it before the method's name
   std::string_view name = place.function_name();
   for (size_t at = name.find('('); at < name.size() && name.substr(at).starts_with(UNNAMED); at = name.find('('))
     name.remove_prefix(at + UNNAMED.size());

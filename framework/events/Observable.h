@@ -4,9 +4,9 @@
 //   Subject<const Reward> granted;
 //   granted.Subscribe(this, [this](const Reward& reward) { show(reward); }).addTo(disposables);
 //
-// Subscribers are called in the order of subscribing. One that subscribes during a delivery hears the next; one whose
-// subscription ends during a delivery still hears this one, unless its owner is gone. Subjects may be used from any
-// thread: the one that calls OnNext runs the handlers.
+// Subscribers are called in the order of subscribing. A handler that is added during a delivery is first called for the
+// next one. A handler whose subscription ends during a delivery is still called for this one, unless its owner is gone.
+// Subjects may be used from any thread: the one that calls OnNext runs the handlers.
 
 #include <source_location>
 
@@ -16,7 +16,8 @@ namespace Corvane::Core {
 
 class CompositeDisposable;
 
-// Ends something once, when asked to: a subscription, a timer, a wish. Dropping it ends nothing.
+// Ends something once, when asked to, such as a subscription, a timer or a request. Destroying a Disposable ends
+// nothing.
 class Disposable {
  public:
   Disposable() = default;
@@ -41,7 +42,8 @@ class CompositeDisposable {
   bool m_IsDisposed = false;
 };
 
-// Knows whether the owner of a handler is still there, and reports one who left without ending the subscription.
+// Knows whether the owner of a handler still exists, and reports an owner that was destroyed without ending the
+// subscription.
 class NullSafeWrapper {
  public:
   NullSafeWrapper(const engine::Referable* owner, std::source_location place);
@@ -68,7 +70,7 @@ class SubjectBase {
  public:
   SubjectBase();
   void OnCompleted();                      // ends all subscriptions, and no more can be made
-  void OnError(std::exception_ptr error);  // the same; throws it on to the caller, if anybody had subscribed
+  void OnError(std::exception_ptr error);  // the same; then throws the error, if anybody had subscribed
 
  protected:
   using Handlers = std::vector<std::shared_ptr<void>>;

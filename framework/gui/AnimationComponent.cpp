@@ -71,8 +71,8 @@ class GuiDelayedShow : public AlphaAnimationComponent {
 };
 COMPONENT(GuiDelayedShow)
 
-// Shows a part beside its place while it flies in or out. What moves the part meanwhile, such as a window that is
-// resized, moves its place.
+// Shows a part beside its place while it flies in or out. If something else moves the part meanwhile, such as a change
+// of its window's size, its place moves with it.
 class Away {
  public:
   void remember(const Rect& part) { m_Place = m_Shown = part.anchoredPosition(); }

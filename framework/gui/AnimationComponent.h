@@ -1,5 +1,5 @@
 #pragma once
-// How a part of a window comes when it begins to be seen, and goes while its window closes:
+// How a part of a window appears together with its window, and disappears while the window closes:
 //
 //   Continue button "ID_Continue" bottom=0,60 + FlyAndFadeAnimation flyFromPosition=0,-200 showDelay=0.3
 //
@@ -16,7 +16,7 @@ class AnimationComponent : public engine::Component {
   void Prepare();               // hides the part until it comes
   void Animate();               // lets the part come
   void ShowWithoutAnimation();  // the part is in its place at once
-  void Leave(float seconds);    // lets the part go; one that hadn't come far is gone sooner
+  void Leave(float seconds);    // lets the part go; one that is only half shown takes half the time
 
   void onEnabled() override;
   void onDisabled() override { ShowWithoutAnimation(); }
@@ -24,7 +24,7 @@ class AnimationComponent : public engine::Component {
 
  protected:
   virtual void remember() {}          // keeps how the part looks in its place
-  virtual void show(float part) = 0;  // 0: hidden, 1: in its place; on the way, some eases go beyond both
+  virtual void show(float part) = 0;  // 0: hidden, 1: in its place; some eases go below 0 or above 1 in between
   virtual float duration() const { return m_Duration; }
   float m_ShowDelay = 0, m_Duration = 0.25f;
   engine::Ease m_Ease = engine::Ease::OutQuad;

@@ -1,5 +1,5 @@
-// Animations of a button's parts for when it is pressed; the button as a whole gives way anyway. The part that moves
-// has the animation:
+// Animations of a button's parts for when it is pressed. The button as a whole shrinks under the finger in any case.
+// The animation stands on the part that moves:
 //
 //   Refresh icon-button
 //     Icon  sprite=refresh + ButtonAnimRotate

@@ -1,5 +1,5 @@
-// The ground around a dialog's window. A press on it does what the window's cross does, if it has one: a small thumb
-// doesn't reach that.
+// The ground around a dialog's window. A press on it does what the window's close button does, if there is one, because
+// a small thumb doesn't reach that button.
 #include <algorithm>
 
 #include "engine/core/ComponentClass.h"
@@ -17,7 +17,8 @@ class CloseBeside : public engine::Component, public engine::PressTarget {
     m_Seen += std::min(engine::Time::unscaledDelta(), LONGEST);
   }
   void onClick(const engine::Finger&) override {
-    constexpr float PRESSED_TWICE = 0.75f;  // seconds: the second press was meant for what opened the dialog
+    // Seconds. An earlier press was the second half of a double press on what opened the dialog.
+    constexpr float PRESSED_TWICE = 0.75f;
     if (m_Seen < PRESSED_TWICE) return;
     const auto* dialog = object().above<GUIWindow>();
     const engine::Object* cross = object().parent()->find("Window/Close", engine::Search::ActiveOnly);

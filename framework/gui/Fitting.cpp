@@ -6,7 +6,7 @@
 namespace Corvane::Core {
 using namespace engine;
 
-// Labels below this object whose template gives them the same size keep one size in common, also when a language needs
+// Labels below this object that have the same font size in the template keep a common size, also when a language needs
 // more room in one of them: `Answers Row + FontSizeAlignerGroup`
 class FontSizeAlignerGroup : public Component {
  public:
@@ -50,7 +50,7 @@ class FontSizeAlignerGroup : public Component {
 COMPONENT(FontSizeAlignerGroup)
 
 // A window that is only as high as its list needs, and at most as high as the template says: `Window 860x1100
-// FitsList`. One that fills the screen stays within its edges.
+// FitsList`. If the template stretches the window over the screen, it keeps at least the margins given there.
 class FitsList : public Component {
  public:
   void onCreated() override { m_Most = object().rect()->sizeDelta().y; }

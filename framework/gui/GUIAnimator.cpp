@@ -20,7 +20,7 @@ void GUIAnimatorProgress::AnimateShow() {
   switchObject(true);
   m_IsBusy = true;
   if (isActive()) start(ShowWorker());
-  else InstantEndState(true);  // something above it is switched off
+  else InstantEndState(true);  // an object above it is switched off
 }
 
 Routine GUIAnimatorProgress::ShowWorker() {

@@ -30,7 +30,7 @@ void GUIElement::onFilled() {
 void GUIElement::onEnabled() {
   if (!std::exchange(m_FirstInitialized, true)) FirstInitialize();
   Initialize();
-  if (isActive() && !std::exchange(m_ConnectedEvents, true)) ConnectEvents();  // Initialize may have hidden it
+  if (isActive() && !std::exchange(m_ConnectedEvents, true)) ConnectEvents();  // Initialize may have hidden the element
 }
 
 void GUIElement::onDisabled() { disconnect(); }

@@ -1,6 +1,6 @@
 #pragma once
-// The windows of a scene. A window needs no line anywhere: TrailsDialog.template makes the window TrailsDialog when it
-// is first asked for. There is one of each in a menu.
+// The windows of a scene. A window needn't be registered: TrailsDialog.template makes the window TrailsDialog when it
+// is first asked for. A menu has at most one window of each name.
 //
 // The menu is an object of its own below the scene's outermost canvas:
 //
@@ -52,7 +52,7 @@ class GUIMenu : public Listener, public IInjectable {
   bool m_IsSystem = false;  // there in all scenes
 };
 
-// Refers to a window that another window opens. It is made when it is first used.
+// Refers to a window that another window opens. The window is made when the reference is first used.
 template <class T> class GUIReference {
  public:
   using Target = T;

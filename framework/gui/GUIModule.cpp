@@ -83,7 +83,7 @@ std::string GUIModule::ShowingScreenState::text() const {
 
 void GUIModule::ScreenDestroy(GUIScreen& screen) {
   const bool isReplaced = newScreen && &newScreen->object().scene() != &screen.object().scene();
-  if (isReplaced) return;  // the change goes on without it
+  if (isReplaced) return;  // the destroyed screen is left anyway, and the change goes on
   if (currentScreen.get() == &screen) currentScreen = newScreen = nullptr;
   m_StateShowScreen.current = m_StateShowScreen.newScreen = nullptr;
   m_SwitchMoreDialogsState.toShow.clear();
@@ -140,7 +140,7 @@ void GUIModule::SwitchDialog(GUIDialog* showDialog, GUIDialog* hideDialog) {
       "ShowAndHideDialog - can't show dialog " + nameOf(showDialog) + " and hide dialog " + nameOf(hideDialog));
 }
 
-// Waits first, so that it also hides dialogs that were asked for before and are yet to come.
+// Waits first, so that it also hides dialogs that were asked for before but aren't shown yet.
 static engine::Task<> hideAll(GUIModule& module, engine::Task<bool> dialogsAreIdle) {
   bool isIdle = co_await dialogsAreIdle;
   if (isIdle) module.HideAndShowDialogs(module.visibleDialogs, {});
@@ -187,7 +187,7 @@ void GUIModule::FastForwardDialogs() {
 void GUIModule::SwitchMoreDialogsState::Enter() {
   Dialogs& stack = module.visibleDialogs;
   for (auto& dialog : toHide) {
-    dialog->ResumeRendering();  // below the upper dialogs, it wasn't drawn
+    dialog->ResumeRendering();  // it wasn't drawn while it lay below the upper dialogs
     dialog->Hide();
   }
   for (auto& dialog : toHide) removeFirst(stack, dialog.get());

@@ -52,7 +52,7 @@ class GUIModule : public BaseModule {
 
   // Scenes with windows have a menu each. That of the system stays while others come and go.
   void addMenu(GUIMenu& menu);
-  GUIMenu* menu(bool isSystem = false) const;  // the latest active one; without a system's menu, any
+  GUIMenu* menu(bool isSystem = false) const;  // the latest active one; isSystem: the system's, or else any
   void ScreenDestroy(GUIScreen& screen);       // a shown screen is destroyed with its scene
 
  private:

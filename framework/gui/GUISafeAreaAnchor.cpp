@@ -13,7 +13,7 @@ void GUISafeAreaAnchor::onCreated() {
   Screen::get().resized.add(this, [this] { follow(); });
 }
 
-// How far a point with this anchor moves.
+// How far a point with this anchor moves inwards, to keep clear of the device's cameras, corners and bars.
 static Vector2 wayOf(Vector2 anchor, float unit) {
   const Screen::Insets& unsafe = Screen::get().unsafe;
   return Vector2{mix(unsafe.left, -unsafe.right, anchor.x), mix(unsafe.bottom, -unsafe.top, anchor.y)} / unit;

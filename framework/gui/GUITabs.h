@@ -38,7 +38,7 @@ class GUITab : public GUIElement {
   engine::Tween m_Slide;
 };
 
-// Its part called Chosen is on while its tab is shown.
+// The button's part called Chosen is on while the button's tab is shown.
 class GUITabButton : public engine::Component {
  public:
   virtual void SetState(bool isChosen);

@@ -11,10 +11,10 @@
 namespace Corvane::Core {
 
 class GUIWindow;
-struct GuiWindowShownEvent {  // it begins to be seen
+struct GuiWindowShownEvent {  // the window begins to appear
   GUIWindow& window;
 };
-struct GuiWindowHiddenEvent {  // it begins to go
+struct GuiWindowHiddenEvent {  // the window begins to disappear
   GUIWindow& window;
 };
 
@@ -26,7 +26,7 @@ void read(const engine::Value& from, WindowName& to);
 
 class GUIWindow : public GUIElement, public ILocalizedContainer {
  public:
-  virtual bool isBusy() const { return windowAnimator && windowAnimator->isBusy(); }  // it comes or goes
+  virtual bool isBusy() const { return windowAnimator && windowAnimator->isBusy(); }  // it is appearing or disappearing
   virtual void OnBack() {}                                                            // the device's back key
   virtual void ReTranslate();
   virtual void SetAsCorrectSibling();

@@ -15,7 +15,7 @@ namespace QV::Gui {
 
 struct GenericDialogData {
   using Action = std::function<void()>;
-  Action closeButtonAction;  // after the cross, or the second button
+  Action closeButtonAction;  // after the close button or the second button was pressed
   Action mainButtonAction;
   std::string titleText, descriptionText, buttonTitle;
   bool hideXButton = false;  // then the back key does nothing either

@@ -16,7 +16,7 @@ class GyroCanvasBackground : public Component {
     m_DefaultGravity = Device::get().gravity();
   }
   void onFrame() override {
-    constexpr float CLOSER_A_SECOND = 30;  // of the way that is left
+    constexpr float CLOSER_A_SECOND = 30;  // the speed is 30 times the distance that is left
     const Vector3 tilt = Device::get().gravity() - m_DefaultGravity;
     const float up = tilt.y * m_Speed + m_FrontTiltCompensation;
     const Vector2 target{std::clamp(tilt.x * m_Speed, -m_MaxOffset.x, m_MaxOffset.x),
@@ -30,8 +30,9 @@ class GyroCanvasBackground : public Component {
   FIELDS(m_Speed, m_MaxOffset, m_FrontTiltCompensation)
 
  private:
-  float m_Speed = 120;                 // units for a turn from upright to level
-  float m_FrontTiltCompensation = 30;  // it rests so much higher: players lean a phone back rather than forward
+  float m_Speed = 120;  // units that it drifts when the phone turns from upright to level
+  // Units by which the background rests higher, as players lean a phone back rather than forward.
+  float m_FrontTiltCompensation = 30;
   Vector2 m_MaxOffset{40, 40}, m_DefaultAnchorPosition;
   Vector3 m_DefaultGravity;
 };

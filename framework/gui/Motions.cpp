@@ -4,7 +4,7 @@
 //   Tap  caption "ID_TapToContinue" + PulsateAlphaGui interval=0.8
 //   Play button "ID_Play" + UIShine
 //
-// Those that play once, when the window comes, are in AnimationComponent.h.
+// Animations that play once, when the window comes, are in AnimationComponent.h.
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Random.h"
 #include "engine/core/Tween.h"
@@ -15,7 +15,7 @@
 namespace QV::Gui {
 using namespace engine;
 
-// What all of them have in common: one tween, which runs while the object is active.
+// What all motions have in common: one tween, which runs while the object is active.
 class Motion : public Component {
  public:
   void onEnabled() override { m_Tween = begin().unscaled(); }
@@ -92,7 +92,7 @@ class SmallUpgradeArrow : public Motion {
 };
 COMPONENT(SmallUpgradeArrow)
 
-// Waves go out from an image that lies behind something.
+// The image lies behind something; it grows and fades out again and again, like waves.
 class StrokePulse : public Motion {
  public:
   FIELDS(m_LoopDelay, m_EffectDuration, m_FinalSize)

@@ -14,7 +14,8 @@ void PooledWithMoveShow::onLateFrame() {
   constexpr int MOST = 30;
   const bool isTouched =
       std::ranges::any_of(Input::touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
-  if (isTouched) m_Tweens.KillTweens(true);  // full size at once: a pressed row goes back to the size that it had
+  // All rows get their full size at once: after a press, a row goes back to the size at which it was pressed.
+  if (isTouched) m_Tweens.KillTweens(true);
   if (!m_IsNew) return;
   const auto& list = *get<RowList>();
   int order = 0;

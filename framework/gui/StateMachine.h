@@ -12,7 +12,7 @@ class StateMachineState {
   virtual std::string text() const = 0;  // for the log
 };
 
-// One state at a time. A state knows by itself when it is done, and then changes the machine.
+// One state at a time. A state knows by itself when it is done, and then puts the machine into the next state.
 class StateMachine {
  public:
   void ChangeState(StateMachineState& newState) {

@@ -27,7 +27,7 @@ Area inPixels(const Object& object, const Area& own) {
   return {{std::min(one.x, other.x), std::min(one.y, other.y)}, {std::max(one.x, other.x), std::max(one.y, other.y)}};
 }
 
-constexpr float SLIP = 4;  // units that nobody notices
+constexpr float SLIP = 4;  // units by which a text may stick out without anybody noticing
 
 // The first word that is longer than a line, even in the size that the text has shrunk to.
 std::string brokenWord(const Label& label) {

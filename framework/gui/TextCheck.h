@@ -8,8 +8,8 @@ namespace Corvane::Core {
 std::vector<std::string> unreadableTexts(const engine::Object& window);
 std::vector<std::string> smallTexts(const engine::Object& window);  // a phone shows them in less than 1.7 mm
 
-// The part of `own`, an area of the graphic, that masks leave, in pixels. Empty, if the graphic's opacity is below
-// `least`.
+// The part of `own`, an area of the graphic, that masks leave visible, in pixels. Empty, if the graphic's opacity is
+// below `least`.
 engine::Area seenArea(const engine::Graphic& graphic, const engine::Area& own, float least);
 
 }  // namespace Corvane::Core

@@ -32,7 +32,8 @@ void TextWithLink::onClick(const engine::Finger& finger) {
 
 std::string TextWithLink::addressOf(std::string link) {
   if (link.empty()) return "";
-  if (link.find(':') == link.npos) return link.find('.') == link.npos ? "" : "https://" + link;  // a name, or a page
+  // Without a dot, the link is a name that ExternalWebLinks doesn't know; with one, it is a page's address.
+  if (link.find(':') == link.npos) return link.find('.') == link.npos ? "" : "https://" + link;
   for (std::string_view known : {"https://", "http://", "mailto:"})
     if (link.starts_with(known)) return link;
   return "";

@@ -34,7 +34,7 @@ class TimeUpdater : public engine::Component {
 
   engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
   engine::Ref<engine::Label> m_TimeLabel;
-  engine::OptionalRef<engine::Object> m_TimeObject, m_NoTimeObject;  // shown while time is left, and afterwards
+  engine::OptionalRef<engine::Object> m_TimeObject, m_NoTimeObject;  // shown while time is left; shown afterwards
   std::string m_LocalizeTimeIntoLocId;                               // id of a text with the time in it
   bool m_IsCountdown = false;                                        // as 62:05
   bool m_ShowShortTime = false;                                      // in one unit

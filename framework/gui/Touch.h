@@ -12,10 +12,10 @@ namespace Corvane::Core {
 // first.
 class GUISwipeDetection : public engine::Component, public engine::DragTarget {
  public:
-  engine::Event<engine::Vector2> OnSwipeEnd;  // the way, in pixels
+  engine::Event<engine::Vector2> OnSwipeEnd;  // distance on both axes, in pixels
   // These tell of slow and short swipes, too, in seconds and pixels.
-  engine::Event<engine::Vector2, float> OnSwipeEndCustom;       // the way, and how long it took
-  engine::Event<engine::Vector2, float, float> OnSwipeEndInfo;  // where it ended, its length, and how long it took
+  engine::Event<engine::Vector2, float> OnSwipeEndCustom;       // distance on both axes, duration
+  engine::Event<engine::Vector2, float, float> OnSwipeEndInfo;  // end point, distance, duration
   bool wantsDrag(const engine::Finger& finger) const override;
   void onEndDrag(const engine::Finger& finger) override;
   FIELDS(m_MinDistance, m_MaxTime, OnSwipeEnd)
@@ -32,7 +32,7 @@ namespace QV::Gui {
 // drag that never left its beginning by more than a twentieth of an inch is a click, too.
 class GuiDragDetector : public engine::Component, public engine::PressTarget, public engine::DragTarget {
  public:
-  engine::Event<engine::Vector2, engine::Vector2, bool> Dragged;  // a step, the whole way, and whether the drag is over
+  engine::Event<engine::Vector2, engine::Vector2, bool> Dragged;  // latest step, whole distance, whether it has ended
   engine::Event<engine::Vector2> Clicked;                         // where
   std::function<bool()> CanIgnoreClick;  // if set, asked at each press; true: the press is no click
 

@@ -4,7 +4,7 @@
 namespace Corvane::Core {
 
 // For a dialog that dialogs above it can lead back to: from a player to his clan, from there to another player, and to
-// his clan. If the dialog is shown already, all above it close; false: it isn't shown yet.
+// his clan. If the dialog is shown already, this closes all dialogs above it. False: the dialog isn't shown yet.
 //
 //   uncover(*m_GuiModule, *this) ? Initialize() : ShowDialog();
 inline bool uncover(GUIModule& module, const GUIDialog& dialog) {

@@ -1,5 +1,5 @@
 #pragma once
-// All that a window's .cpp file needs besides its services. Rooms of windows have it precompiled.
+// All that a window's .cpp file needs besides its services. Folders of windows have it precompiled.
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Palette.h"

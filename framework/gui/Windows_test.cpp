@@ -76,7 +76,7 @@ struct Game {
   GUIModule* gui = nullptr;
 
   Game() {
-    std::filesystem::remove(folder.path / "Typefaces.fonts");  // the game's own are copied next
+    std::filesystem::remove(folder.path / "Typefaces.fonts");  // the game's own typefaces take its place
     std::filesystem::copy("content/engine", folder.path / "engine", std::filesystem::copy_options::recursive);
     std::filesystem::copy("content/framework/gui", folder.path / "gui", std::filesystem::copy_options::recursive);
     folder.write("Project.template",
@@ -200,7 +200,7 @@ TEST_CASE_FIXTURE(Game, "dialogs that are asked for while others come and go all
 
   b->HideDialog();
   c->ShowDialog();
-  c->HideDialog();  // hidden before its show had its turn
+  c->HideDialog();  // C is hidden before it was its turn to be shown
   run.wait(1);
   CHECK(shown() == "A");
   b->ShowDialog();
@@ -289,7 +289,7 @@ TEST_CASE_FIXTURE(Game, "a question always gets its answer") {
   struct Row {
     const char *action, *answer;
   };
-  const Vector2 BESIDE{30, 30};  // the window
+  const Vector2 BESIDE{30, 30};  // a place beside the window
   for (auto& row : {Row{"Confirm", "yes "}, Row{"Cancel", "no "}, Row{"GenericDialog/Close", "no "}, Row{"back", "no "},
                     Row{"beside", "no "}, Row{"hide all", "no "}, Row{"another", "no "}}) {
     CAPTURE(row.action);
@@ -314,7 +314,7 @@ TEST_CASE_FIXTURE(Game, "a question always gets its answer") {
   run.key(Key::Back);
   run.tap(BESIDE);
   run.wait(0.5);
-  CHECK(textOf("GenericDialog/Title") == "New");  // this dialog has no way back
+  CHECK(textOf("GenericDialog/Title") == "New");  // it has no close button, so it stays
   run.tap("GenericDialog/Main");
   run.wait(0.5);
   CHECK(shown() == "C");
@@ -374,7 +374,7 @@ TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next on
   run.wait(0.3);
   CHECK(order() == "HomeScreen Ways Purse ");
   menu.open("ShopScreen");
-  menu.open("HomeScreen");  // one change at a time
+  menu.open("HomeScreen");  // refused: only one change runs at a time
   CHECK(log.problems.size() == 1);
   run.wait(0.3);
   CHECK(order() == "ShopScreen Purse ");
@@ -431,7 +431,7 @@ TEST_CASE_FIXTURE(Game, "parts that a window gives back are used again, below an
   CHECK(!spark->object().isSwitchedOn());
   CHECK(pool.Rent<Spark>(&other) == spark);
   CHECK(spark->object().parent() == &other);
-  CHECK(pool.Rent<Spark>(&other)->flights == 0);  // a second one
+  CHECK(pool.Rent<Spark>(&other)->flights == 0);  // a second instance
   other.destroy();
   CHECK(pool.Rent<Spark>(&one)->flights == 0);
   CHECK(problems() == "");

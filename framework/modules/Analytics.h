@@ -4,7 +4,7 @@
 
 namespace Corvane::Core {
 
-// Tells the service that analyses players something about this one.
+// Tells the analytics service something about the player.
 struct IAnalyticsUser {
   virtual ~IAnalyticsUser() = default;
   virtual void setUserProperty(std::string_view name, const std::string& value) = 0;

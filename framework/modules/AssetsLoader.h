@@ -16,7 +16,7 @@ class AssetsLoader : public engine::Component {
     bool canCancelInProgress = false;
     bool backgroundDownload = false;  // the player neither hears of it nor is asked for another attempt
     int64_t largest = 0;              // bytes; more isn't fetched. 0: any size
-    Cancellation cancellation;        // ends the waiting; the file under way comes nevertheless
+    Cancellation cancellation;        // ends the wait; the current file is still fetched to its end
   };
   virtual engine::Task<bool> PreDownload(std::vector<std::string> keys, DownloadArgs args);
 };

@@ -17,7 +17,7 @@ class ModuleManager;
 class Core : public engine::Component {
  public:
   EventAggregator eventAggregator;
-  engine::Store settings{engine::Device::get().dataFolder + "/settings"};  // PersistenceModule.h for whole records
+  engine::Store settings{engine::Device::get().dataFolder + "/settings"};  // whole records: PersistenceModule.h
 };
 
 class BaseModule : public Listener {
@@ -30,7 +30,7 @@ class BaseModule : public Listener {
   virtual void Init(ModuleManager& moduleManager);  // starts longer work and returns; an override calls this one too
   virtual void DoUpdate() {}
   virtual void OnQuit() {}
-  virtual void Dispose() { disposables.Dispose(); }  // may come twice
+  virtual void Dispose() { disposables.Dispose(); }  // may be called twice
   virtual void InstallBindings(engine::Container& container) { container.bind(*this); }
 
   bool WasInitialized() const { return m_WasInitialized; }

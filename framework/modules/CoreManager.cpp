@@ -9,7 +9,7 @@ namespace Corvane::Core {
 COMPONENT(CoreManager)
 
 void CoreManager::InstallBindings(engine::Container& container) {
-  // Whether the container, this and the modules are missing.
+  // Logs whether the container, this object and the modules are missing.
   engine::logInfo(std::string("InstallBindings False False ") + (moduleManager ? "False" : "True"));
   container.bind(*this);
   moduleManager->InstallBindings(container);

@@ -29,13 +29,13 @@ class IDataAccessObject {
  public:
   virtual ~IDataAccessObject() = default;
   virtual void Save(ISerializationProvider& provider) = 0;
-  virtual void LoadObject(const AnyRecord& data) = 0;    // std::invalid_argument for a record of another class
-  virtual bool shouldLoadNull() const { return false; }  // whether LoadObject is also called for a download without it
-  engine::Handle life() const { return engine::Handle(&m_Life); }  // dead as soon as this is
+  virtual void LoadObject(const AnyRecord& data) = 0;    // throws std::invalid_argument for another class of record
+  virtual bool shouldLoadNull() const { return false; }  // true: LoadObject is also called if a download lacks it
+  engine::Handle life() const { return engine::Handle(&m_Life); }  // dead as soon as this object is
 
  private:
   struct Life : engine::Referable {
-  } m_Life;  // no base: many of these are components, which have that base already
+  } m_Life;  // a member and no base class, as many of these objects are components, which have that base already
 };
 
 void reportNull(const std::type_info& object);

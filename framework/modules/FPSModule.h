@@ -12,7 +12,7 @@ ENUM(FPSAnchor, uint8_t, TopLeft, TopRight, BottomLeft, BottomRight)  // a corne
 
 class BaseCounter : public engine::Component {
  public:
-  void SetActive(bool active);  // begins anew
+  void SetActive(bool active);  // also starts measuring anew
   bool isOn() const { return m_CounterEnabled; }
   bool shouldUpdate() const { return m_ShouldUpdate; }  // the text has changed since getUpdatedText was called
   const std::string& getUpdatedText();

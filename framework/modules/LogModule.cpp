@@ -67,7 +67,7 @@ class LogWriter {
     if (m_Count > 0) m_Out << "]" << std::flush;
   }
 
-  // The frame and the game's time belong to the main thread; others take the last ones that it noted.
+  // The frame and the game's time belong to the main thread; other threads use the values that it noted last.
   void noteFrame() {
     m_FrameCount = engine::Time::frame();
     m_Time = float(engine::Time::now());
@@ -115,7 +115,7 @@ class LogWriter {
            "\n";
   }
 
-  static constexpr size_t MOST_WAITING = 10000;  // while the disk is full; the oldest lines go
+  static constexpr size_t MOST_WAITING = 10000;  // lines kept while the disk is full; the oldest are dropped
 
   void run() {
     while (!m_IsOver) {

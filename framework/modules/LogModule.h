@@ -14,9 +14,9 @@ namespace Corvane::Core {
 
 class LogModule : public BaseModule {
  public:
-  static void StaticInit();    // to be called before anything is logged; again: a new log.txt
+  static void StaticInit();    // to be called before anything is logged; a second call begins a new log.txt
   static void staticEnd();     // returns when everything is written
-  static void formerIsSent();  // what happened before a crash needn't be told again
+  static void formerIsSent();  // the log of a crashed run was sent, and needn't be kept any longer
   static void HandleLog(std::string_view text, std::string_view stackTrace, engine::LogLevel type);
   static void Log(std::string_view text, std::string_view stackTrace = "");  // only into the file
   static std::string allLogsPath();

@@ -63,10 +63,10 @@ TEST_CASE("the last words of a run that crashed are sent once, when somebody ask
   };
   const std::string before = "hello; the last one; #LOG# Here the run before ended, without a word; ";
   LogModule::StaticInit();
-  CHECK(sent() == before);  // as long as nothing was logged
+  CHECK(sent() == before);  // nothing was logged in this run yet
   engine::logInfo("again");
   CHECK(sent() == before + "again; ");
-  LogModule::StaticInit();  // this one had a proper end, so the other one stays
+  LogModule::StaticInit();  // the last run ended properly, so the log of the crashed one stays
   engine::logInfo("once more");
   CHECK(sent() == before + "once more; ");
   LogModule::formerIsSent();

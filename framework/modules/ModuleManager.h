@@ -20,7 +20,7 @@ class ModuleManager : public engine::Component {
   template <class Call> void forEach(const char* name, Call call);
 };
 
-// Calls one of many; what it throws is logged and doesn't keep the others from their turn.
+// Calls a function of one component. An exception is logged, so the components after it are still called.
 void callGuarded(const engine::Component& component, const char* name, const std::function<void()>& call);
 
 }  // namespace Corvane::Core

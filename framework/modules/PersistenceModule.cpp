@@ -16,7 +16,7 @@ void PersistenceModule::saveText(std::string_view name, const std::string& json)
 
 std::optional<std::string> PersistenceModule::Load(std::string_view name) { return store().get(name); }
 
-// A damaged record must not keep the game from starting, now and each time after.
+// Ignores a damaged record, and logs it: otherwise the game could never start again.
 void PersistenceModule::read(std::string_view name, const std::function<void(const std::string&)>& use) {
   std::string text = Load(name).value_or("");
   if (text.empty()) return;

@@ -34,11 +34,11 @@ class PersistenceModule : public BaseModule, public ISerializationProvider {
     read(name, [&](const std::string& text) { readJsonText(text, record); });
     return record;
   }
-  // Overwrites what the stored text has, and leaves the rest.
+  // Overwrites the fields that the stored text has, and leaves the others as they are.
   template <class T> void loadInto(T& record) {
     read(nameOf<T>(), [&](const std::string& text) { readJsonText(text, record); });
   }
-  void ClearAllData();  // also what others saved there
+  void ClearAllData();  // also what other code has saved in the same store
 
  protected:
   engine::Store& store() { return m_Core->settings; }
@@ -47,7 +47,7 @@ class PersistenceModule : public BaseModule, public ISerializationProvider {
   void read(std::string_view name, const std::function<void(const std::string&)>& use);
 };
 
-// The same, but nobody reads or edits the records outside the game (SecurePlayerPrefs.h).
+// The same, but the records are encrypted, so that nobody reads or edits them outside the game (SecurePlayerPrefs.h).
 class PersistenceModuleObfuscated : public PersistenceModule {
  public:
   void saveText(std::string_view name, const std::string& json) override;

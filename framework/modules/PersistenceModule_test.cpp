@@ -77,7 +77,7 @@ TEST_CASE("obfuscated values differ each time, and only the right key opens them
   CHECK(plain == "Ada");
   for (std::string damaged : {a.substr(0, 12), a.substr(0, 13), std::string("no!"), std::string()})
     CHECK_FALSE(AESEncryption::TryDecrypt(damaged, "phone", plain));
-  // Made with other tools: what is on players' devices stays readable.
+  // Enciphered with other tools: data that is stored on players' devices must stay readable.
   CHECK(AESEncryption::TryDecrypt("AQEBAQEBAQEBAQEBAQEBAbrMAZPiMC+wuIUGUxOjTTM=", "phone", plain));
   CHECK(plain == "Ada Lovelace \xC3\xA9");
   CHECK(SecurePlayerPrefs::GenerateMD5("Settings") == "C31C0A2E57ABBFFF7007A2C8259D9DD3");
@@ -88,7 +88,7 @@ TEST_CASE("obfuscated values differ each time, and only the right key opens them
   CHECK(store.has(SecurePlayerPrefs::GenerateMD5("name")));
   std::string device = std::exchange(SecurePlayerPrefs::key(), "another phone");
   CHECK(prefs.GetString("name") == "");
-  for (int i = 0; i < 2000; i++)  // of wrong keys, some fit by chance
+  for (int i = 0; i < 2000; i++)  // with some wrong keys, the cipher itself finds no fault
     CHECK_FALSE(AESEncryption::TryDecrypt(a, "phone " + std::to_string(i), plain));
   SecurePlayerPrefs::key() = "";
   CHECK_THROWS_WITH(prefs.HasKey("name"), "Please provide encryption key ");

@@ -23,7 +23,7 @@ class Project : public engine::Component {
   void installScene(const engine::Scene& scene);
   engine::Container& containerForScenes();
   std::unique_ptr<engine::Container> m_Container;
-  std::vector<engine::Ref<SceneInstaller>> m_ServingScenes;  // the container of each lies below the former one
+  std::vector<engine::Ref<SceneInstaller>> m_ServingScenes;  // each one's container lies below that of the one before
 };
 
 }  // namespace Corvane::Core

@@ -55,7 +55,7 @@ class GameManager : public Listener, public IInjectable {
   virtual engine::Task<> InitAsync();
   virtual void DoUpdate() {}
   virtual void OnQuit() {}
-  virtual void Dispose() { disposables.Clear(); }  // may come twice
+  virtual void Dispose() { disposables.Clear(); }  // may be called twice
 
  protected:
   engine::Ref<Scene> m_Scene;

@@ -4,7 +4,7 @@
 
 namespace Corvane::Core {
 
-struct SceneEvent : PolymorphicEvent {  // whoever subscribes to it hears all of them
+struct SceneEvent : PolymorphicEvent {  // its subscribers hear all events of scenes
   explicit SceneEvent(std::string sceneName) : sceneName(std::move(sceneName)) {}
   std::string sceneName;
 };
@@ -27,7 +27,7 @@ struct SceneAlreadyLoadedEvent : SceneEvent {
 struct SceneInitializedEvent : SceneEvent {  // all services of the scene are ready
   using SceneEvent::SceneEvent;
 };
-struct SceneFailedEvent : SceneEvent {  // it isn't there, or a service couldn't start: then none is called
+struct SceneFailedEvent : SceneEvent {  // there is no such scene, or a service couldn't start: none is called then
   using SceneEvent::SceneEvent;
 };
 struct SceneDestroyedEvent : SceneEvent {

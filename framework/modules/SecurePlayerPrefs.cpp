@@ -77,7 +77,7 @@ bool SecurePlayerPrefs::HasKey(std::string_view name) const {
 }
 
 std::string SecurePlayerPrefs::GenerateMD5(std::string_view text) {
-  constexpr char PREFIX = '_';  // stored data is found by it: it stays as it is
+  constexpr char PREFIX = '_';  // must never change, or stored data would no longer be found
   std::string input = PREFIX + std::string(text), digits;
   unsigned char digest[EVP_MAX_MD_SIZE];
   unsigned size = 0;

@@ -35,7 +35,7 @@ engine::Task<> preDownloadPicture(std::string link) {
     part << reply.body;
     part.close();
     if (!part) throw std::runtime_error("the disk takes no more");
-    fs::rename(file + ".part", file);  // whole or not at all
+    fs::rename(file + ".part", file);  // in one step, so that no half picture is kept
   } catch (const std::runtime_error& error) {
     engine::logWarning("#REMOTE_TEXTURES# failed to load " + link + " because " + error.what());
     std::error_code ignored;
@@ -50,7 +50,7 @@ engine::Task<std::shared_ptr<engine::Texture>> linkedPicture(std::string link) {
   if (auto picture = known[link].lock()) co_return picture;
   const std::string file = fileOf(link);
   auto picture = fs::exists(file) ? engine::Texture::load(file) : nullptr;
-  if (!picture) fs::remove(file);  // something that is no picture
+  if (!picture) fs::remove(file);  // the file holds something that is no picture
   known[link] = picture;
   co_return picture;
 }

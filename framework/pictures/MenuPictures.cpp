@@ -45,8 +45,9 @@ static Vector2 sizeOf(const Recipe& recipe) {
   return {100, 100};
 }
 
-// While no frames are drawn, as in a script, no pictures are either: shaders and shadows take 60 MB. Else the window
-// that wants pictures comes first; then each frame draws one of them, so that it doesn't stutter.
+// While no frames are drawn, as in a script, no menu pictures are drawn either: their shaders and shadows would take 60
+// MB. Otherwise a window that needs pictures is shown first; then each frame draws one picture, so that the game
+// doesn't stutter.
 struct MenuPictures : Component {
   std::map<std::string, std::weak_ptr<RenderTexture>, std::less<>> known;
   std::deque<std::shared_ptr<RenderTexture>> latest;
@@ -75,7 +76,7 @@ struct MenuPictures : Component {
     constexpr size_t KEPT = 16;
     auto picture = std::make_shared<RenderTexture>(int(size.x), int(size.y));
     picture->setRepeating(repeats);
-    if (isWatched) {  // empty until its turn
+    if (isWatched) {  // the picture stays empty until it is drawn
       picture->begin();
       picture->end();
     }

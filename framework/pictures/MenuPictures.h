@@ -4,7 +4,7 @@
 //   Ranks/Gold 400x400
 //     Badge fill Image sprite=rank-Gold
 //
-// Others are PNG files of the content. RemoteImage shows them in windows.
+// Other pictures are PNG files of the content. RemoteImage shows pictures in windows.
 
 #include <memory>
 #include <string_view>

@@ -33,7 +33,7 @@ class RemoteImage : public engine::Image {
   engine::Vector2 scaleOf(const engine::Texture& picture) const;
   std::string m_Picture;
   bool m_Fills = false;    // it fills the place, and what is too long is cut off; else all of it is seen
-  bool m_Repeats = false;  // beyond its edges, where a larger part than the whole is shown
+  bool m_Repeats = false;  // the picture repeats itself where more than the whole of it is shown
   engine::OptionalRef<engine::Object> m_Usual;  // on as long as there is no picture
 };
 

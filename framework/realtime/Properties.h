@@ -28,21 +28,22 @@ template <class T> std::optional<T> valueOf(const Properties& properties, const 
   return value ? std::optional<T>(*value) : std::nullopt;
 }
 void change(Properties& properties, const Properties& changes);
-// An expected Nothing() means that the property is missing.
+// An expected Nothing() means that the property must be missing.
 bool matches(const Properties& properties, const Properties& expected);
 
 // Properties of a room that the relay itself reads. They can change in one step with any others.
 namespace RoomProperty {
 inline constexpr const char *MAX_PLAYERS = "255", *IS_VISIBLE = "254", *IS_OPEN = "253", *PLAYER_TTL = "246",
                             *EXPECTED_USERS = "247";
-// The users for whom a room is kept, if it names any: nobody else sees it or enters, and whoever leaves the list is
-// shown out.
+// The users for whom a room is kept, if it names any: nobody else sees it or enters, and whoever is taken off the list
+// is removed from the room.
 inline constexpr const char* GUESTS = "guests";
 }  // namespace RoomProperty
 
 // A property of a member that the relay itself sets.
 namespace MemberProperty {
-inline constexpr const char* IS_SILENT = "silent";  // the member sleeps, or his line is dead: nobody can know yet
+// The relay hears nothing from the member: his device sleeps, or his connection is dead.
+inline constexpr const char* IS_SILENT = "silent";
 }  // namespace MemberProperty
 
 }  // namespace Corvane::Core

@@ -4,7 +4,7 @@ namespace Corvane::Core {
 
 namespace {
 constexpr int64_t ALIVE_EACH = 1000, SILENCE = 10000;  // milliseconds
-constexpr int64_t SILENCE_IN_MATCH = 25000;            // a session catches up by itself after shorter cuts
+constexpr int64_t SILENCE_IN_MATCH = 25000;            // a session catches up by itself after a shorter silence
 constexpr int64_t DATAGRAMS_WORK_FOR = 3000;           // after the last one that came
 constexpr int PINGS_EACH = 3;
 constexpr int64_t LONGEST_PING = 2000;
@@ -22,7 +22,7 @@ const RoomMember* RealtimeRoom::memberWithUser(const std::string& user) const {
   return nullptr;
 }
 
-// ---- The line
+// ---- The connection
 
 void RealtimeClient::begin(Goal goal) {
   m_Line = m_Network->open(0);
@@ -49,7 +49,7 @@ void RealtimeClient::disconnect() {
 
 void RealtimeClient::end(DisconnectCause cause) {
   if (!m_Line) return;
-  if (m_IsLeaving) cause = DisconnectCause::OwnWish;  // the relay closed the line first
+  if (m_IsLeaving) cause = DisconnectCause::OwnWish;  // the relay closed the connection first
   m_Line.reset();
   m_Pings.clear();
   m_IsWelcome = false;
@@ -61,8 +61,8 @@ void RealtimeClient::say(ToRelay message) {
   if (m_Line) m_Line->send(pack(std::move(message)));
 }
 
-// While the process slept, it heard nobody: that time doesn't count, or the line would seem dead. In a match it does
-// count, as the match goes on without the player.
+// While the process slept, it heard nobody: that time doesn't count, or the connection would seem dead. In a match it
+// does count, as the match goes on without the player.
 void RealtimeClient::pump(int64_t milliseconds) {
   const int64_t passed = milliseconds - std::exchange(m_PumpedAt, milliseconds);
   m_Now += isInMatch() ? passed : std::min(passed, ALIVE_EACH);
@@ -73,7 +73,7 @@ void RealtimeClient::pump(int64_t milliseconds) {
     m_SaidHello = true;
     say(relay::AskRegions{});
   }
-  // A listener may end the line, or open another.
+  // A listener may end the connection, or open another one.
   for (RelayLine* line = m_Line.get(); m_Line && line == m_Line.get();) {
     std::optional<Bytes> bytes = line->receive();
     if (!bytes) break;
@@ -112,14 +112,14 @@ void RealtimeClient::hear(relay::Alive& alive) {
 void RealtimeClient::hear(relay::Regions& regions) {
   if (m_Goal == Goal::Regions) {
     m_Regions.clear();
-    m_Pings.clear();  // they were of the former list
+    m_Pings.clear();  // they belong to the former list of regions
     for (const RegionInfo& region : regions.regions) m_Regions.push_back({.code = region.code, .port = region.port});
     return regionListReceived();
   }
   if (m_IsWelcome) return;
   for (const RegionInfo& region : regions.regions)
     if (region.code == m_Region) {
-      // A region with a port of its own has another line.
+      // A region with a port of its own needs another connection.
       if (region.port) {
         m_Line = m_Network->open(region.port);
       }
@@ -179,7 +179,8 @@ void RealtimeClient::hear(relay::Entered& entered) {
   m_Room = RealtimeRoom{entered.room, entered.number, entered.master, std::move(entered.members),
                         std::move(entered.properties)};
   if (!m_Room->member(m_Room->localNumber))
-    return end(DisconnectCause::CannotConnect);  // the relay doesn't list this player as a member: it's useless
+    // The relay doesn't list this player as a member: such a room is useless.
+    return end(DisconnectCause::CannotConnect);
   m_MatchLine.arrived.clear();
   m_LastMatch = 0;
   joinedRoom();

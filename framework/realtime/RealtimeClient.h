@@ -51,7 +51,7 @@ class RealtimeClient : public engine::Referable {
   void pump(int64_t milliseconds);  // by any clock that goes on; a long gap means that the process slept
 
   bool isConnected() const { return m_IsWelcome; }
-  bool hasLine() const { return bool(m_Line); }  // also while the line is still being opened
+  bool hasLine() const { return bool(m_Line); }  // a connection is open, or being opened
   const std::string& region() const { return m_Region; }
   const std::vector<RelayRegionPing>& regions() const { return m_Regions; }
   int roundTripTime() const { return m_RoundTrip; }
@@ -73,8 +73,8 @@ class RealtimeClient : public engine::Referable {
   void findFriends(const std::vector<std::string>& users) { say(relay::Find{users}); }
   const RealtimeRoom* room() const { return m_Room ? &*m_Room : nullptr; }
 
-  // A change holds at once; its event comes with the next pump. With expected values, the relay decides whether it
-  // holds for everybody or not at all.
+  // A change takes effect at once; its event comes with the next pump. If there are expected values, the relay compares
+  // them first, and the change takes effect for everybody or not at all.
   void setRoomProperties(const Properties& changes, const Properties& expected = {});  // only the master may
   void setPlayerProperties(const Properties& changes);                                 // also before he is in any room
   void clearPlayerProperties();

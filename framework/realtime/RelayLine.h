@@ -1,6 +1,6 @@
 #pragma once
-// A line to one region of the relay: a stream of messages in order, and datagrams that may get lost. It works only
-// inside its calls, which never wait.
+// A connection to one region of the relay: a stream of messages in order, and datagrams that may get lost. It works
+// only inside its calls, which never wait.
 
 #include "framework/realtime/RelayMessages.h"
 

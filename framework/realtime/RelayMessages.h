@@ -18,14 +18,14 @@ struct RegionInfo {
 struct RoomMember {
   int32_t number = 0;
   std::string user, name;
-  bool isPresent = true;  // else his seat waits for him
+  bool isPresent = true;  // false: he is away, and his seat is kept for him
   Properties properties;
   FIELDS(number, user, name, isPresent, properties)
 };
 
 struct ListedRoom {
   std::string name;
-  int32_t members = 0;    // 0: it is gone
+  int32_t members = 0;    // 0: the room is gone
   Properties properties;  // those that its creator wanted in the list
   FIELDS(name, members, properties)
 };
@@ -118,7 +118,7 @@ struct Refused {
 struct InLobby {
   FIELDS()
 };
-struct Rooms {  // first all, then those that changed
+struct Rooms {  // first all rooms, later only those that changed
   std::vector<ListedRoom> rooms;
   FIELDS(rooms)
 };

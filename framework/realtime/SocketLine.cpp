@@ -1,4 +1,4 @@
-// Lines over TCP and UDP. The only file of the client that includes the network library.
+// Connections to the relay, over TCP and UDP. The only file of the client that includes the network library.
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ip/udp.hpp>
@@ -17,7 +17,7 @@ using Error = boost::system::error_code;
 namespace Corvane::Core {
 namespace {
 
-// What the handlers of a line share; it lives until the last of them has run.
+// What the handlers of a connection share; it lives until the last of them has run.
 struct Sockets : std::enable_shared_from_this<Sockets> {
   explicit Sockets(asio::io_context& context) : resolver(context), stream(context), datagrams(context) {}
 
@@ -31,7 +31,7 @@ struct Sockets : std::enable_shared_from_this<Sockets> {
   void tryAt(const tcp::endpoint& address) {
     auto attempt = attempts.emplace_back(std::make_shared<tcp::socket>(stream.get_executor()));
     attempt->async_connect(address, [self = shared_from_this(), attempt](Error error) {
-      if (std::erase(self->attempts, attempt) == 0) return;  // another attempt was faster, or the line has ended
+      if (std::erase(self->attempts, attempt) == 0) return;  // another attempt was faster, or the connection was closed
       if (!error) return self->begin(std::move(*attempt));
       if (self->attempts.empty()) self->fail();
     });

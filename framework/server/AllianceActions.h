@@ -9,7 +9,7 @@ namespace Corvane::Core {
 
 struct AllianceDataRaw {
   std::string id, name, recruitMessage;
-  int nameChanges = 0, recruitMessageChanges = 0;  // how often
+  int nameChanges = 0, recruitMessageChanges = 0;  // how often each was changed
   int memberCount = 0;
   FIELDS(id, name, nameChanges, recruitMessage, recruitMessageChanges, memberCount)
 };

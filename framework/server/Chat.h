@@ -10,7 +10,7 @@ struct CoreChatMessage {
   static constexpr char TEXT_DATA_KEY[] = "text", AUTOR_NAME[] = "name";
   std::string author;                       // a player's id
   std::map<std::string, std::string> data;  // the text, and the author's card
-  int64_t timestamp = 0;                    // the server's time in seconds; it is set there
+  int64_t timestamp = 0;                    // in seconds; the server sets it
 
   std::string value(const std::string& key) const;  // empty, if there is none
 };

@@ -1,7 +1,8 @@
 #pragma once
 namespace Corvane::Core {
 
-// The server has refused some of the commands that were sent to it: what they did here didn't happen there.
+// The server has refused some of the commands that were sent to it: what they changed on the device hasn't changed on
+// the server.
 struct CommandsRefused {};
 
 }  // namespace Corvane::Core

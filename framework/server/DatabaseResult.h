@@ -41,7 +41,7 @@ struct DatabaseBufferResult {
 //     REPLY(DatabaseResultObject, heroes)
 //   };
 struct DatabaseResultObject {
-  DatabaseResult id = DatabaseResult::None;  // a text without it is no reply
+  DatabaseResult id = DatabaseResult::None;  // a text without an id is no reply
   std::string error;                         // the server's reason, for developers
   std::map<std::string, std::string> data;
   std::optional<std::map<std::string, DatabaseBufferResult>> processedBuffers;  // by the ids of the buffers

@@ -32,7 +32,7 @@ struct Transfer {
   }
   Transfer(const Transfer&) = delete;
   static void pollAll();
-  inline static int pending = 0, answered = 0;  // all, and those among them that are over
+  inline static int pending = 0, answered = 0;  // all transfers, and those of them that have ended
 
   CURL* easy = curl_easy_init();
   std::optional<CURLcode> result;
@@ -75,7 +75,7 @@ Transfer::Transfer(const HttpRequest& request, bool isPost) : m_TimeOut(request.
   }
   m_Largest = request.largest;
   if (!request.file.empty()) goOnWith(request.file);
-  else set(CURLOPT_ACCEPT_ENCODING, "gzip");  // others are unpacked in large blocks: a slow line would seem silent
+  else set(CURLOPT_ACCEPT_ENCODING, "gzip");  // other encodings come in large blocks: a slow network would seem silent
   m_Headers = curl_slist_append(m_Headers, "Expect:");  // or curl waits a second before it sends a longer body
   for (const std::string& header : request.headers) m_Headers = curl_slist_append(m_Headers, header.c_str());
   set(CURLOPT_HTTPHEADER, m_Headers);
@@ -97,8 +97,8 @@ Transfer::Transfer(const HttpRequest& request, bool isPost) : m_TimeOut(request.
   pending++;
 }
 
-// All data that arrives puts off the time-out: a slow line isn't a dead one. But data slower than SLOWEST doesn't count
-// in full, or a line that drips would hold up the player for ever.
+// All data that arrives puts off the time-out: a slow connection isn't a dead one. But data slower than SLOWEST doesn't
+// count in full, or a connection that brings a byte now and then would hold up the player for ever.
 void Transfer::setEnd() {
   constexpr double SLOWEST = 100;  // bytes a second
   if (m_TimeOut <= 0) return;
@@ -131,8 +131,8 @@ void Transfer::goOnWith(const std::string& file) {
   m_Size = int64_t(there);
 }
 
-// Some servers send the whole file though only the rest was asked for; and the text of an error doesn't belong into the
-// file.
+// Adds data to the reply's body or, if one is named, to the file. The file begins anew if the server sends all of it
+// though only the rest was asked for; the text of an error doesn't belong into it.
 bool Transfer::take(std::string_view data) {
   constexpr size_t LARGEST = 64 << 20;  // bytes that are kept in memory; all tables together have half a million
   m_Received += data.size();

@@ -17,7 +17,7 @@ struct HttpReply {
   long status = 0;
   std::string body;
 
-  // A network that wants a login answers in the server's place, with its page or the way there.
+  // A network that wants a login answers in the server's place, with its login page or a redirection to it.
   bool isLoginPage() const { return body.starts_with('<') || status / 100 == 3; }
 };
 

@@ -12,7 +12,7 @@ namespace Corvane::Core {
 namespace {
 struct BufferedActionsData {
   std::vector<ServerActionsBuffer> buffers;
-  int number = -1;  // of the last one; -1: none was saved yet
+  int number = -1;  // of the last buffer; -1: none was saved yet
   FIELDS(buffers, number)
 };
 
@@ -50,9 +50,9 @@ void RequestBuffer::Init(EventAggregator& events, ServerModule& server, Persiste
   persistence.Save(BufferedActionsData());
 }
 
-// A buffer's id is the second and a number of five digits, which counts up from a random one, also over restarts. With
-// a random number each time, two buffers of a busy second could get the same id, and the server would take the later
-// one for a repetition.
+// A buffer's id is the time in seconds and a number of five digits, which counts up from a random one, also over
+// restarts. With a random number each time, two buffers of a busy second could get the same id, and the server would
+// take the later one for a repetition.
 void RequestBuffer::startCurrentBuffer() {
   m_CurrentBuffer = std::make_shared<ServerActionsBuffer>();
   m_Number = (m_Number + 1) % 100000;
@@ -122,8 +122,8 @@ std::vector<std::string> RequestBuffer::attachTo(TextMap& form) {
 void RequestBuffer::confirm(const std::vector<std::string>& sent, const DatabaseResultObject& reply) {
   if (!reply.processedBuffers) {
     engine::logError("#Server# processedBuffers from the server is null");
-    // After these replies the commands are sent again later: by the player's next version, if this one is too old by
-    // now.
+    // After these replies the commands are sent again later; if this version of the game is too old, by the player's
+    // next version.
     const bool willBeBack = reply.id == DatabaseResult::Maintenance || reply.id == DatabaseResult::OldClientVersion ||
                             reply.id == DatabaseResult::ThroughputException;
     if (reply.id == DatabaseResult::Success || willBeBack) return;

@@ -58,7 +58,7 @@ class RequestBuffer : public engine::Referable {
   engine::Ref<EventAggregator> m_EventAggregator;
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<PersistenceModule> m_PersistenceModule;
-  std::vector<Shared> m_Saved;  // since a loss of focus, also the current one
+  std::vector<Shared> m_Saved;  // also the current one, once the game has lost the focus
   Shared m_CurrentBuffer;
   int m_Number = 0;
   double m_SendTime = 0;

@@ -55,7 +55,8 @@ void ServerModule::onAppFocused(bool focused) {
   if (!focused && WasInitialized()) requestBuffer.SaveCurrentBuffer();
 }
 
-// When the player takes up his phone, he sees the game before the phone has found its network.
+// When the player takes up his phone, he sees the game before the phone has found its network. So failures don't count
+// for a moment.
 void ServerModule::onAppPaused(bool isPaused) {
   if (!isPaused) awaitNetwork();
 }

@@ -1,6 +1,6 @@
 #pragma once
-// The way to the game server. Requests wait in one queue: those of high priority go at once, the others one after the
-// other. What fails on the way is tried again, then the player decides (ServerError.h).
+// Sends requests to the game server. They wait in one queue: those of high priority go at once, the others one after
+// the other. A request that fails on the way is tried again, then the player decides (ServerError.h).
 
 #include "engine/core/Device.h"
 #include "framework/modules/PersistenceModule.h"
@@ -17,7 +17,7 @@ class ServerEnviroment : public engine::Component {
  public:
   std::string url, wsUrl;
   std::vector<int> timeOuts{5, 8, 11};  // of each attempt, in seconds
-  std::string certificate;  // the path of the only one that is accepted, content/server.pem; empty: any valid one
+  std::string certificate;  // path of the only certificate that is accepted, content/server.pem; empty: any valid one
   FIELDS(url, wsUrl, timeOuts, certificate)
   std::string certificateText() const;  // throws std::runtime_error, if it can't be read
 };
@@ -26,7 +26,7 @@ class ServerEnviroment : public engine::Component {
 class ClientVersion : public engine::Component {
  public:
   std::string version = engine::Device::get().appVersion, gamePrefix, platform;
-  std::string contentRemoteUrl;  // where later content lies; empty: with the game server
+  std::string contentRemoteUrl;  // where further content is fetched from; empty: from the game server
   std::string storePage;         // of the game: for a newer version, or a rating
   FIELDS(version, gamePrefix, platform, contentRemoteUrl, storePage)
   std::string pathPiece() const;  // 1-2-0
@@ -38,7 +38,7 @@ struct ServerRequest {
   std::shared_ptr<ServerAction> serverAction;
   Priority priority = Normal;
   bool isQueued = false;                                        // released for sending
-  bool isDropped = false;                                       // by a new login; its reply doesn't count any more
+  bool isDropped = false;                                       // by a new login; its reply is ignored
   double startTime = 0, successfulStartTime = 0, duration = 0;  // real time; duration: until the latest reply
 
   bool isSuccess() const { return serverAction->isSuccess(); }
@@ -68,10 +68,10 @@ class ServerModule : public BaseModule {
   // Ends when the reply has been applied, or the player gave up; the action then knows how it went.
   engine::Task<> LoadRequest(std::shared_ptr<ServerAction> action, Priority priority = Priority::Normal);
   template <class T> void BufferAction(const T& command) { requestBuffer.AddCommand(command); }
-  void RemoveUnprocessedActions();  // they fail
+  void RemoveUnprocessedActions();  // the removed actions fail
   bool isProcessing() const { return !m_RequestsQueue.empty(); }
   bool isAsked(std::string_view requestId) const;   // one of this kind waits for its answer
-  bool isAsked(const ServerAction& request) const;  // one of this kind with the same fields does
+  bool isAsked(const ServerAction& request) const;  // the same, for one with the same fields
 
   // Fields that all requests carry, asked for each time one is sent.
   using FieldProvider = std::function<std::optional<TextMap::Entry>()>;

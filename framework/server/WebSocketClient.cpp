@@ -30,7 +30,7 @@ struct WebSocketClient::Worker {
   }
 };
 
-// All of it happens on the worker's thread.
+// All its functions run on the worker's thread.
 struct WebSocketClient::Connection : std::enable_shared_from_this<Connection> {
   Connection(asio::io_context& context, std::weak_ptr<WebSocketClient> client, std::string url, std::string certificate,
              Credentials credentials)

@@ -22,7 +22,7 @@ class WebSocketClient {
 
   std::string url;          // ws:// or wss://
   std::string certificate;  // the only one that is accepted; empty: those that the system trusts
-  // While it closes, connects afterwards. While it is open or opening, does nothing.
+  // While the former connection closes, connects afterwards. While a connection is open or opening, does nothing.
   void Connect(const Credentials& credentials);
   void close();
   WebSocketState state() const { return m_State; }

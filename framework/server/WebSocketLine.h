@@ -20,7 +20,7 @@ class WebSocketLine {
   };
   using Headers = std::map<std::string, std::string>;  // of the request that opens it
   virtual ~WebSocketLine() = default;
-  // None: it has ended.
+  // None: the connection has ended.
   virtual boost::asio::awaitable<std::optional<std::string>> read() = 0;
   // One call at a time. False: the text never went out.
   virtual boost::asio::awaitable<bool> write(const std::string& text) = 0;

@@ -89,7 +89,7 @@ engine::Task<bool> WebSocketModule::SubscribeAsync() {
 
 // ---- Channels
 
-// The connection closes when the player goes into a battle, whatever is on its way: that is no error.
+// When the player goes into a battle, the connection closes: a message that can't be sent then is no error.
 static void tellUnsent(bool isConnected, const std::string& what) {
   isConnected ? engine::logError(TAG + "ERROR, " + what) : engine::logInfo(TAG + "closed: " + what);
 }

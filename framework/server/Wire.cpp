@@ -77,7 +77,7 @@ static awaitable<void> connectToAny(beast::tcp_stream& tcp, asio::ip::tcp::resol
   constexpr std::chrono::seconds WITH_OTHERS_LEFT{3};
   Wire::Error error;
   for (auto place = places.begin(); place != places.end(); ++place) {
-    tcp.close();  // the address before may have been of another kind
+    tcp.close();  // the address before may have been of the other kind, IPv4 or IPv6
     tcp.expires_after(std::next(place) == places.end() ? PATIENCE : WITH_OTHERS_LEFT);
     co_await tcp.async_connect(place->endpoint(), asio::redirect_error(use_awaitable, error));
     if (!error) co_return;

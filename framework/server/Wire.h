@@ -1,6 +1,7 @@
 #pragma once
 // The connection below a web socket, secured or not. Boost uses it as one of its streams. It hides the types of Boost's
-// handlers: else all of Boost's web socket would be compiled once more for each kind of connection: half a minute.
+// handlers: else all of Boost's web socket would be compiled once more for each kind of connection, which takes half a
+// minute.
 
 #include <boost/asio/any_io_executor.hpp>
 #include <boost/asio/async_result.hpp>

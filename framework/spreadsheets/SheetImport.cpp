@@ -12,8 +12,8 @@ namespace Corvane::Core {
 namespace fs = std::filesystem;
 using Lines = Spreadsheet::Lines;
 
-// Makes all lines as long as the header. The service leaves out empty cells at the end of a line, but may send some
-// behind the header's texts.
+// Makes all lines as long as the header. The service leaves out empty cells at the end of a line, but may send empty
+// cells behind the header's last text.
 static Lines filledUp(Lines lines) {
   const size_t header = likeWhich(lines).empty() ? 0 : 1;
   for (size_t i = 0; i < std::min(header + 1, lines.size()); i++)

@@ -115,7 +115,7 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
   bool isLost = false;
   try {
     answer = co_await m_Platform->Purchase(*item);
-  } catch (...) {  // the store may be at work on it all the same
+  } catch (...) {  // the purchase may go on in the store all the same
     engine::logCaught("#IAP# answer to " + productId);
     answer.failure = StoreFailure::ExistingPurchasePending;
     isLost = true;

@@ -35,7 +35,7 @@ struct StoreOrder {
   double price = 0;
   IAPProductType type = IAPProductType::consumable;
   int64_t bought = 0;   // in seconds since 1970
-  int64_t expires = 0;  // the same, of a subscription; it goes on by itself until the player ends it
+  int64_t expires = 0;  // the same, when a subscription's paid time ends; the store renews it until the player ends it
   bool trial = false, confirmed = false;
   FIELDS(receipt, product, currency, price, type, bought, expires, trial, confirmed)
 };
@@ -66,7 +66,7 @@ struct IPlatformStore {
   virtual engine::Task<std::vector<StoreOrder>> fetchPurchases() = 0;  // unconfirmed ones, and running subscriptions
   virtual engine::Task<StoreAnswer> Purchase(StoreItem item) = 0;      // asks the player first
   virtual engine::Task<> confirm(std::string receipt) = 0;
-  virtual void manageSubscriptions(std::string product) = 0;  // the page where the player ends it; empty: that of all
+  virtual void manageSubscriptions(std::string product) = 0;  // page to end that subscription; empty: page of all
 };
 
 class IAPModule : public BaseModule {
@@ -74,9 +74,9 @@ class IAPModule : public BaseModule {
   enum class InitState { Idle, Initializing, Success, Failed };
   NEEDS(m_Platform)
 
-  // Fetches the products and what is still open. False: the store can't be reached.
+  // Fetches the products and the orders that are still open. False: the store can't be reached.
   engine::Task<bool> FinishInitialization(std::set<std::string> products);
-  engine::Task<> FetchPurchases();  // anew: one may have become final since
+  engine::Task<> FetchPurchases();  // again: the payment of an open order may have become final
   // Products that became known later. Several that are added in one moment are fetched together.
   void AddAdditionalProducts(const std::set<std::string>& products);
   InitState initializationState() const { return m_State; }
@@ -101,13 +101,13 @@ class IAPModule : public BaseModule {
   engine::OptionalRef<IPlatformStore> m_Platform;
   InitState m_State = InitState::Idle;
   bool m_IsBuying = false, m_IsUnclear = false, m_IsFetching = false;
-  int m_Sales = 0;               // that have begun
+  int m_Sales = 0;               // sales that have begun
   double m_PendingUntil = 0;     // unscaled time; until then an unclear purchase may still go through
   std::string m_PendingProduct;  // the product of that purchase
   std::map<std::string, StoreItem> m_Products;
   std::set<std::string> m_ToFetch;
   std::vector<StoreOrder> m_Purchases;
-  std::map<std::string, bool> m_Given;  // receipts whose goods the player has; true: the store has heard so
+  std::map<std::string, bool> m_Given;  // receipts whose goods the player has; true: the store knows it, too
 };
 
 }  // namespace Corvane::Core

@@ -65,7 +65,7 @@ TEST_CASE_FIXTURE(Till, "whether he has paid, only a list of orders tells that w
   REQUIRE(bought.isDone());
   REQUIRE(module->isUnclear());
   store.isDown = false;
-  store.answered++;  // the list that was asked for before the sale
+  store.answered++;  // the store sends the list that was asked for before the sale
   step();
   CHECK(module->isUnclear());
   store.answered++;

@@ -21,7 +21,8 @@ TablesDownload::TablesDownload(TablesModule& tables, TextMap& form) : m_Tables(t
   form.set("sheetNames", json(names).dump());
 }
 
-// Without any table the game can't go on, and the download fails; a single bad one leaves the player's data alone.
+// Without any table the game can't go on, and the download fails. A single bad table doesn't keep the player's data
+// from being loaded.
 void TablesDownload::updateTables(GetDataServerResult& result) {
   if (m_Tables->tables().GetConfigurationsData().configurationList.empty())
     throw std::runtime_error("Player Manager - ConfigurationsData not found!");

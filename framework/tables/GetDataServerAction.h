@@ -97,7 +97,7 @@ template <class TResult> class GetDataServerAction : public DownloadAction<TResu
   std::string m_Reply;
 };
 
-// The other way: each manager reads what it wants from the whole reply.
+// Instead of taking one part of the reply, a manager can read what it wants from the whole of it.
 template <class TResult> struct IPlayerDataManager {
   virtual ~IPlayerDataManager() = default;
   virtual void ProcessPlayerData(const TResult& result) = 0;

@@ -16,7 +16,7 @@ struct DatabaseSheet {
   FIELDS(sheetId, version, data, timestamp, hash)
 };
 
-// What set of tables the server has.
+// Which set of tables the server has.
 struct DatabaseConfiguration {
   std::string variant, userId, message, clientVersion;
   std::map<std::string, std::string> sheetVersions;  // "7-suffix"

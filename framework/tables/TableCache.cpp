@@ -11,7 +11,7 @@ using nlohmann::json;
 
 std::string TableCache::GetConfigurationCryptoPath(const std::string& sheetId) const {
   std::string name = sheetId;
-  name.resize((name.size() + 15) / 16 * 16);  // whole blocks
+  name.resize((name.size() + 15) / 16 * 16);  // the cipher takes only whole blocks
   std::string token = base64(encrypted(bytesOf(name), m_Keys.names, m_Keys.nameVector, CipherPadding::None));
   while (token.ends_with('=')) token.pop_back();
   std::replace(token.begin(), token.end(), '+', '-');

@@ -54,7 +54,7 @@ void TablesModule::Init(ModuleManager& moduleManager) {
   (*this);
 }
 
-// Whether what is kept can be used. Else the tables are those of the build.
+// Whether the tables that are kept on the device can be used. If not, the build's tables are.
 bool TablesModule::LoadContainerData() {
   m_Container = m_PersistenceModule->Load<Container>();
   const ConfigurationsData& data = m_Tables->GetConfigurationsData();
@@ -84,7 +84,7 @@ bool TablesModule::LoadContainerData() {
       " Saved environment: " + m_Container.environment + " Server environment " + environment());
   m_Container = build;
   m_Container.environment = environment();
-  m_Container.timestamp = 0;  // the server sends all
+  m_Container.timestamp = 0;  // so that the server sends all tables
   return false;
 }
 
@@ -155,7 +155,7 @@ bool TablesModule::apply(DatabaseSheet& sheet) {
   }
   for (auto& line : sheet.data)
     for (std::string& cell : line)
-      if (cell == " ") cell.clear();  // so the server writes empty ones
+      if (cell == " ") cell.clear();  // the server writes an empty cell as a blank
   auto mistakes = m_Tables->UpdateConfiguration(sheet.sheetId, sheet.data);
   return std::none_of(mistakes.begin(), mistakes.end(), [](const CellMistake& mistake) { return mistake.refuses; });
 }
@@ -173,7 +173,7 @@ void TablesModule::compareVersions(const DatabaseConfiguration& expected,
   }
 }
 
-// What can't be read or written keeps its old version, so that the server sends it again.
+// A table that can't be read or written keeps its old version number, so that the server sends it again.
 void TablesModule::Save(const DatabaseConfiguration& configuration, const std::vector<DatabaseSheet>& sheets,
                         bool areAllSaved) {
   for (const DatabaseSheet& sheet : sheets) {

@@ -19,14 +19,14 @@ class TablesModule : public BaseModule {
   void Init(ModuleManager& moduleManager) override;
 
   ConfigurationsModule& tables() { return *m_Tables; }
-  void FinishInitialization();  // else the tables are brought up to date a few in each frame
-  void loadKept();              // only the tables of former downloads: then it is known which ones are lost
+  void FinishInitialization();  // at once; without this call, a few tables are loaded in each frame
+  void loadKept();              // loads only the tables of former downloads, to know which of them are lost
 
   // Takes what the server sent; nullopt: it sent none.
   void Update(std::optional<std::vector<DatabaseSheet>> sheets,
               const std::optional<DatabaseConfiguration>& configuration);
 
-  const Container& loaded() const { return m_Container; }  // what the tables are now
+  const Container& loaded() const { return m_Container; }  // variant and version of the present tables
   std::string guiText() const { return m_Container.variant + ":" + std::to_string(m_Container.timestamp); }
 
   FIELDS(m_TableKey, m_FileNameKey, m_FileNameVector, m_DisableAsyncInit)

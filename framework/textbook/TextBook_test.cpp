@@ -35,7 +35,7 @@ TEST_CASE("every language has all texts, with the same places for names and numb
   Texts standard = definitions->GetDefaultLanguage()->loadTexts().value();
   for (auto& [id, text] : standard) CHECK_MESSAGE(!critical->localizations.contains(id), id, " stands in two files");
   for (auto& language : definitions->languages) {
-    if (!engine::Content::find(language.textFile)) continue;  // it comes later, and may lack some
+    if (!engine::Content::find(language.textFile)) continue;  // the language is downloaded later, and may lack texts
     Texts texts = language.loadTexts().value();
     for (auto& [id, text] : standard) CHECK_MESSAGE(placesOf(texts[id]) == placesOf(text), language.name, ": ", id);
     CHECK(texts.size() == standard.size());

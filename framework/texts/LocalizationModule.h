@@ -50,7 +50,8 @@ class LocalizationModule : public BaseModule {
 
   // False: it is the present one, or the player declined its download, or it can't be loaded.
   engine::Task<bool> ChangeLanguageAsync(const Language* language, bool forced = false);
-  void ChangeLanguage(std::string newLanguageName, bool forced = false);  // before waitForInit: from the next start on
+  // Before waitForInit is done, the choice takes effect at the next start.
+  void ChangeLanguage(std::string newLanguageName, bool forced = false);
 
   // Makes sure that all characters of a text can be drawn.
   void RequestSystemText(std::string_view text) { m_SystemFontManager.PreloadText(text); }

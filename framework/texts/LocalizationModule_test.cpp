@@ -82,7 +82,7 @@ struct Fixture {
 
 TEST_CASE_FIXTURE(Fixture, "the device's language is taken, then the one that the player chose") {
   CHECK(module->WasInitialized());
-  CHECK(module->currentLanguage().name == "pt");  // no language has the country, and a test language is never chosen
+  CHECK(module->currentLanguage().name == "pt");  // no language is for this country; test languages aren't chosen
   engine::Device::get().country = "BR";
   CHECK(module->systemLanguage().name == "br");
   engine::Device::get().language = "xx";
@@ -125,7 +125,7 @@ TEST_CASE_FIXTURE(Fixture, "until the first language is there, the player reads 
   const auto shown = [this] { return module->currentLanguage().name + " " + module->Localize("ID_Ok"); };
   CHECK(shown() == expected);
   if (!chooses) CHECK(module->Localize("ID_Error") == "Erro\\n");  // a critical text
-  loader.hasNetwork = true;                                        // a language that couldn't be had comes by itself
+  loader.hasNetwork = true;  // the language that couldn't be downloaded now comes by itself
   for (int i = 0; i < 40; i++) engine->step(0.1);
   CHECK(shown() == (chooses ? expected : "pt Certo"));
 }

@@ -100,7 +100,7 @@ std::string NF::FormatRoman(int value) {
   return text;
 }
 
-// Only from ten of a unit on, so that at least two digits stand before the point.
+// Uses a unit only from ten of it on, so that at least two digits stand before the point.
 std::string NF::FormatSuffix(float value) {
   constexpr std::pair<float, const char*> units[] = {{1e15f, "P"}, {1e12f, "T"}, {1e9f, "G"}, {1e6f, "M"}, {1e3f, "k"}};
   for (auto [worth, letter] : units)
@@ -163,7 +163,7 @@ constexpr TimeUnit TIME_UNITS[] = {
 
 std::string formatTime(int seconds, const LocalizationModule& module, bool isShort) {
   for (const TimeUnit& unit : TIME_UNITS) {
-    if (seconds <= unit.length) continue;  // exactly one day is 24 hours
+    if (seconds <= unit.length) continue;  // exactly one day is written as 24 hours
     int whole = seconds / unit.length, part = seconds % unit.length / unit.partLength;
     return part == 0 || isShort ? module.LocalizeFormat(unit.one, whole) : module.LocalizeFormat(unit.two, whole, part);
   }

@@ -53,7 +53,7 @@ struct NumberFormatting {
   static std::string FormatTimeDayTime(int minutes);                                  // 13:05
   static std::string FormatTimeCountdown(int seconds);                                // 62:05
   static std::string FormatTime(int seconds, const LocalizationModule& module);       // in up to two units
-  static std::string FormatTimeShort(int seconds, const LocalizationModule& module);  // in one
+  static std::string FormatTimeShort(int seconds, const LocalizationModule& module);  // in one unit
   static std::string FormatTimeOfDay(int hours, const LocalizationModule& module, bool timeFormat = false);
   static std::string FormatTime12(int hours, const LocalizationModule& module);
 };

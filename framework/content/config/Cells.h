@@ -60,7 +60,7 @@ const CellFormat& formatOf(const JsonText*);
 
 template <class T> bool readCell(std::string_view cell, T& value) { return formatOf(&value).read(cell, &value); }
 
-// The parsers of number texts. They fix what a match computes, so odd texts have a fixed meaning, too.
+// The parsers of number texts. The results of a match depend on them, so malformed texts have a fixed meaning, too.
 namespace TypeExtensions {
 Fixed FPFromStringExact(std::string_view text);
 std::vector<Fixed> FPArrayFromStringExact(std::string_view text, size_t minLen = 0);

@@ -56,22 +56,23 @@ class ConfigurationBase {
   uint64_t checksum = 0;  // of the sheet that it was filled from last
 
   virtual void RebuildIndex() {}  // after each change of the rows
-  // The new rows count only when every line reads. In columns that the sheet lacks, they keep the cells of the old
-  // rows.
+  // Replaces the rows, unless a mistake refuses the sheet. In columns that the sheet lacks, the new rows keep the cells
+  // of the old ones.
   virtual std::vector<CellMistake> Fill(const Sheet& sheet) = 0;
   // Sets one cell of the first row of that name, for debugging. Numbers, flags and texts only.
   void OverrideValue(std::string_view columnName, std::string_view rowName, std::string_view value);
 
   virtual std::span<const Column> columns() const = 0;
   virtual size_t rowCount() const = 0;
-  virtual size_t keyColumns() const { return 1; }  // so many first columns together name a row, if they are texts
+  // How many of the first columns together name a row, if they are texts.
+  virtual size_t keyColumns() const { return 1; }
   virtual std::string_view neededRows() const { return {}; }    // "CrateHp, BarrelHp"
   virtual std::string_view numberColumn() const { return {}; }  // in which no two rows have the same number
 
  protected:
   using RowAt = std::function<void*(size_t)>;
   std::vector<CellMistake> fillRows(const Sheet& sheet, const RowAt& row) const;
-  const std::string& keyOf(const void* row) const;  // the first column
+  const std::string& keyOf(const void* row) const;  // the row's cell in the first column
 
  private:
   virtual void* rowAt(size_t index) = 0;
@@ -180,7 +181,7 @@ template <class Row, class Id> class ValueTable : public IdTable<Row, Id> {
 
 // An empty table of the class of that name; none when there is no such class.
 std::unique_ptr<ConfigurationBase> makeTable(std::string_view className);
-std::string_view tableName(const std::type_info& table);  // the word of its TABLE
+std::string_view tableName(const std::type_info& table);  // the name in the table's TABLE(...)
 bool registerTable(std::string_view className, const std::type_info& type,
                    std::unique_ptr<ConfigurationBase> (*make)());
 

@@ -25,7 +25,7 @@ bool isTooDeep(std::string_view text) {
 std::shared_ptr<json> blank() { return std::make_shared<json>(); }
 std::string dump(const json& from) { return from.dump(-1, ' ', false, json::error_handler_t::replace); }
 
-static thread_local std::string s_LastKey;  // whose value is being read
+static thread_local std::string s_LastKey;  // the key whose value is being read
 
 const json* find(const json& object, const char* key) {
   s_LastKey = key;

@@ -150,7 +150,7 @@ template <class T> void write(json& to, std::optional<T>& value) {
 
 template <class T> void write(json& to, std::vector<T>& list) {
   makeArray(to);
-  if constexpr (std::is_same_v<T, bool>)  // whose elements can't be referred to
+  if constexpr (std::is_same_v<T, bool>)  // a vector<bool> has no references to its elements
     for (bool element : list) writeValue(append(to), element);
   else
     for (T& element : list) write(append(to), element);

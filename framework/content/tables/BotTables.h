@@ -9,7 +9,7 @@ struct BotsRow {
   COLUMN(std::string, BotID);
   COLUMN(Minmax, ShootReaction);  // seconds
   COLUMN(Minmax, AbilityReaction);
-  COLUMN(std::string, CollectNoNeed);  // chance, of [min, max] percent, to take items that it doesn't need
+  COLUMN(std::string, CollectNoNeed);  // [min, max] percent: how often it takes items that it doesn't need
   COLUMN(Fixed, CrateDistance);
   COLUMN(Fixed, HPToHeal);  // this and all limits below are fractions of the hit points
   COLUMN(Fixed, AggresiveLive);
@@ -17,14 +17,14 @@ struct BotsRow {
   COLUMN(Fixed, ItemIgnorDuration);
   COLUMN(Fixed, ItemCollectDuration);
   COLUMN(Minmax, ReviveCheckTime);
-  COLUMN(Fixed, NoLamaStateDuration);  // seconds between phases without zeal, "lamas"
+  COLUMN(Fixed, NoLamaStateDuration);  // seconds between passive phases ("lama"), in which a shooting bot stands still
   COLUMN(Fixed, LamaStateDuration);
   COLUMN(int32_t, LamaStartProbability);
   COLUMN(std::vector<int32_t>, BoosterRarityChance);  // by rarity
   COLUMN(std::vector<int32_t>, BoosterRarityMax);     // by rarity; below 0: as many as fit
-  COLUMN(std::vector<int32_t>, BoosterType);   // weights of defensive and offensive ones, in slots that take both
-  COLUMN(int32_t, DamageMod);                  // percent
-  COLUMN(std::vector<int32_t>, WeaponChance);  // weights of the start weapon, premium weapons, offer weapons
+  COLUMN(std::vector<int32_t>, BoosterType);          // in slots for both: weights of defensive and offensive boosters
+  COLUMN(int32_t, DamageMod);                         // percent
+  COLUMN(std::vector<int32_t>, WeaponChance);         // weights of the start weapon, premium weapons, offer weapons
   COLUMN(Fixed, SelfAwarenessHpLimit);
   COLUMN(Fixed, SelfAwarenessGadgetHpLimit);
   COLUMN(int32_t, AwarenessOfNearbyEnemies);
@@ -84,7 +84,7 @@ struct BotWinstreakSettings : ConfigurationTable<BotWinstreakSettingsRow> {
 
 // Weights of the groups that a bot's looks come from: each list has a weight for each group.
 struct BotCustomizationsRow {
-  COLUMN(int32_t, Difficulty);  // the highest that the row serves
+  COLUMN(int32_t, Difficulty);  // the highest difficulty that the row serves
   COLUMN(std::vector<int32_t>, Title);
   COLUMN(std::vector<int32_t>, Icon);
   COLUMN(std::vector<int32_t>, Skin);

@@ -19,7 +19,7 @@ struct TrailsRow {
   COLUMN(std::string, Id);
   COLUMN(int32_t, Rarity);
   COLUMN(bool, Owned);    // by everybody; the first such one is the default
-  COLUMN(int32_t, Code);  // its name in a match
+  COLUMN(int32_t, Code);  // the number that stands for it in a match
   COLUMN(int32_t, Group);
   COLUMN(int32_t, Chance);
   COLUMN(int32_t, Shards);
@@ -70,7 +70,7 @@ struct TitlesRow {
 };
 struct Titles : ConfigurationTable<TitlesRow> {};
 
-// Shards for a piece that the player has already.
+// Shards that a player gets instead of a look that he has already.
 struct ScrappedCosmeticsRow {
   COLUMN(std::string, Type);  // HeroSkin, Trail or DropPod
   COLUMN(int32_t, common);

@@ -6,7 +6,7 @@
 
 inline constexpr size_t GEAR_QUALITIES = 11;
 
-// hp-scope-3: a stat, the name of a bonus, a level. Without a level the cell is a name alone.
+// A cell such as hp-scope-3 holds a stat, the name of a bonus and a level. Without a level, the whole cell is a name.
 struct BaseKey {
   enum { Hp, Kevlar, Damage, Npc, None = -1 };
   int32_t type = None;
@@ -57,7 +57,7 @@ struct HeroValues : std::vector<int32_t> {  // by PlayerAbility
   bool read(std::string_view header, std::string_view cell);
 };
 struct waSkillsRow {
-  COLUMN(std::string, Key);  // a part between two minus signs names the kind
+  COLUMN(std::string, Key);  // the part between two hyphens names the kind of skill
   COLUMNS(HeroValues, values);
 };
 struct waSkills : ConfigurationTable<waSkillsRow> {};

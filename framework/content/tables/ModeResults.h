@@ -1,5 +1,6 @@
 #pragma once
-// Who has won, and what becomes of his streak. The server decides it, and end screens show it before its reply.
+// Who has won, and what becomes of his win streak. The server decides it; end screens work it out themselves, to show
+// it before the server's reply.
 
 #include "framework/content/tables/ModeTables.h"
 #include "simulation/enums/GameMatchResult.h"
@@ -20,7 +21,7 @@ inline GameMatchResult resultOfPlace(const GameModesRow& mode, int64_t place) {
   return place >= limits[1] ? GameMatchResult::Lost : GameMatchResult::Draw;
 }
 
-// The best third of a side that lost keeps its streak.
+// The best third of a losing side keep their win streaks.
 inline int64_t streakAfter(const GameModesRow& mode, int64_t place, int64_t inTeamPlace, int64_t before) {
   const GameMatchResult result = resultOfPlace(mode, place);
   if (result == GameMatchResult::Win) return before + 1;

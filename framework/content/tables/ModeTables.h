@@ -9,7 +9,7 @@ struct GameModesRow {
   COLUMN(int32_t, TeamSize);
   COLUMN(std::string, ParentMode);
   COLUMN(std::string, Role);
-  COLUMN(int32_t, Offline);  // so many first battles in the mode are against bots alone
+  COLUMN(int32_t, Offline);  // a player's first so many battles in the mode are against bots alone
   COLUMN(std::vector<std::string>, Modifiers);
   COLUMN(std::vector<int32_t>, WinLosePlace);  // last place that wins, first that loses
   COLUMN(std::vector<std::string>, Maps);      // the first one is played
@@ -18,10 +18,11 @@ struct GameModesRow {
   COLUMN(bool, ShootPlayers);
   COLUMN(bool, ShowEnemyHp);
   COLUMN(Fixeds<2>, PlayerSpawnTimer);  // seconds to pick a place, seconds until heroes appear
-  COLUMN(int32_t, BigCrate);            // items; below 0: no crates
+  COLUMN(int32_t, BigCrate);            // items in a crate; below 0: the mode has no big crates
   COLUMN(int32_t, SmallCrate);
   COLUMN(Fixed, TakeItemTimeReduction);
-  // Seconds between items at spawn points; seconds between items anywhere else; how many of those lie there at first.
+  // Seconds between items at spawn points; seconds between items anywhere else; number of items anywhere else at the
+  // start.
   COLUMN(Fixeds<3>, ItemSpawning);
   COLUMN(std::string, ItemChanceSuffix);
   COLUMN(std::string, BaseMode);
@@ -44,7 +45,7 @@ struct GameModesRow {
 struct GameModes : ConfigurationTable<GameModesRow> {};
 
 struct BattleModifiersRow {
-  COLUMN(std::string, ModifierId);  // a BattleEffect
+  COLUMN(std::string, ModifierId);  // name of a BattleEffect
   COLUMN(ValueList, Value);
   COLUMN(int32_t, Difficulty);
   COLUMN(std::string, Color);

@@ -9,7 +9,7 @@ struct BaseNpcRow {
   COLUMN(uint8_t, Level);
   COLUMN(uint16_t, HP);
   COLUMN(uint16_t, Kevlar);
-  COLUMN(Fixeds<4>, DetectRadius);  // to see quiet players, loud ones; to lose interest; to keep it
+  COLUMN(Fixeds<4>, DetectRadius);  // radii: to notice quiet players, loud ones; to lose interest; to keep a target
   COLUMN(int32_t, PlunderDropCoins);
 };
 
@@ -21,7 +21,7 @@ struct GrenadeMercenaryRow : BaseNpcRow {
   COLUMN(Fixed, ThrowDistance);
   COLUMN(Fixed, ExplodeRadius);
   COLUMN(Fixed, FuseTime);
-  COLUMN(Two, ThrowTime);  // seconds for a throw, seconds between two
+  COLUMN(Two, ThrowTime);  // seconds for a throw, seconds between two throws
   COLUMN(uint16_t, Damage);
 };
 struct GrenadeMercenary : ConfigurationTable<GrenadeMercenaryRow> {};
@@ -32,7 +32,7 @@ struct MortarMercenaryRow : BaseNpcRow {
   COLUMN(Two, LaunchMinMaxDistance);
   COLUMN(Fixed, ExplodeRadius);
   COLUMN(Fixed, FlySpeed);  // seconds until the shell explodes
-  COLUMN(Two, LaunchTime);  // seconds for a launch, seconds between two
+  COLUMN(Two, LaunchTime);  // seconds for a launch, seconds between two launches
   COLUMN(uint16_t, Damage);
   COLUMN(uint16_t, ExplodeDieDamage);
   COLUMN(Fixed, ExplodeDieRadius);

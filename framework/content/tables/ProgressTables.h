@@ -1,11 +1,11 @@
 #pragma once
-// Levels and what they give, and what lies about in a match.
+// Levels and what they give, and the items that turn up in a match.
 
 #include "framework/content/config/ConfigurationBase.h"
 
 struct PlayerLevelsRow {
   COLUMN(int32_t, Level);
-  COLUMN(int64_t, Xp);  // in all, to leave the level
+  COLUMN(int64_t, Xp);  // total experience at which the player leaves the level
   COLUMN(JsonText, Reward);
 };
 struct PlayerLevels : ConfigurationTable<PlayerLevelsRow> {};
@@ -13,12 +13,13 @@ struct PlayerLevels : ConfigurationTable<PlayerLevelsRow> {};
 // By hero level.
 struct LevelSettingsRow {
   COLUMN(int32_t, Level);
-  COLUMN(int32_t, NPCBonus);  // percent by which all that is no player is stronger
+  COLUMN(int32_t, NPCBonus);  // percent by which everybody who isn't a player is stronger
   COLUMN(int32_t, MaxAttachmentLevel);
 };
 struct LevelSettings : ConfigurationTable<LevelSettingsRow> {};
 
-// A new step may stand between others: what players have claimed is kept by a step's Number, so that never changes.
+// What players have claimed is stored by the steps' Numbers. So a step's Number never changes, and a new step may stand
+// between others.
 struct TrophyRoadRow {
   COLUMN(int32_t, Trophies);
   COLUMN(Json, Reward);
@@ -43,7 +44,8 @@ struct ModeSlots : ConfigurationTable<ModeSlotsRow> {
   static constexpr int AGAINST_THE_GAME = 1, AGAINST_PLAYERS = 2;  // ids of the slots between which newcomers choose
 };
 
-// What drops. A row is named by source and mode, such as SmallCrateRaid; its numbers are weights.
+// Which items are dropped. A row is named by what drops them and by the mode, such as SmallCrateRaid; its numbers are
+// weights.
 struct ItemSpawnsRow {
   COLUMN(std::string, SpawnType);
   COLUMN(int32_t, Scrap);
@@ -61,8 +63,8 @@ struct ItemSpawnsRow {
 };
 struct ItemSpawns : ConfigurationTable<ItemSpawnsRow> {};
 
-// Tokens of the scavenger hunt: the rows MaxOnMap, Prespawn and SpawnEvery (seconds); all others are chances, of 255,
-// by source and mode.
+// Tokens of the scavenger hunt: the rows MaxOnMap, Prespawn and SpawnEvery (seconds); all other rows are chances out of
+// 255, named by source and mode.
 struct ScavengeSpawnChancesRow {
   COLUMN(std::string, FullId);
   COLUMN(int32_t, Chance);

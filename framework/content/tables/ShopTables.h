@@ -10,7 +10,7 @@ struct OfferPacksRow {
   COLUMN(JsonText, Triggers);
   COLUMN(int32_t, Delay);
   COLUMN(JsonText, Restrictions);
-  COLUMN(std::vector<std::string>, Offers);  // of SingleOffer
+  COLUMN(std::vector<std::string>, Offers);  // rows of the sheet SingleOffer
   COLUMN(std::string, LocalizationName);
   COLUMN(std::string, LocalizationDescription);
   COLUMN(std::string, GuiColor);
@@ -34,9 +34,9 @@ struct CrateShopRow {
   COLUMN(std::string, SlotName);
   COLUMN(std::string, Crate);
   COLUMN(JsonText, MainCost);
-  COLUMN(int32_t, EveryMinutes);  // seconds
+  COLUMN(int32_t, EveryMinutes);  // in seconds, in spite of the column's name
   COLUMN(int32_t, Limit);
-  COLUMN(JsonText, OtherCost);  // of later purchases; empty: the same
+  COLUMN(JsonText, OtherCost);  // price of later purchases; empty: MainCost
   COLUMN(int32_t, MultipleCount);
   COLUMN(JsonText, MultipleCost);
 };

@@ -12,12 +12,12 @@ struct WeaponsDefinitionRow {
   COLUMN(int32_t, FirePower);      // what menus show as its strength
   COLUMN(int32_t, DamageUpgrade);  // percent by which an upgrade changes it; all ...Upgrade columns are like that
   COLUMN(int32_t, MagazineSize);
-  COLUMN(int32_t, MagazineExpand);  // rounds
+  COLUMN(int32_t, MagazineExpand);  // rounds that an upgrade adds
   COLUMN(Fixed, ReloadTime);
   COLUMN(int32_t, ReloadingUpgrade);
   COLUMN(Fixed, ShootRange);
   COLUMN(Fixed, BulletSpeed);
-  COLUMN(Fixed, Overshoot);   // a bullet flies on so far beyond its range
+  COLUMN(Fixed, Overshoot);   // how far a bullet flies on beyond its range
   COLUMN(Minmax, MissAngle);  // angle without upgrades, angle with all
   COLUMN(Fixed, RunSpeed);
   COLUMN(Fixed, RunAndShootSpeed);
@@ -31,7 +31,7 @@ struct WeaponsDefinition : ConfigurationTable<WeaponsDefinitionRow> {};
 
 struct WeaponLevelsRow {
   COLUMN(int32_t, Level);
-  COLUMN(int32_t, Xp);  // to leave the level
+  COLUMN(int32_t, Xp);  // experience needed to leave the level
 };
 struct WeaponLevels : ConfigurationTable<WeaponLevelsRow> {};
 

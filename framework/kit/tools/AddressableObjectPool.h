@@ -23,7 +23,7 @@ class AddressableObjectPool : public engine::ComponentPool {
 
   engine::Task<> PreloadAssetAsync();  // fails if there is no such template
   void Release() { m_LoadedAsset = nullptr; }
-  void Return(engine::Component* instance) override;  // or any component of the copy
+  void Return(engine::Component* instance) override;  // takes any component of the copy
 
  protected:
   engine::Component* CreateInstance() override;

@@ -4,8 +4,8 @@
 
 namespace Corvane::Core {
 
-// Places in a camera's picture: x and y from 0 to 1, the depth from -1 at the nearest to 1 at the farthest that it
-// sees.
+// Positions as a camera sees them: x and y go from 0 to 1 over its frame, the depth from -1 at the nearest to 1 at the
+// farthest that it sees.
 struct CameraExtensions {
   static engine::Vector3 WorldToNormalizedViewportPoint(const engine::Camera& camera, engine::Vector3 point) {
     return camera.toView(point);

@@ -19,8 +19,8 @@ namespace Tarnwick::Inject::Pooling {
 struct IPoolItem {
   virtual ~IPoolItem() = default;
   virtual engine::Object& Transform() = 0;
-  virtual void Initialise() = 0;  // it is handed out
-  virtual void OnDestroy() = 0;   // it is idle from now on, or gone with its pool
+  virtual void Initialise() = 0;  // called when the item is handed out
+  virtual void OnDestroy() = 0;   // called when the item becomes idle, or is destroyed with its pool
 };
 
 // Items can't be given back: when all are out, the one that was handed out first is taken from its user.

@@ -36,7 +36,7 @@ struct DebugBox {
   Vector3 backBottomRight() const { return origin + localBackBottomRight(); }
 };
 
-// Drawn lines stay for so many seconds; 0: for one frame.
+// `duration` is for how many seconds drawn lines stay; 0: for one frame.
 struct DebugTools {
   static constexpr size_t maxLogSize = 1000;  // characters of one line; the rest follows in the next ones
 

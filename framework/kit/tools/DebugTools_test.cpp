@@ -30,7 +30,7 @@ TEST_CASE("what a camera sees is told by depths from -1 to 1, and by the borders
   }
   engine::Object& thing = engine::Object::create("Thing");
   for (auto [x, isSeen] : {std::pair(2.0f, true), std::pair(2.1f, false), std::pair(-2.1f, false)}) {
-    thing.setPosition({x, 0, 500});  // too far, which doesn't matter
+    thing.setPosition({x, 0, 500});  // farther than the camera sees, which doesn't matter
     CHECK(CameraExtensions::IsVisibleByCamera(camera, thing) == isSeen);
   }
 }

@@ -37,7 +37,7 @@ struct VectorEx {
   static constexpr float PlanarDistanceSqr(Vector3 a, Vector3 b) { return XZ(a - b).squaredLength(); }
   static float PlanarDistance(Vector3 a, Vector3 b) { return XZ(a - b).length(); }
   static float AnglePlanar(Vector3 from, Vector3 to);  // 0 to 180 degrees
-  // Zero stays zero.
+  // A vector of length zero stays as it is.
   template <class Vector> static Vector ClampMagnitude(Vector v, float minLength, float maxLength) {
     float squared = v.squaredLength();
     if (squared > maxLength * maxLength) return engine::normalized(v) * maxLength;
@@ -51,8 +51,8 @@ struct Bounds {
 };
 
 struct GeometryHelpers {
-  static Bounds GetRenderBounds(const engine::Object& object);  // of its own mesh; without one: nothing, at 0,0,0
-  static Bounds GetBounds(const engine::Object& object);        // the same; without one: of all that lies below
+  static Bounds GetRenderBounds(const engine::Object& object);  // of its own mesh; without a mesh: empty, at 0,0,0
+  static Bounds GetBounds(const engine::Object& object);  // of its own mesh; without a mesh: of all objects below it
   // Where the ray from start through end meets the sphere: two points, one from inside, or none.
   static std::vector<Vector3> LineCircleIntersection(Vector3 center, float radius, Vector3 start, Vector3 end);
   // Lines are given by a point and a direction. False: they are parallel, or don't meet.
@@ -63,7 +63,7 @@ struct GeometryHelpers {
 };
 
 struct RectTransformEx {
-  static Vector2 SizeDeltaToMatch(const engine::Rect& rect, float x, float y);  // the largest of its shape that fits
+  static Vector2 SizeDeltaToMatch(const engine::Rect& rect, float x, float y);  // largest size of its shape that fits
   static Vector2 SizeDeltaToRestrict(const engine::Rect& rect, float maxX, float maxY);  // the same, but never enlarged
 };
 

@@ -10,7 +10,7 @@ ENUM(TraceLevel, uint8_t, Off, Error, Warning, Info, Verbose)
 
 // Writes into the log how the reading and writing of JSON goes.
 struct JsonTracer {
-  static constexpr TraceLevel LevelFilter = TraceLevel::Verbose;  // it hears everything
+  static constexpr TraceLevel LevelFilter = TraceLevel::Verbose;  // messages of all levels are logged
 
   static void Trace(TraceLevel level, std::string_view message, const std::exception* exception = nullptr) {
     std::string what = std::string(nameOf(level)) + ": " + std::string(message);

@@ -4,7 +4,7 @@
 
 namespace Corvane::Core {
 
-// From the base each time: dividing a factor out again would leave a little error behind.
+// Begins with the base value each time: dividing by a removed factor would leave a little error behind.
 void ModifiableFloat::update() {
   float former = m_EffectiveValue;
   m_EffectiveValue = m_BaseValue;

@@ -3,7 +3,7 @@
 
 namespace Corvane::Core {
 
-// A value with factors that others put on it and take off again.
+// A value with factors that callers add and remove again.
 class ModifiableFloat {
  public:
   explicit ModifiableFloat(float baseValue = 0) : m_BaseValue(baseValue), m_EffectiveValue(baseValue) {}
@@ -13,7 +13,7 @@ class ModifiableFloat {
   operator float() const { return m_EffectiveValue; }
 
   void AddModifier(float factor);
-  void RemoveModifier(float factor);  // one such factor
+  void RemoveModifier(float factor);  // only once, if it was added several times
   void RemoveAllModifiers() { Reset(m_BaseValue); }
   void Reset(float baseValue);
   engine::Event<float, float> valueChanged;  // old and new effective value; also when they are the same

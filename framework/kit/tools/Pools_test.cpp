@@ -46,7 +46,7 @@ TEST_CASE_FIXTURE(Fixture, "a pool copies a template that is loaded by its name"
   pool.asset = "Rocket";
   pool.parent = shots;
   pool.diContainer = container;
-  CHECK(pool.Rent() == nullptr);  // it isn't loaded yet
+  CHECK(pool.Rent() == nullptr);  // the template isn't loaded yet
   (void)pool.PreloadAssetAsync();
   engine::Component* rocket = pool.Rent();
   CHECK(rocket->object().name() == "Rocket0");

@@ -22,7 +22,7 @@ class AggregatingComponent : public Corvane::Core::Listener {
   bool m_ConnectedEvents = false;
 };
 
-// Takes the place and the turn of another object in each frame, after all objects have moved.
+// Copies the position and rotation of another object in each frame, after all objects have moved.
 class TransformFollower : public engine::Component {
  public:
   void onEnabled() override { onLateFrame(); }
@@ -43,8 +43,8 @@ class UITimeForShader : public engine::Component {
 
 namespace Corvane::Core::Extension {
 
-// Marks a label whose text comes from a phone's own tables. Here there are none: the label is only emptied when it is
-// switched off.
+// Marks a label whose text comes from a phone's own tables. This system has no such tables, so the label is only
+// emptied when it is switched off.
 class NativeLocalize : public engine::Component {
  public:
   void onCreated() override;

@@ -1,5 +1,5 @@
 #pragma once
-// A counter's text in a corner of the screen. GuiFpsDisplay below a canvas shows those of all counters that are on.
+// A counter's text in a corner of the screen. GuiFpsDisplay below a canvas shows the texts of all counters that are on.
 
 #include "framework/modules/FPSModule.h"
 

@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// Blocks a part of a window as long as anybody holds one of its guards.
+// Blocks touches on a part of a window as long as anybody holds one of its guards.
 class InputDeactivator : public engine::Component {
  public:
   using Guard = std::shared_ptr<void>;

@@ -1,11 +1,11 @@
-// Layouts for things of different sizes. The others are in engine/interface/Layout.h.
+// Layouts for things of different sizes. The other layouts are in engine/interface/Layout.h.
 #include "engine/core/ComponentClass.h"
 #include "engine/interface/Layout.h"
 
 namespace Corvane::Core {
 using namespace engine;
 
-// Can take its children in the order of their names.
+// Arranges its children in their order or, if m_Sorted is set, by their names.
 class SortedLayout : public Layout {
  public:
   FIELDS(m_Sorted)
@@ -42,8 +42,8 @@ class GUIGrid : public SortedLayout {
 
  private:
   bool m_IsVertical = false;                    // column by column
-  int m_MaxGroupedItems = 0;                    // in a row or column; 0: there is only one
-  float m_ItemWidth = 200, m_ItemHeight = 200;  // 0: that of the layout
+  int m_MaxGroupedItems = 0;                    // items in a row or column; 0: all are in one
+  float m_ItemWidth = 200, m_ItemHeight = 200;  // 0: as wide or as high as the layout
 };
 COMPONENT(GUIGrid)
 
@@ -72,7 +72,7 @@ class GUITable : public SortedLayout {
   }
 
  private:
-  bool m_IsUpward = false;  // rows go up, from its upper edge
+  bool m_IsUpward = false;  // rows are stacked upwards, from the layout's upper edge
   int m_Columns = 1;
   Vector2 m_Padding;
 };
@@ -120,7 +120,7 @@ class CustomGridLayoutGroup : public engine::Layout {
         if (taken[size_t(block.row + y)][size_t(block.column + x)]) return false;
     return true;
   }
-  static Block take(Taken& taken, int columns, int size) {  // the first that is free
+  static Block take(Taken& taken, int columns, int size) {  // takes the first free block
     Block block{0, 0, size};
     while (!isFree(taken, columns, block))
       if (++block.column == columns) block = {block.row + 1, 0, size};
@@ -128,7 +128,7 @@ class CustomGridLayoutGroup : public engine::Layout {
       for (int x = 0; x < size; x++) taken[size_t(block.row + y)][size_t(block.column + x)] = true;
     return block;
   }
-  static float partBefore(engine::Place place) {  // of the space that is left
+  static float partBefore(engine::Place place) {  // how much of the spare space lies before the grid
     return place == engine::Place::Middle ? 0.5f : place == engine::Place::End ? 1 : 0;
   }
 

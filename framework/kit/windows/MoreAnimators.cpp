@@ -31,7 +31,7 @@ void GUIAnimatorScale::SetProgress(float progress) {
 
 void GUIAnimatorEngineAnim::onFilled() {
   m_Anim = get<engine::ClipPlayer>();
-  if (!m_Anim) m_Anim = object().add<engine::ClipPlayer>();  // a copy has its own already
+  if (!m_Anim) m_Anim = object().add<engine::ClipPlayer>();  // a copied object has one already
   m_Anim->setUnscaled(true);
 }
 

@@ -10,7 +10,7 @@ class ClipPlayer;
 
 namespace Corvane::Core {
 
-// Tells before it switches its window off, while all of it is still there.
+// Raises an event before it switches its window off, while all of it is still there.
 class GuiAnimatorFadeSpecial : public GUIAnimatorFade {
  public:
   engine::Event<> BeforeOnDisable;
@@ -40,7 +40,7 @@ class GUIAnimatorFadeController : public GUIAnimatorFade {
 
 class GUIAnimatorScale : public GUIAnimatorProgress {
  public:
-  void AnimateShow() override;  // always from nothing
+  void AnimateShow() override;  // always begins at size zero
   void onFilled() override;
   FIELDS(m_Target, m_FadeTarget)
 

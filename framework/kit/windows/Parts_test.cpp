@@ -14,7 +14,7 @@
 
 using namespace engine;
 
-static std::string places(const Object& page) {  // of the upper left corners in the page, right and down
+static std::string places(const Object& page) {  // positions of upper left corners, from the page's own
   std::string all;
   for (auto& child : page.children()) {
     Rect& rect = *child->rect();

@@ -6,7 +6,7 @@
 namespace QV::Gui {
 using namespace engine;
 
-// Plays a sound every few seconds while its object is shown: so something calls for attention.
+// Plays a sound every few seconds while its object is shown, to call for attention.
 class PeriodicalSoundEffect : public Component {
  public:
   NEEDS(m_SoundsManager, m_GuiModule)
@@ -29,7 +29,7 @@ class PeriodicalSoundEffect : public Component {
   }
   Ref<Corvane::Core::SoundEntryBase> m_Sound;
   float m_PeriodTime = 1, m_StartDelay = 0;
-  bool m_UseUniqueSoundLayer = false;  // nothing else cuts it off
+  bool m_UseUniqueSoundLayer = false;  // a layer of its own, so that no other sound cuts this one off
   bool m_MuteIfAnyDialogShown = true;
   int m_SoundLayer = SoundLayers::GUI_DIALOG_LAYER;
   OptionalRef<Corvane::Core::SoundsManager> m_SoundsManager;

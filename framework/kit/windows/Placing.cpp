@@ -1,4 +1,4 @@
-// Parts of a window that go by a text beside them or by the screen.
+// Parts of a window whose place, look or presence depends on a text beside them or on the screen.
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/interface/Canvas.h"
@@ -61,7 +61,7 @@ class RectTransformPastText : public Component {
   Ref<Label> m_Text;
   float m_Offset = 20;
   bool m_FlipToLeftSide = false;
-  bool m_IsCentered = false;  // the text is
+  bool m_IsCentered = false;  // true: the text is centred in its rectangle
 };
 COMPONENT(RectTransformPastText)
 
@@ -97,7 +97,7 @@ class GuiEffectSlicedHelper : public Component {
 };
 COMPONENT(GuiEffectSlicedHelper)
 
-// Switches things on that only wide screens have room for, such as tablets; or only narrow ones.
+// Switches objects on only on wide screens, such as those of tablets, or only on narrow ones.
 class AspectRatioActivator : public Component {
  public:
   void onCreated() override {
