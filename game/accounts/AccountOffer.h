@@ -12,7 +12,7 @@ struct AccountRestoreOffer {
 
 namespace QV::Meta {
 
-// When the player signs in to an account that has another player, asks whether to switch to that one.
+// When the player signs in to an account that already has another player, asks whether to switch to that player.
 class AccountOffer : public GameManager {
  public:
   NEEDS(m_GameFlow)

@@ -14,10 +14,10 @@ class PlayerManager;
 namespace QV::Events {
 // The player signed in to a platform that isn't linked to his account.
 struct GameAccountChangedEvent {
-  bool newAccountFound = false;  // the platform's account has a player: this one may switch to him
+  bool newAccountFound = false;  // the platform's account has another player, to whom this one may switch
   Meta::DatabasePlayerInfo otherPlayerInfo;
   Corvane::Core::FirebaseAccount otherAccount;
-  bool pairedNewProvider = false;  // the platform's account had no player: it is linked to this one now
+  bool pairedNewProvider = false;  // the platform's account had no player: it is linked to this player's account now
   engine::Ref<Corvane::Core::ILoginProvider> loginProvider;
 };
 }  // namespace QV::Events

@@ -21,8 +21,9 @@ class SupportDesk : public GameManager {
   engine::Task<> InitAsync() override;
   void onAppFocused(bool isFocused) override;
 
-  // The help pages and the mail get the id of the log, which is sent to the server first. Without a server it has none.
-  engine::Task<> SupportClick();  // opens new answers, else the help pages, or a mail if there are none
+  // Before the help pages or a mail open, the log is sent to the server, and they get its id. Without a server there is
+  // none.
+  engine::Task<> SupportClick();  // opens new answers, if there are any; else the help pages; without these, a mail
   engine::Task<> SendMail();
   engine::Task<bool> RequestAccountDeletionAsync();  // false: the desk wasn't reached
 
@@ -48,7 +49,7 @@ class SupportDesk : public GameManager {
 
   std::string m_Mail;                 // the support's address
   std::string m_Tickets;              // the URL that takes tickets; empty: the game server's
-  std::string m_Credential;           // for the URL of tickets; empty: it asks for none
+  std::string m_Credential;           // what m_Tickets asks for; empty: it asks for nothing
   std::string m_ProductCode = "BL";   // begins the titles of this game's tickets
   std::string m_AppId, m_PlatformId;  // the desk's ids for this game
   engine::Ref<PlayerManager> m_PlayerManager;

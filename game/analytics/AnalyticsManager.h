@@ -1,6 +1,6 @@
 #pragma once
-// The one way by which the game reports how players get on. Whoever has something to tell publishes an AnalyticsEvent;
-// nothing leaves before the player has agreed.
+// Sends all reports about how players get on. Whoever has something to report publishes an AnalyticsEvent; nothing is
+// sent before the player has agreed.
 
 #include "framework/accounts/GDPRModule.h"
 #include "framework/ads/ICoreAdProvider.h"

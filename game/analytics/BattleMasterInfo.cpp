@@ -116,7 +116,7 @@ class BattleMasterInfo : public Corvane::Core::GameManager {
   std::vector<EventSubscription> m_SimEvents;
   std::string m_BattleId;
   bool m_IsLocal = false;
-  int32_t m_LastTold = 0;  // second of the match
+  int32_t m_LastTold = 0;  // second of the match at which tellFirstBattle reported last
 };
 COMPONENT(BattleMasterInfo)
 

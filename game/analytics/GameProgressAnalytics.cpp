@@ -1,4 +1,4 @@
-// How the player gets on outside battles: what he learns, raises, opens, claims and buys.
+// Reports what the player does outside battles: lessons, upgrades, crates, rewards and purchases.
 #include "engine/core/ComponentClass.h"
 #include "framework/content/CurrencyNames.h"
 #include "game/analytics/AnalyticsManager.h"
@@ -273,7 +273,7 @@ class GameProgressAnalytics : public Corvane::Core::GameManager {
     report("buy_item", std::move(known));
     if (bought.reportCrate) reportCrates(bought.rewards);
   }
-  // The bank comes with the download that begins the session: its report waits until the session has its id.
+  // The piggy bank comes with the download that begins the session: the report of it waits until the session has an id.
   engine::Task<> reportBank(NewPiggyBankLoaded bank) {
     co_await engine::until([this] { return !m_AnalyticsManager || m_AnalyticsManager->haveSessionId(); });
     if (m_AnalyticsManager) report("piggy_created", {{"level", bank.level}, {"code", bank.createCode}});

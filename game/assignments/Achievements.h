@@ -11,12 +11,12 @@ namespace QV::Meta {
 
 struct NumString {
   int32_t num = 0;
-  std::string id;  // empty: the platform has none for it
+  std::string id;  // empty: the platform has no such achievement
   FIELDS(num, id)
 };
 struct Achievements {
   using Table = std::vector<NumString>;
-  Table BOOTCAMP_COMPLETED, PLAYER_LEVELS, WIN_STREAK;  // told when they are reached
+  Table BOOTCAMP_COMPLETED, PLAYER_LEVELS, WIN_STREAK;  // the game reports them when they are reached
   Table PLAY_BATTLES, KILL_HERO, KILL_NPC;              // counted by the platform itself
   FIELDS(BOOTCAMP_COMPLETED, PLAYER_LEVELS, WIN_STREAK, PLAY_BATTLES, KILL_HERO, KILL_NPC)
 };

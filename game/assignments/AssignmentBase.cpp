@@ -26,8 +26,8 @@ void AssignmentBase::FillData(const AssignmentDataRaw& dataRaw) {
 
 bool AssignmentBase::isLegendary() const { return index >= group.legendaryStartIndex(); }
 bool AssignmentBase::isLockedByPass() const { return isLegendary() && !group.manager.legendaryPassActive(); }
-// An assignment to watch videos can't be skipped by a video: that would count for it, and might complete it just before
-// it goes.
+// An assignment to watch videos can't be skipped by watching one: the video would count as progress, and might complete
+// the assignment just before another replaces it.
 bool AssignmentBase::canSkipByAd() const { return kind && kind->deed != Deed::WatchAd && group.canSkipAd(); }
 
 float AssignmentBase::percentageProgress() const {
@@ -49,7 +49,7 @@ bool AssignmentBase::AddBattleProgress(int64_t toAdd) {
   return progress >= target;
 }
 
-// An assignment that must be done in one battle begins anew after each battle that wasn't enough.
+// An assignment that must be done in one battle starts from 0 again after a battle that didn't complete it.
 void AssignmentBase::ClearBattleProgress(bool finishedBattle) {
   if (!isOfBattle()) return;
   const int64_t unconfirmed = std::exchange(battleProgress, 0);

@@ -35,7 +35,7 @@ class AssignmentBase {
   bool canBeClaimed() const { return isCompleted() && !isClaimed && !isLockedByPass(); }
   bool canSkipByAd() const;
   float percentageProgress() const;  // 0 to 1
-  int sortValue() const;             // higher ones first
+  int sortValue() const;             // assignments with a higher value are shown first
   std::string GetFormatedText() const;
   const RewardDataRaw* GetRewardOfType(RewardType rewardType) const;  // the first one; may be none
 

@@ -1,6 +1,6 @@
 #pragma once
-// A row of assignments that the server renews each day, week or month. Each one that is claimed is a point on the way
-// to its milestones.
+// A row of assignments that the server renews each day, week or month. Each claimed assignment counts towards the
+// group's milestones.
 
 #include <memory>
 
@@ -21,27 +21,27 @@ class AssignmentGroup {
   const std::string groupCode;
   std::vector<Assignment> assignments;  // one for each slot
 
-  bool isLocked() const { return m_IsLocked; }  // the server has none for the player: nothing is new or due
+  bool isLocked() const { return m_IsLocked; }  // the server has no assignments for the player: nothing is new or due
   int legendaryStartIndex() const { return m_GroupRawData.legendaryStartIndex; }
   bool haveNewAssignments() const { return !m_IsLocked && !m_GroupRawData.wasShown; }
   int claimableAssignments() const;
   bool canClaimAnAssignment() const { return claimableAssignments() > 0; }
   bool hasAnyUnclaimedAssignments() const;
   bool needBadge() const { return haveNewAssignments() || canClaimAMilestone() || canClaimAnAssignment(); }
-  int news() const;                // rewards that wait; else 1, if there are new assignments
+  int news() const;                // number of rewards to claim; if there are none, 1 for new assignments
   int secondsTillRefresh() const;  // until the player's first midnight after refreshTime
 
   // ---- Milestones
   const std::vector<Milestone>& milestones() const { return m_GroupRawData.milestones.milestones; }
   int tasksClaimed() const { return m_GroupRawData.milestones.progress; }
   int maxToGet() const { return m_GroupRawData.legendaryStartIndex; }  // assignments for players without the pass
-  int milestoneIndexToClaim() const;                                   // -1: none is due
+  int milestoneIndexToClaim() const;                                   // -1: no milestone can be claimed
   bool canClaimAMilestone() const { return milestoneIndexToClaim() >= 0; }
   bool isFullyClaimed() const;
 
   // ---- To skip an assignment: another one comes in its place. The first skip is free
   int skipCost() const;             // gold
-  int secondsTillFreeSkip() const;  // -1: the next one is free
+  int secondsTillFreeSkip() const;  // -1: the next skip is free
   bool canSkipAd() const;
 
  private:

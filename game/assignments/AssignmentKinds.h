@@ -1,6 +1,6 @@
 #pragma once
 // What assignments ask for. Each kind is a line of the table in AssignmentKinds.cpp: a deed, and what its option names.
-// Whoever sees a deed tells it: `m_Assignments->Count(Deed::OpenLootbox, count)`.
+// Code that notices a deed reports it: `m_Assignments->Count(Deed::OpenLootbox, count)`.
 
 #include <optional>
 #include <span>
@@ -26,7 +26,7 @@ enum class Deed {
   UseGadget,  // `what` of AssignmentManager::Count is the gadget's name
   TakeCoin,
   TakeItem,    // `what` is the item's name
-  TakeGadget,  // any gadget, also one that he takes apart
+  TakeGadget,  // any gadget, also one that the player takes apart
   DealDamage,
   FinishBattle,
   GainXp,  // counts when the server answers; `what` is the hero's id
@@ -39,12 +39,12 @@ enum class Deed {
 
 enum class AssignmentOption {
   None,
-  // Where or as whom the player does it
+  // Where, or with which hero, the player does the deed
   Mode,
   Hero,
   Class,
   Rarity,
-  Place,   // "3": the third or a better one, "Plunder:3": in that mode
+  Place,   // "3": the third place or a better one; "Plunder:3": the same, but only in that mode
   Deaths,  // at most so many
   // What he uses, takes or gains
   Gadget,

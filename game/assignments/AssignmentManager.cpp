@@ -65,7 +65,7 @@ int AssignmentManager::news() const {
   for (const AssignmentGroup* group : groups) sum += isAssignmentsUnlocked() ? group->news() : 0;
   return sum;
 }
-// Only after battles: while the server has no assignments for the player, it would be asked without end.
+// Asks only after battles: a server that has no assignments for the player would else be asked again and again.
 bool AssignmentManager::needsNewData(bool isAfterBattle) const {
   return isAfterBattle && isAssignmentsUnlocked() && std::ranges::any_of(groups, &AssignmentGroup::isLocked);
 }

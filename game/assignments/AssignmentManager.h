@@ -91,7 +91,8 @@ class AssignmentManager : public GameManager,
   void playerDied() { m_Deaths++; }
 
   void ClaimAssignment(const Assignment& assignment);
-  // Nothing: no milestone is due, or the claim failed. A crate among the rewards has been shown already.
+  // Returns nothing if no milestone can be claimed, or if the claim failed. A crate among the rewards was already
+  // shown.
   engine::Task<std::optional<PlayerData::Rewards>> ClaimMilestone(AssignmentGroup& group);
   engine::Task<bool> SkipAssignmentAsync(Assignment assignment, bool isAdSkip);  // false: the assignment is still there
   void SetAssignmentShown(AssignmentGroup& group);
@@ -123,7 +124,7 @@ class AssignmentManager : public GameManager,
   engine::OptionalRef<SeasonPassManager> m_SeasonPassManager;
   engine::OptionalRef<IGameFlow> m_GameFlow;
 
-  // ---- Of the present battle
+  // ---- The present battle
   std::shared_ptr<const GameModeSetting> m_Mode;  // none: no battle that counts is running
   bool m_IsConfirmed = false;                     // the server has answered the battle's report
   int m_Place = 0, m_Deaths = 0;

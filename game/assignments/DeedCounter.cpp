@@ -11,7 +11,7 @@
 
 namespace QV::Meta {
 
-// Hears what the player does, and tells the assignments.
+// Hears what the player does, and counts it for his assignments.
 class DeedCounter : public GameManager {
  public:
   NEEDS(m_Assignments)
@@ -54,7 +54,7 @@ class DeedCounter : public GameManager {
     hear<Events::AdRewardEvent>([this](auto&) { count(Deed::WatchAd); });
   }
 
-  // Counts in verified ticks alone: in others an event may be a wrong guess.
+  // Counts only events of verified ticks: an event of a predicted tick may turn out not to have happened.
   void hearSession() {
     Session* game = Session::Default();
     if (!game) return;  // a battle of testers, which nobody plays

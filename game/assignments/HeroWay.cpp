@@ -4,7 +4,7 @@
 
 namespace QV::Game {
 
-// Measures the way that the player's hero goes in a match.
+// Measures how far the player's hero runs in a match.
 class HeroWay : public engine::Component {
  public:
   NEEDS(m_Assignments)
@@ -28,7 +28,7 @@ class HeroWay : public engine::Component {
     if (isKnown && way <= ticks * FASTEST) m_Assignments->PlayerHeroMoved(way);
   }
 
-  static constexpr int FASTEST = 1;  // metres in a tick; a hero who came farther was put there
+  static constexpr int FASTEST = 1;  // metres in a tick; a hero who moved farther didn't run, but was put there
   engine::OptionalRef<Meta::AssignmentManager> m_Assignments;
   EntityRef m_Hero;  // who stood at m_Position at m_Tick; none: he wasn't alive
   Vec2 m_Position;

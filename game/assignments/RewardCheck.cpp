@@ -138,8 +138,8 @@ class RewardCheck {
       checkKeys(one);
     }
   }
-  // The names of seasons, heroes or themes that take turns. Each needs the day on which it joins the others: without
-  // it, a new one would change whose turn it is now.
+  // The names of seasons, heroes or themes that take turns. Each name needs the day from which it takes part: without
+  // that day, a name added to the list would change whose turn it is now.
   std::vector<std::string> takingTurns(const json& rules, const char* list, const char* name,
                                        const std::string& place) {
     std::vector<std::string> names;
@@ -209,7 +209,7 @@ class RewardCheck {
     if (price["c"] == int(Server::Currency::RealMoney) && !isInStore(place))
       mistakes.push_back(place + ": real money can't pay for this, as the store never hears of it");
   }
-  // Where an IStoreSeller looks for what costs real money.
+  // Whether an IStoreSeller looks in this place for products that cost real money.
   static bool isInStore(const std::string& place) {
     static const std::regex PLACES(R"(.*/(CrateShop|CurrencyShop|SingleOffer)\.json: .*|)"
                                    R"(.*/Offers\.json: (piggyBanks|clanShop|welcome)/.*|)"
@@ -246,7 +246,7 @@ class RewardCheck {
     else if (!isKnown(known, param, number))
       mistakes.push_back(place + ": there is no " + name + " " + (param.empty() ? std::to_string(number) : param));
   }
-  static bool isChosenLater(const std::string& hero) {  // by lot, by the week or by the offer
+  static bool isChosenLater(const std::string& hero) {  // drawn by lot, or set by the week or the offer
     return hero.empty() || named<Rarity>(hero) || hero == "HERO" || hero == "Variant";
   }
   void checkLook(const std::string& param, int skin, const std::string& place) {  // "Zoe" and 1, or "Zoe.1"
@@ -268,7 +268,7 @@ class RewardCheck {
       case RewardType::ModeSlot:
         return param == "GroupEvents" || isIn(m_Tables.need<ModeSlots>(), &ModeSlotsRow::UnlockGroup, param);
       case RewardType::PlayerTitle: return isIn(m_Tables.need<Titles>(), &TitlesRow::TitleID, number);
-      case RewardType::PlayerIco:  // 0: a hero's own
+      case RewardType::PlayerIco:  // 0: the icon of a hero
         return number == 0 || named<Rarity>(param) || isIn(m_Tables.need<Icons>(), &IconsRow::IconID, number);
       default: return true;
     }
@@ -315,7 +315,7 @@ class RewardCheck {
         else if (one.value("one", false) && !kind->isOneBattle(true))
           mistakes.push_back(place + group + ": " + id + " can't be for one battle, as no text says so");
         else if (!AssignmentCondition::read(kind->option, option, m_Tables) ||
-                 (kind->option == AssignmentOption::Gadget && !named<GadgetType>(option)))  // clients take any word
+                 (kind->option == AssignmentOption::Gadget && !named<GadgetType>(option)))  // read() takes any word
           mistakes.push_back(place + group + ": " + id + " can't be for '" + option + "'");
       }
     }

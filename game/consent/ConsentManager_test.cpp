@@ -21,7 +21,7 @@ struct Form : engine::Referable, IConsentForm {
     co_return status;
   }
   engine::Task<> Show() override {
-    if (++shown == 2) status = Status::Obtained;  // the first time he only closes it
+    if (++shown == 2) status = Status::Obtained;  // the first time, the player closes the form without an answer
     co_return;
   }
 };

@@ -9,7 +9,7 @@ struct IConsentForm {
   enum class Status { Unknown, NotRequired, Required, Obtained };
   virtual ~IConsentForm() = default;
   virtual engine::Task<Status> Load() = 0;  // fails, if the form can't be had
-  virtual engine::Task<> Show() = 0;        // until he has closed it
+  virtual engine::Task<> Show() = 0;        // ends when the player has closed the form
 };
 
 }  // namespace QV

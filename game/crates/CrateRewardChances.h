@@ -12,12 +12,12 @@ class LegendsManager;
 
 struct CrateRewardChances {
   struct Details {
-    std::string param;  // a currency, a rarity or a quality by its name; none: any
+    std::string param;  // name of a currency, a rarity or a quality; empty: any
     int valueMin = 0, valueMax = 0;
     std::vector<CountChances::ChanceData> countAndChance;  // a chance in percent for each count; a count may be 0
 
     std::string chanceRangeText() const;  // "20 - 60"
-    int chance() const;                   // percent to get any of it
+    int chance() const;                   // percent: how likely the crate holds any of it
     void GenerateSingleChance() { countAndChance = {{100, valueMax}}; }
   };
   Server::RewardType type{};

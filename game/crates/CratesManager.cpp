@@ -125,7 +125,8 @@ int CratesManager::GenUnlockCost(int minutes) const {
   return Server::OpenCrateAction::GenUnlockCost(minutes, value("GoldCoefficient"), value("GoldExpCoefficient"));
 }
 
-// Minutes left, but at most the crate's own: a queued one also waits for the one before it.
+// Minutes that are left, but at most the crate's own unlocking time: the time of a queued crate includes that of the
+// crate before it.
 static int minutesLeft(int full, int seconds) { return seconds > 0 ? std::min(full, (seconds + 59) / 60) : full; }
 int CratesManager::GetUnlockNowCost(int slot) const {
   return GenUnlockCost(minutesLeft(GetFullUnlockMinutes(slot), secondsToUnlock(slot)));
@@ -150,7 +151,7 @@ engine::Task<> CratesManager::StartUnlockingCrate(int slot, bool addToQueue) {
   else {
     if (after.waitingToServer) after.openTimestemp = UnlockableCrateDataRaw::NOT_STARTED;  // else newer data have come
     after.waitingToServer = false;
-    m_PlayerManager->PlanDataRefresh();  // the server knows of another crate, for example
+    m_PlayerManager->PlanDataRefresh();  // the server may have another crate in this slot, for example
   }
   if (request->isSuccess()) {
     rememberFirst();
@@ -159,7 +160,7 @@ engine::Task<> CratesManager::StartUnlockingCrate(int slot, bool addToQueue) {
   tellChange(true);
 }
 
-// A player who has dealt with one crate has seen what there is to do at home. From then on he may invite others.
+// A player who has dealt with one crate knows the main screen. From then on he may invite other players.
 void CratesManager::rememberFirst() { m_PlayerManager->data.completeTutorial(TutorialId::FirstCrateStartUnlocking); }
 
 // Sets the price of opening a crate before its time is over.

@@ -14,7 +14,7 @@ struct OpenCrateAction;
 namespace QV::Events {
 struct UnlockableCratesDataChanged : MainScreenButtonsChanged {
   explicit UnlockableCratesDataChanged(bool fromClientAction) : fromClientAction(fromClientAction) {}
-  bool fromClientAction;  // else the server told
+  bool fromClientAction;  // false: the server changed them
 };
 struct UnlockableCrateOpened {
   std::string lootboxId;

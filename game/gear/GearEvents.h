@@ -1,5 +1,5 @@
 #pragma once
-// What is told about the player's gear, once the record has changed.
+// Events about the player's gear, published when its record has changed.
 
 #include "game/flow/events/HomeEvents.h"
 #include "game/gear/match/GearRecords.h"

@@ -53,7 +53,7 @@ WeaponAttachmentSlot WeaponAttachmentsManager::GetAttachmentSlot(const std::stri
 std::vector<AttachmentRaw> WeaponAttachmentsManager::GetAllItemsInInventory(const std::string& wearer) const {
   std::vector<AttachmentRaw> all;
   for (const auto& [id, copies] : m_RawData.items) {
-    if (!m_Tables->tables().need<waDefinition>().GetRow(id)) continue;  // OnLoaded has told of it
+    if (!m_Tables->tables().need<waDefinition>().GetRow(id)) continue;  // OnLoaded has logged it
     const AttachmentRaw* worn = GetSlot(GetAttachmentSlot(id)).GetEquippedAttachment(wearer);
     for (int quality = 0; quality < int(copies.size()); quality++) {
       const AttachmentRaw piece{id, quality};
@@ -205,14 +205,14 @@ void WeaponAttachmentsManager::giveBlueprints(const RewardDataRaw& reward) {
   m_EventAggregator->Publish(Events::BlueprintBalanceChanged{*slot});
 }
 
-// ---- What wants attention
+// ---- What needs the player's attention
 
 bool WeaponAttachmentsManager::CanUpgradeSlot(WeaponAttachmentSlot slot) const {
   const waSlotLevelsRow* next = GetSlotConfigRow(GetSlot(slot).level + 1);
   return next && GetSlot(slot).blueprints >= next->Blueprints;
 }
 
-// Each copy fills one place of the merge, as the player would lay them.
+// Tries to fill the places of the merge with the copies one by one, as the player would.
 bool WeaponAttachmentsManager::CanMerge(const AttachmentRaw& first, const std::vector<AttachmentRaw>& all) const {
   const auto laid = std::find(all.begin(), all.end(), first);
   int place = 1;

@@ -1,6 +1,6 @@
 #pragma once
 // The player's gear: what his heroes wear makes them stronger. He finds pieces, merges three into a better one, and
-// raises the six slots, whose level counts for every piece in them.
+// upgrades the six slots; a slot's level strengthens every piece in it.
 
 #include "game/flow/player/PlayerPart.h"
 #include "game/gear/match/GearInMatch.h"
@@ -18,7 +18,7 @@ class WeaponAttachmentsManager : public GameManager,
   const AttachmentsInventoryRaw& record() const { return m_RawData; }
   const AttachmentSlotRaw& GetSlot(WeaponAttachmentSlot slot) const { return m_RawData.slots.at(size_t(slot)); }
   WeaponAttachmentSlot GetAttachmentSlot(const std::string& pieceId) const;
-  // Each copy of each piece, but for those that the hero `wearer` wears.
+  // Each copy of each piece, except those that the hero `wearer` wears.
   std::vector<AttachmentRaw> GetAllItemsInInventory(const std::string& wearer = "") const;
 
   // ---- What the player does with his gear
@@ -27,20 +27,21 @@ class WeaponAttachmentsManager : public GameManager,
   int blueprintsToTheTop(WeaponAttachmentSlot slot) const;    // how many more the slot can use, beside those he has
   engine::Task<bool> UpgradeSlot(WeaponAttachmentSlot slot);  // false: he can't pay, or the server refused
   bool ftueAllSlotsAreDefaultLevel() const;
-  bool isNextLevelFree() const;  // the very first one, until a lesson has taught him to raise slots
+  bool isNextLevelFree() const;  // the very first upgrade, until a lesson has taught the player to upgrade slots
 
   // Three pieces become the first one's better form. `place` is 1 for the second piece, 2 for the third.
   struct MergeNeed {
     AttachmentRaw piece;
     bool isAnyOfSlot;  // any piece of the slot will do, if it has that quality
   };
-  std::optional<MergeNeed> NeedConcreteMergeItem(const AttachmentRaw& first, int place) const;  // none: it is the best
+  // None: no better form of `first` exists.
+  std::optional<MergeNeed> NeedConcreteMergeItem(const AttachmentRaw& first, int place) const;
   bool CanMergeWith(const AttachmentRaw& first, const AttachmentRaw& other, int place) const;
   engine::Task<bool> MergeAttachments(std::array<AttachmentRaw, 3> pieces);
   engine::Task<std::vector<RewardDataRaw>> MergeAll();  // where three of a kind are enough; answers the new pieces
   bool CanMergeAll() const;
 
-  // ---- What wants attention
+  // ---- What needs the player's attention
   bool CanUpgradeSlot(WeaponAttachmentSlot slot) const;  // there are enough blueprints
   bool ftueHasAnyGear() const { return !m_RawData.items.empty(); }
   bool CanMergeAnything(int bestQuality = int(GEAR_QUALITIES)) const;
@@ -63,12 +64,13 @@ class WeaponAttachmentsManager : public GameManager,
   std::vector<BaseStat> GetBaseStats(const AttachmentRaw& piece, int usedLevel) const;
   struct PieceSkill {
     std::string id;  // a key of waSkills
-    int quality;     // from which on a piece has it
+    int quality;     // lowest quality at which a piece has it
     int value;
   };
   std::vector<PieceSkill> GetSkillsForGear(const std::string& pieceId, PlayerAbility hero) const;
 
-  // What the server says of the gear before a battle, with the levels that this hero wears and can use.
+  // Replaces the sum and the spread of levels in `slots`, which the server sends before a battle, by those of the gear
+  // that this hero wears and can use.
   AttachmentSlotsData FillDiffForGame(AttachmentSlotsData slots, const std::string& heroId, int heroLevel) const;
 
  protected:

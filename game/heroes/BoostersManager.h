@@ -35,9 +35,9 @@ class BoostersManager : public GameManager,
   NEEDS(m_ServerModule, m_Tables, m_LegendsManager, m_Season)
   void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
-  std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;  // the season brings tiers
+  std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;  // for the season's new tiers
 
-  bool isBoostersUnlocked() const { return m_RawData.unlocked; }  // some slot was opened once
+  bool isBoostersUnlocked() const { return m_RawData.unlocked; }  // the player has opened a slot for at least one hero
   int maxTier() const;                                            // in this part of the season
   const BoosterDeckDataRaw& record() const { return m_RawData; }
   const BoosterCatalogue& catalogue() const { return *m_Catalogue; }
@@ -49,7 +49,7 @@ class BoostersManager : public GameManager,
   int GetConvertCost(const BoosterInDeck& booster) const;             // atoms
   bool nextTierAvailable(const BoosterInDeck& booster) const { return booster.tier < maxTier(); }
 
-  void AddBooster(const std::string& boosterId, const PlayerLegend& hero);  // a gift, which is shown
+  void AddBooster(const std::string& boosterId, const PlayerLegend& hero);  // as a gift that the player is shown
   void EquipBooster(const BoosterInDeck& booster, int slot);                // in place of what was there
   bool ConvertBooster(const BoosterInDeck& booster);  // to the next tier; false: not now, or he can't pay
 
@@ -75,7 +75,7 @@ class BoostersManager : public GameManager,
 
 namespace QV::Events {
 struct BoosterDeckChanged {
-  bool fullReload;  // it was downloaded
+  bool fullReload;  // the whole deck was downloaded
 };
 struct BoosterEquipped {
   Meta::BoosterInDeck booster;

@@ -17,7 +17,7 @@ std::string gearName(const Corvane::Core::LocalizationModule& texts, const Attac
                               texts.Localize("ID_GearItem_" + piece.id));
 }
 
-// wa-hp-1 and wa-hp-2 are one skill in two strengths, and share a text. All values are percent, but for numbers of
+// wa-hp-1 and wa-hp-2 are one skill in two strengths, and share a text. All values are percent, except for numbers of
 // cartridges. A skill for two gadgets gives each of them half.
 std::string gearSkillText(const Corvane::Core::LocalizationModule& texts,
                           const WeaponAttachmentsManager::PieceSkill& skill) {

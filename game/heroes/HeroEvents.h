@@ -1,5 +1,5 @@
 #pragma once
-// What is told about the player's heroes. Commands to the server have left by then, and the record has changed.
+// Events about the player's heroes, published when the record has changed and the server was sent the command.
 
 #include "game/flow/events/TriggerEvent.h"
 #include "game/heroes/PlayerLegend.h"
@@ -12,7 +12,7 @@ struct HeroLevelUp : TriggerEventBase {  // also the hero's activation, which is
   int cardCost;
   std::string GetEventHero() const override { return hero->definitionName(); }
 };
-struct StartHeroPicked {  // by a new player; the server knows
+struct StartHeroPicked {  // by a new player; the server was told
   const Meta::PlayerLegend* hero;
 };
 struct HeroDataChanged {  // the hero's level or his cards

@@ -26,7 +26,7 @@ std::vector<double> HeroNumbers::get(const std::string& heroId, const std::strin
   return numbers;
 }
 
-// Products of names and numbers, added and subtracted.
+// Computes a formula of names and numbers with +, -, * and /.
 double HeroNumbers::compute(const std::string& heroId, std::string_view formula, int step) const {
   double sum = 0, product = 0;
   for (char sign = '+'; true;) {

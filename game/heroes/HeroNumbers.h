@@ -13,7 +13,8 @@ class HeroNumbers {
  public:
   explicit HeroNumbers(ConfigurationsModule& tables) : m_Tables(tables) {}
 
-  // of: "Ability", "Passive" or a perk. step: which entry of lists; beyond their end the last one.
+  // of: "Ability", "Passive" or a perk. step: index into values that are lists; beyond a list's end, its last value
+  // counts.
   std::vector<double> get(const std::string& heroId, const std::string& of, int step) const;
   static std::string text(double number);  // with as many decimals as it needs
 

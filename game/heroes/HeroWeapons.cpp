@@ -36,7 +36,7 @@ void PlayerLegend::SetWeaponPurchased(const std::string& weaponId, bool select) 
   m_All.m_EventAggregator->Publish(Events::HeroWeaponsChanged{this, select, true});
 }
 
-// Cheap ones first.
+// A hero's premium weapons with their prices, the cheapest first.
 static std::vector<std::pair<std::string, Server::Cost>> premiumWeapons(const HeroesRow& hero) {
   std::map<std::string, Server::Cost> prices;
   if (!hero.PremiumWeapons.text.empty()) readJsonText(hero.PremiumWeapons.text, prices);

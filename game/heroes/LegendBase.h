@@ -36,7 +36,7 @@ class LegendBase {
   Rarity rarity() const;
   int playerIconId() const;
   bool isBaseHero() const;
-  bool isFTUE() const;  // one to choose from at the first start
+  bool isFTUE() const;  // new players can choose this hero at the first start
   bool isAllowedForOffers() const;
   virtual Fixed passiveBoost() const;
 

@@ -64,9 +64,9 @@ class LegendsManager : public GameManager {
 
   bool Select(PlayerLegend& hero);                                      // false: the player doesn't have him
   bool SetSkinVariant(PlayerLegend& hero, int variant);                 // false: the player lacks the hero or the skin
-  engine::Task<bool> pickStartHero(PlayerLegend& hero, int place = 1);  // once; place: where he stood, from the left
+  engine::Task<bool> pickStartHero(PlayerLegend& hero, int place = 1);  // only once; place: his position in the row
 
-  // ---- What wants attention
+  // ---- What needs the player's attention
   int HeroesWithRedBadgeToShow() const;
   bool ShowHeroesUpgradeArrows() const;
   PlayerLegend* canActivateAnyHero() const;

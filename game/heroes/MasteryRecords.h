@@ -1,5 +1,5 @@
 #pragma once
-// Mastery: each season, every hero has a row of rewards. Points for him open one after the other.
+// Mastery: each season, every hero has a row of rewards. Points that are earned with him open them one after the other.
 
 #include <map>
 
@@ -28,7 +28,7 @@ struct MasteryPathSeasonDataRaw {
 
 struct MasteryPathHeroRaw {
   int32_t level = 1;
-  int32_t xp = 0;  // since that level
+  int32_t xp = 0;  // since the player reached that level
   int32_t levelShown = 0;
   std::vector<std::vector<bool>> claimed;  // by node and reward; the lists may end early
 

@@ -1,5 +1,5 @@
 #pragma once
-// The windows of heroes open each other, and anybody opens them, with these:
+// Events that open the windows about heroes. Any code may publish them:
 //
 //   m_EventAggregator->Publish(OpenHeroDetails{hero});
 
@@ -31,7 +31,7 @@ struct OpenHeroPath {
 };
 struct OpenLevelUp {
   Meta::PlayerLegend* hero;
-  int level;  // which one to tell about
+  int level;  // the level that the window is about
 };
 struct OpenNode {
   Meta::PlayerLegend* hero;

@@ -95,7 +95,8 @@ bool PlayerLegend::CanShowBadge(bool stripSeen) const {
   return stripSeen ? shouldShowLevelUpArrows() : isFound() && enoughCardsForLevelUp();
 }
 
-// By level, then those that can be activated, then those that were found, then those whose way is known.
+// Heroes come by level; within a level, first those who can be activated, then those who were found, then those whom
+// the pass or the trophy road gives.
 int PlayerLegend::guiSortingNumber() const {
   UnlockPlace way = unlockPlace();
   int number = level() * 1'000'000;

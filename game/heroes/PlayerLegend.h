@@ -71,7 +71,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   // ---- Level and cards
   int level() const;
   int levelClampedGui() const { return std::max(level(), 1); }
-  int levelForMatchmaking() const;  // a new level counts after some battles
+  int levelForMatchmaking() const;  // a new level counts only after some battles
   int heroCards() const;
   int GetCardsToLevelUp() const { return GetCardsForLevel(level() + 1); }  // -1: there is no higher level
   int GetCardsForLevel(int wanted) const;
@@ -81,12 +81,12 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   float heroCardsProgress() const;
   std::string cardsProgressText() const;
   bool canBeActivated() const { return isFound() && !isOwned() && enoughCardsForLevelUp(); }
-  bool canLevelUp() const;  // he has the cards, and his path is ready
+  bool canLevelUp() const;  // there are enough cards, and all main nodes below that level are unlocked
   bool IsActiveOrReadyToActivate() const { return isOwned() || canBeActivated(); }
   bool HaveHeroPathForLevelUp(int newLevel) const;
   bool shouldShowLevelUpArrows() const;
   bool CanShowBadge(bool stripSeen) const;
-  int guiSortingNumber() const;  // higher ones first
+  int guiSortingNumber() const;  // heroes with higher numbers come first
   // Answers the experience that the player earns; none: it isn't possible, and the log says why.
   std::optional<int> ClaimOrLevelUp();
   void SetLevelUpAsSeen();
@@ -103,7 +103,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   int maxFirePower() const;
   StatBonuses currentStatBonuses() const;
   StatBonuses maxStatBonuses() const;
-  // Looks, boosters and gear come from their own services.
+  // Without looks, boosters and gear, which their own services add.
   RuntimePlayer GetRuntimeData(std::string playerId, std::string playerName, uint8_t teamId, uint8_t inTeamIndex,
                                ShootingVariant shooting) const;
 
@@ -111,7 +111,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   const HeroPath& heroPathDefinition() const;
   bool IsHeroPathNodeUnlocked(NodePlace node) const;
   bool CanUnlockHeroPathNode(NodePlace node) const;
-  std::optional<NodePlace> nextHeroPathNode() const;  // none: the next level is what comes next
+  std::optional<NodePlace> nextHeroPathNode() const;  // none: the next step is a new level
   bool canTakeNextStep() const;  // the player can pay for that node, or has the cards for that level
   int UnlockedHeroPathNodes() const;
   int unlockedPassives() const;

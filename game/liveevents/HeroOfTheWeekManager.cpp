@@ -86,7 +86,7 @@ void HeroOfTheWeekManager::SetShopSeen() {
 
 // ---- The next week
 
-// Asks for the next week once the end of the last one was told, and again after a while if there is none yet.
+// Asks for the next week's hero once the end of the last week was told, and again after a while if there is none yet.
 void HeroOfTheWeekManager::DoUpdate() {
   constexpr double AGAIN = 60;  // seconds
   LadderEvent::DoUpdate();

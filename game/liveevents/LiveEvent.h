@@ -1,6 +1,6 @@
 #pragma once
-// What all live events have in common: the server says when each runs, its window opens once by itself at home, and an
-// event on the bus tells other windows when it ends.
+// What all live events have in common: the server says when each runs, its window opens once by itself on the main
+// screen, and an event on the bus tells other windows when it ends.
 
 #include "game/flow/events/IDueAtHome.h"
 #include "game/flow/events/ILiveEvent.h"
@@ -16,7 +16,7 @@ class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
 
   bool isRunning() const;        // it runs now, and the player may take part
   int secondsToEnd() const;      // -1: it doesn't run
-  int64_t endTimestamp() const;  // -1: likewise
+  int64_t endTimestamp() const;  // -1: it doesn't run
   bool needPopUp() const { return isRunning() && !isSeen(); }
   // Pictures of its window, also linked ones; empty: its usual look.
   virtual const std::string& headerTexture() const = 0;

@@ -30,7 +30,7 @@ class TokenShop {
   int gainedToday() const { return wares() ? bought().gainedToday : 0; }
   int dayLimit() const { return wares() ? wares()->dayLimit : 0; }
   int boostedDayLimit() const { return wares() ? wares()->boostedLimit : 0; }
-  float boost() const;  // so many times as much a day's first tokens are worth
+  float boost() const;  // how many times more a day's first tokens are worth
 
  protected:
   virtual const TokenDefinition* wares() const = 0;  // none unless the event runs

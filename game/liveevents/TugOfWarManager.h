@@ -1,5 +1,5 @@
 #pragma once
-// The tug of war: whatever its rules count brings points.
+// The tug of war: an event whose rules say what brings points.
 
 #include "game/liveevents/LadderEvent.h"
 

@@ -95,8 +95,8 @@ class NamesCheck {
       rest.remove_prefix(std::min(name.size() + 1, rest.size()));
     }
   }
-  // Single values of the design tables: number("XpPoolSize"), generalNumber(tables(), hasVip ? "A" : "B"),
-  // need<DecimalNumbers>().GetRow("A"). An unknown one would be 0 or empty.
+  // Checks names of single values in the design tables: number("XpPoolSize"), generalNumber(tables(), hasVip ? "A" :
+  // "B"), need<DecimalNumbers>().GetRow("A"). An unknown name would give 0 or an empty text.
   void readConstants(const std::string& line) {
     static const std::regex CALL(
         R"re((\.number|\w+)(?:>\(\)\.GetRow)?\((?:[^"()]|\(\))*(?:"([\w-]+)" : )?"([\w-]+)"\))re");

@@ -39,7 +39,7 @@ struct PlayerProfileBattles {
 };
 
 struct PlayerProfileData {
-  double loadedTime = 0;  // when it came, in the server's seconds
+  double loadedTime = 0;  // in the server's seconds
   std::string playerId, playerName;
   int64_t vipExpire = 0;
   std::string selectedHero;
@@ -47,7 +47,7 @@ struct PlayerProfileData {
   InBattleUsage battleDataAllTime, battleDataSeason;
   GameTimeRaw gameTime;
   Analytics::GameModeMap gameModesData;
-  nlohmann::ordered_map<std::string, PlayerProfileHeroData> heroes;  // in the order in which they came
+  nlohmann::ordered_map<std::string, PlayerProfileHeroData> heroes;  // in the server's order
   int32_t ico = 0, title = 0, flag = 0;
   WinStreakData winStreak;
   std::vector<int32_t> attachmentSlotLevels;

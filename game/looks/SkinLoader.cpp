@@ -102,7 +102,7 @@ bool SkinLoader::IsSkinLoaded(std::string_view skinName) const {
 // ---- Making them, one after the other
 
 engine::Task<> SkinLoader::LoadAllRequested() {
-  constexpr float FAR = 0.44f;  // as the views of a match ask for it
+  constexpr float FAR = 0.44f;  // the detail that the views of a match ask for
   m_InProgress = true;
   int count = 0;
   while (true) {
@@ -128,7 +128,7 @@ engine::Task<> SkinLoader::LoadAllRequested() {
 
 // Downloads each look by itself: a slow one keeps no other waiting. The player is neither asked nor told.
 engine::Task<> SkinLoader::fetch(std::string look) {
-  constexpr int64_t LARGEST = 64 << 10;         // bytes; the longest today has two thousand
+  constexpr int64_t LARGEST = 64 << 10;         // bytes; the largest one today has 2000
   constexpr double UNTIL_ANOTHER_ATTEMPT = 60;  // seconds
   double& next = m_NextAttempt[look];
   if (engine::Time::unscaledNow() < next) co_return;

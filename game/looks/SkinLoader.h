@@ -39,7 +39,7 @@ class SkinLoader : public Corvane::Core::GameManager {
   // Keeps the skins and pods of the player's heroes, and the skins of his party; for a new player, those of the heroes
   // from which he chooses.
   void KeepOnlyUsedSkins(bool loadNew);
-  void KeepOnlyUsedAndHeroSkins(const Meta::PlayerLegend& hero);  // and all skins of this hero
+  void KeepOnlyUsedAndHeroSkins(const Meta::PlayerLegend& hero);  // those, and all skins of this hero
 
   bool isLoading() const { return m_InProgress; }
   bool IsSkinLoaded(std::string_view skinName) const;

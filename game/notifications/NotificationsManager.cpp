@@ -114,7 +114,7 @@ static int64_t untilMorning(int days) {  // seconds until seven o'clock, so many
   return mktime(&day) - now;
 }
 
-// The player's setting is only about what features tell: those who stay away for days are reminded in any case.
+// The player's setting only concerns what features announce: players who stay away for days are reminded in any case.
 std::vector<LocalNotificationDefinition> NotificationsManager::PrepareNotifications() const {
   std::vector<LocalNotificationDefinition> all;
   for (int days : {1, 3, 7, 14, 30})

@@ -34,7 +34,7 @@ namespace QV::Meta {
 struct AdsData {
   struct BattleInterstitial {           // the advertisement that comes by itself after battles
     int32_t lastShowedBattleCount = 0;  // how many battles the player had played when it last came
-    int64_t nextShowTime = 0;           // it doesn't come before; in seconds of the server's clock
+    int64_t nextShowTime = 0;           // the next one doesn't come before; in seconds of the server's clock
     bool denyByPurchase = false;
   };
   bool rewardedSkip = false;
@@ -70,7 +70,7 @@ class AdsManager : public GameManager, public PlayerPart<AdsManager, AdsData> {
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   engine::OptionalRef<ICoreAdProvider> m_AdProvider;
-  bool m_WasSkipping = false;  // before the latest download
+  bool m_WasSkipping = false;  // whether the player could skip them before the latest download
 };
 
 }  // namespace QV::Meta

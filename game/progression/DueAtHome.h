@@ -1,6 +1,6 @@
 #pragma once
-// The one queue for what opens at home by itself: rewards, letters, lessons, offers. Each waits until the one before it
-// is gone, and until the player has closed what he opened himself.
+// The queue of windows that open by themselves on the main screen: rewards, letters, lessons, offers. Each waits until
+// the one before it is closed, and until the player has closed what he opened himself.
 
 #include <set>
 
@@ -33,7 +33,7 @@ class DueAtHome : public Corvane::Core::GameManager {
   engine::OptionalRef<Meta::PlayerManager> m_PlayerManager;
   engine::OptionalRef<IMenuTutorials> m_Lessons;
   std::vector<engine::Ref<IDueAtHome>> m_Features;
-  std::set<IDueAtHome*> m_Failed;  // what didn't open, since the player came home
+  std::set<IDueAtHome*> m_Failed;  // what failed to open since the player entered the menu
   engine::Running m_Showing;
   bool m_IsAtHome = false;
   double m_LooksAgainAt = 0;

@@ -1,5 +1,5 @@
 #pragma once
-// Windows about the player's progress that open by themselves when he is at home (IDueAtHome.h).
+// Windows about the player's progress that open by themselves on the main screen (IDueAtHome.h).
 
 #include "game/flow/events/IDueAtHome.h"
 #include "game/flow/player/PlayerManager.h"

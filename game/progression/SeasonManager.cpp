@@ -43,7 +43,7 @@ void SeasonManager::OnLoaded() {
     (void)Corvane::Core::preDownloadPicture(picture);
 }
 
-// ---- Its time
+// ---- The season's time
 
 int SeasonManager::seasonPart() const {
   if (!hasSeason()) return -1;

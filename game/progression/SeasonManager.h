@@ -1,6 +1,6 @@
 #pragma once
-// A season frames the game for some weeks: its looks, its ranks, and the effects that its battles may have. It has four
-// parts, each of which allows better boosters. All of it comes from the server.
+// For some weeks, a season sets the game's looks, its ranks, and the effects that battles may have. It has four parts,
+// each of which allows better boosters. All of it comes from the server.
 
 #include "engine/core/Vector.h"
 #include "game/flow/player/PlayerPart.h"
@@ -39,11 +39,11 @@ struct SeasonUiSettings {                     // an empty field means the usual 
   std::vector<engine::Color> gradientColors;  // behind the season's pass, from top to bottom
   std::optional<engine::Color> themeColor;
   std::string primaryIconTexture, bgTexture;  // pictures of the pass, by name or link: icon, background
-  std::string loadingImage, mainScreenBg;     // templates of stages, behind the loading screen and at home
+  std::string loadingImage, mainScreenBg;     // templates of stages: behind the loading screen and the main screen
 };
 
 struct SeasonDataRaw {
-  int32_t seasonNumber = 0, visibleNumber = 0;  // players see the second one
+  int32_t seasonNumber = 0, visibleNumber = 0;  // players see visibleNumber
   int64_t startTimestamp = 0, endTimestamp = 0;
   int64_t partDuration = 0;  // seconds
   int32_t timezoneDiff = 0;  // hours east of UTC: the season's days begin at midnight there
@@ -87,7 +87,7 @@ class SeasonManager : public GameManager, public PlayerPart<SeasonManager, Seaso
   Effects GetRandomBattleEffects(int limit, const GameModeSetting& mode, const NpcsAssetCreator* npcs) const;
   static bool IsValidBattleEffect(BattleEffect effect, const GameModeSetting& mode, const NpcsAssetCreator* npcs);
   static bool CanEffenctsTogether(BattleEffect one, BattleEffect other);
-  std::optional<engine::Color> GetEffectGuiColor(BattleEffect effect) const;  // none: the table names none
+  std::optional<engine::Color> GetEffectGuiColor(BattleEffect effect) const;  // none: the table has no colour for it
 
  protected:
   void OnLoaded() override;

@@ -85,7 +85,7 @@ bool SeasonPassManager::BuyNextTier() {
   return true;
 }
 
-// ---- What is claimed there
+// ---- Rewards of the tiers
 
 const std::optional<RewardDataRaw>& SeasonPassManager::rewardOf(int tier, PassType pass) const {
   const SeasonPassDefinitionNodeRaw& node = seasonPassDefinition().at(size_t(tier) - 1);

@@ -77,18 +77,18 @@ class SeasonPassManager : public GameManager, public PlayerPart<SeasonPassManage
   int nextTierRequiredXp() const { return GetXpForTier(currentTier()); }
   float xpProgressToNextTier() const;
   std::string xpProgressText() const;
-  void AddXp(int xp);  // that the server has counted already
+  void AddXp(int xp);  // experience that the server has counted already
   int goldToPurchaseTier() const;
   bool canBuyNextTier() const { return currentTier() + 1 < maximumTier(); }  // the last one has to be earned
   bool BuyNextTier();
 
-  // ---- What is claimed there
+  // ---- Rewards of the tiers
   bool IsClaimed(int tier, PassType pass) const { return m_RawData.IsClaimed(tier, pass); }
   bool CanClaim(int tier, PassType pass) const;
   bool isAnythingToClaim() const;
-  engine::Task<std::optional<PlayerData::Rewards>> ClaimReward(int tier, PassType pass);  // none: see Claim
+  engine::Task<std::optional<PlayerData::Rewards>> ClaimReward(int tier, PassType pass);  // see PlayerManager::Claim
 
-  // ---- The last tier is reached anew with each further one, and its reward can be claimed as often.
+  // ---- Each tier beyond the last one counts as the last one again, whose reward can then be claimed once more.
   bool finalTierReached() const { return maximumTier() > 0 && currentTierClamped() == maximumTier(); }
   PassType finalTierPass() const;  // the track that its reward belongs to
   std::optional<RewardDataRaw> finalTierReward() const;

@@ -1,6 +1,6 @@
 #pragma once
 // Trophies are the player's score, counted for each hero. The server tells after each battle how many a hero gains or
-// loses, and which rank the player has now: 0 to 13, of which 13 are the season's best.
+// loses, and which rank the player has now: from 0 to 13, which is for the season's best players.
 
 #include "framework/presets/RankGroups.h"
 #include "game/flow/events/IDueAtHome.h"
@@ -48,7 +48,7 @@ class SeasonManager;
 namespace QV::Events {
 struct TrophyCrateChanged {};
 struct SeasonRewardsClaimed {};  // those of the last season
-struct RankReached {             // and the player wasn't told yet
+struct RankReached {             // the player wasn't told of this rank yet
   int oldRank, newRank;
 };
 }  // namespace QV::Events
@@ -66,8 +66,8 @@ class TrophyManager : public GameManager,
   bool needsNewData(bool isAfterBattle) const override;
   bool canWait() const override { return true; }
 
-  // At home the player hears what the last season has earned him, and of a new rank that he wasn't told of after the
-  // battle.
+  // On the main screen the player is told what the last season has earned him, and of a new rank of which he wasn't
+  // told after the battle.
   DueOrder order() const override { return hasLastSeasonRankRewards() ? DueOrder::LastSeason : DueOrder::NewRank; }
   bool isDue() const override { return hasLastSeasonRankRewards() || needShowRankUp(); }
   engine::Task<bool> Show() override;

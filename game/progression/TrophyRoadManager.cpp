@@ -48,14 +48,14 @@ float TrophyRoadManager::stepProgressToNextTrophyLevel() const {
   return std::clamp(float(currentTrophies() - from) / float(to - from), 0.0f, 1.0f);
 }
 
-// ---- What is claimed there
+// ---- Rewards of the levels
 
 RewardDataRaw TrophyRoadManager::rewardOf(int level) const {
   return Server::rewardIn(rows().at(size_t(level)).Reward.text);
 }
 bool TrophyRoadManager::IsHighlight(int level) const { return rows().at(size_t(level)).Highlight; }
 
-// Modes and clans may come from elsewhere, too: whoever has them needn't claim them.
+// Modes and clans can also be unlocked in other ways: then their rewards count as claimed.
 bool TrophyRoadManager::IsClaimed(int level) const {
   RewardDataRaw reward = rewardOf(level);
   if (reward.type == RewardType::ModeSlot || reward.type == RewardType::ClanFeature)

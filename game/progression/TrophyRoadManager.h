@@ -54,9 +54,9 @@ class TrophyRoadManager : public GameManager,
   engine::Task<std::optional<PlayerData::Rewards>> ClaimReward(int level);  // none: nothing to show, or it failed
 
   int IndexOfModeReward(const std::string& unlockGroup) const;  // -1: it isn't on the road
-  // Whether a reward waits to be claimed that opens something new: 0: events, 1: other modes, 2: clans; -1: none does.
+  // What a reward that waits to be claimed would unlock: 0: events, 1: other modes, 2: clans; -1: nothing.
   int CheckGameModeReadyToBeClaimedGui() const;
-  int GetBucksForRank(int rank) const;  // for a battle; -1: the table has none
+  int GetBucksForRank(int rank) const;  // that a battle brings at this rank; -1: the table has none
 
  private:
   const std::vector<TrophyRoadRow>& rows() const;

@@ -1,5 +1,5 @@
 #pragma once
-// A store of experience that fills with time, and from which battles pay more. The server spends it; between the
+// A store of experience that fills with time; battles take extra experience from it. The server spends it; between the
 // server's answers the client fills it by the same rule.
 
 #include "game/flow/events/Notifications.h"

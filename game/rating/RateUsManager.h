@@ -1,6 +1,6 @@
 #pragma once
-// Asks players now and then whether they like the game: after a battle that they won, or when they have paid. Whoever
-// does is led to the store, and never asked again.
+// Asks players now and then whether they like the game: after a battle that they won, or when they have paid. Players
+// who like it are led to the store, and never asked again.
 
 #include "game/flow/events/IDueAtHome.h"
 #include "game/flow/player/BattleAnalyticsData.h"

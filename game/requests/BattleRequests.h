@@ -99,7 +99,7 @@ class BattleEndServerAction : public ServerActionWithRewardResponse<BattleEndSer
     int place = 0, inTeamPosition = 0, eliminations = 0, assists = 0, coins = 0, scavengeTokens = 0, heroTokens = 0;
     std::string battleId, analyticsName, rewardSheet, heroId;
     std::vector<std::pair<std::string, int>> killedBy;  // heroes, and how often
-    TextMap assignments;                                // what each gained
+    TextMap assignments;                                // progress that each has gained
     int menuSeconds = 0, battleSeconds = 0;
   };
   explicit BattleEndServerAction(const Battle& battle);
@@ -142,7 +142,7 @@ struct GenerateTeamCodeResponse : DatabaseResultObject {
 struct GenerateTeamCodeAction : DataChangeServerAction<GenerateTeamCodeResponse> {
   GenerateTeamCodeAction() : DataChangeServerAction("generateteambattlecode") {}
 };
-// By the same request, the server hears that the player is at home: his friends can join him.
+// By the same request, the server learns that the player is back in the menu: now his friends can join him.
 struct ComeHomeAction : GenerateTeamCodeAction {
   bool isSilent() const override { return true; }
 };

@@ -8,9 +8,9 @@ TEST_CASE("the best challengers take the last champions' places, as far as they 
   std::vector<int64_t> champions(97, 2000);
   for (int64_t trophies : {990, 950, 900}) champions.push_back(trophies);
   CHECK(risingChallengers({1000, 960, 920}, champions, 100) == 2);
-  CHECK(risingChallengers({900, 890}, champions, 100) == 0);  // a tie stays as it is
+  CHECK(risingChallengers({900, 890}, champions, 100) == 0);  // equal trophies change nothing
   champions.resize(50);
-  CHECK(risingChallengers({3, 2, 1, 0, 0}, champions, 100) == 3);  // empty places
+  CHECK(risingChallengers({3, 2, 1, 0, 0}, champions, 100) == 3);  // 50 places are free
   CHECK(risingChallengers({9, 9, 9}, {}, 2) == 2);
   CHECK(risingChallengers({}, champions, 100) == 0);
 }

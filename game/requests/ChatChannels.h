@@ -1,5 +1,5 @@
 #pragma once
-// Where players write to each other. A channel sends texts, tells when they came back, and keeps what was said:
+// Where players write to each other. A channel sends texts, tells when they were delivered, and keeps what was written:
 //
 //   if (!channel.SendMessage("hello")) showOffline();
 //
@@ -22,7 +22,7 @@ struct IChatAuthor {
 
 class ChatChannelBase : public engine::Referable {
  public:
-  static constexpr size_t CHAR_LIMIT = 120;  // of a text; longer ones are refused on their way
+  static constexpr size_t CHAR_LIMIT = 120;  // of a text; the server and the other players' games refuse longer ones
   ChatChannelBase(std::string name, IChatAuthor& author) : channelName(std::move(name)), m_Author(author) {}
   bool SendMessage(const std::string& text) { return SendMessageWithCustomData(text, {}); }
   bool SendMessageWithCustomData(const std::string& text, std::map<std::string, std::string> data);
@@ -52,7 +52,7 @@ class ChatChannelBase : public engine::Referable {
   int64_t m_Count = 0;  // of all messages since the program started
 };
 
-// A channel of the socket, whose history is kept on the device.
+// A channel over the server's socket, whose history is kept on the device.
 class ChatChannel : public ChatChannelBase {
  public:
   ChatChannel(std::string name, Corvane::Core::WebSocketModule& socket, ChatHistory& history, IChatAuthor& author);
@@ -86,7 +86,7 @@ class PartyChatChannel : public ChatChannelBase {
  public:
   explicit PartyChatChannel(IChatAuthor& author) : ChatChannelBase("LOCAL_PARTY_CHAT", author) {}
 
-  using Raise = std::function<bool(const std::string& json)>;  // to all in the room, the sender too; false: refused
+  using Raise = std::function<bool(const std::string& json)>;  // to all in the room, also the sender; false: refused
   void Initialize(Raise raise);
   void RoomConnected();
   void Deinitialize();

@@ -37,7 +37,7 @@ ClanWarZones ClanWarZones::of(const Points& clans, const Points* above, const Po
     if (zones.target == INT64_MAX) zones.target = above->front() + 1;
   }
   if (below) {
-    // Clans of `below` before this place find a free one.
+    // Clans of `below` before this place find a free place in this division.
     const int first = size == INT_MAX ? INT_MAX : size - (count - free);
     zones.demoteCount = challengers(*below, first, clans, 0, count - zones.promoteCount);
   }

@@ -1,6 +1,6 @@
 #pragma once
-// Requests with which the player's heroes, gear and looks change. The service that sends one changes what the player
-// sees; the server follows.
+// Requests with which the player's heroes, gear and looks change. The service that sends one changes at once what the
+// player sees; the server follows.
 
 #include "framework/content/Cost.h"
 #include "game/requests/Rewards.h"

@@ -26,7 +26,7 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   virtual void takeBack();  // the purchase failed: a crate that was announced stays closed
   const std::string& slot() const { return m_slotId; }
   virtual void SetSilentMode() { postData.set("spec", "silent"); }                // the player didn't ask for it
-  virtual std::string GetPlace() const { return "shop-" + m_Kind.analyticType; }  // of the ad, if that is the price
+  virtual std::string GetPlace() const { return "shop-" + m_Kind.analyticType; }  // where an ad is shown as the price
   // What the store tells of a payment with real money; no product: a development build has no store.
   void AddPurchaseInfo(const StoreProduct* product, const std::string& receipt);
   const Cost cost;
@@ -44,7 +44,7 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   virtual void giveAtOnce() {}                             // what the player sees or has before the server answers
   void announce(const std::string& crate, int count = 1);  // it is seen at once, and opens when the server has answered
   void applyRewards();
-  void revealRewards();                                    // gives them first: the dialog says how many the player has
+  void revealRewards();                                    // grants them first, so that the dialog shows new totals
   JsonPart shopSection(bool isCurrencies) const;           // none: the reply has another section
   void complete(std::vector<RewardDataRaw> rewards = {});  // closes the purchase on the screen
   template <class T> void publish(const T& event) { m_Services->events().Publish(event); }

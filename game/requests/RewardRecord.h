@@ -1,5 +1,5 @@
 #pragma once
-// For .cpp files of replies with rewards or messages.
+// For .cpp files with replies that contain rewards or messages.
 
 #include "framework/server/ReplyRecord.h"
 #include "game/requests/Rewards.h"

@@ -32,7 +32,7 @@ enum class RewardType : int32_t {
   WeaponAttachment,  // param: the piece of gear, in JSON
   SkipRewardedAd,
   ClanFeature,
-  VisualLegendaryPassRewards = 200,  // these two are only shown
+  VisualLegendaryPassRewards = 200,  // this and the next one are only shown
   VisualBatteryRefill,
 };
 std::string nameOf(RewardType type);
@@ -58,7 +58,7 @@ struct RewardDataRaw {
 struct RewardResponseObject : DatabaseResultObject {
   std::vector<RewardDataRaw> rewards;
   REPLY(DatabaseResultObject, rewards)
-  const RewardDataRaw* GetRewardOfTyppe(RewardType type) const;  // the first; none, if there is none
+  const RewardDataRaw* GetRewardOfTyppe(RewardType type) const;  // the first one; null: there is none
 };
 template <class TResult> class ServerActionWithRewardResponse : public DataChangeServerAction<TResult> {
  public:

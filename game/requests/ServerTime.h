@@ -23,7 +23,7 @@ class ServerTime : public Corvane::Core::DataAccessObject<ServerTime, ServerTime
   int64_t installTimeStamp() const { return m_RawData.install; }
   int64_t ConvertToLocal(int64_t timestamp) const { return timestamp + m_RawData.utcOffset; }
 
-  int secondsUntil(int64_t timestamp) const;  // a second that has begun counts: 0 only when it is time
+  int secondsUntil(int64_t timestamp) const;  // rounded up: 0 only when the time has come
 
   int64_t midnight() const;  // the player's next one, in server time
   int64_t lastMidnight() const { return midnight() - DAY; }
@@ -36,7 +36,7 @@ class ServerTime : public Corvane::Core::DataAccessObject<ServerTime, ServerTime
   int localDayTime() const { return int(localCurrentTimeStamp() % DAY); }  // seconds since midnight
 
   bool shouldGetNewData() const;                    // the player's day has changed since the last download
-  bool IsMidnightPassed(int timeZoneOffset) const;  // since the last download, so many hours east of UTC
+  bool IsMidnightPassed(int timeZoneOffset) const;  // since the last download, at so many hours east of UTC
 
  protected:
   void OnLoaded() override;

@@ -1,5 +1,5 @@
 #pragma once
-// Requests around the shop and the crates that are no purchases (PurchaseRequests.h).
+// Requests around the shop and the crates that aren't purchases; purchases are in PurchaseRequests.h.
 
 #include <cmath>
 

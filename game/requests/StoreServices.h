@@ -45,7 +45,7 @@ struct IStoreSeller {
 // The platform's store, where real money is paid.
 struct IStore {
   virtual ~IStore() = default;
-  virtual engine::Task<bool> PurchaseItem(std::shared_ptr<BaseShopServerAction> purchase) = 0;  // and sends it
+  virtual engine::Task<bool> PurchaseItem(std::shared_ptr<BaseShopServerAction> purchase) = 0;  // pays, then sends it
 };
 
 }  // namespace QV::Server

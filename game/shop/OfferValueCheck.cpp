@@ -155,7 +155,7 @@ void ValueCheck::checkOffers() {
       const std::vector<RewardDataRaw> rewards = Server::rewardsIn(row->Rewards.text);
       if (!pack.Variant.starts_with("currency")) checkRow(*row, rewards);
       else
-        for (const RewardDataRaw& one : rewards) checkRow(*row, {one});  // the player is offered what he lacks
+        for (const RewardDataRaw& one : rewards) checkRow(*row, {one});  // each player gets the one he lacks
     }
 }
 

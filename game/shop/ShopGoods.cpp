@@ -1,4 +1,4 @@
-// What there is in the shop, what is new of it, and what time changes.
+// The shop's goods and prices, what is new, and what changes with time.
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
 #include "framework/content/config/Json.h"
@@ -27,7 +27,7 @@ const CurrencyShopRow* ShopManager::currencyRow(const std::string& slot) const {
   return tables().need<CurrencyShop>().GetRow(slot);
 }
 
-// Whoever has no boosters yet can't use a crate with nothing else.
+// Players who haven't unlocked boosters can't use a crate that holds nothing else.
 static bool holdsMoreThanBoosters(const CrateConfig* crate) {
   return crate && std::ranges::any_of(crate->rows, [](const CrateConfigRow& row) {
            const RewardType type = RewardDataRaw::RewardTypeFromString(row.RewardType);
@@ -64,7 +64,7 @@ Cost ShopManager::GetCurrencyCost(const CurrencyShopRow& row) const {
   const bool isFirst = currencyShop().GetPurchasedCount(row.SlotName) < 1;
   return priceIn((isFirst || isBlank(row.OtherCost.text) ? row.Cost : row.OtherCost).text);
 }
-// With each price that a thing can have: the player may have paid another one than today's.
+// Adds each thing under every price that it can have, as the player may have paid another price than today's.
 void ShopManager::addGoods(std::map<std::string, MakePurchase>& byProduct) {
   const auto add = [&](const JsonText& cell, const MakePurchase& make) {
     if (isBlank(cell.text)) return;
@@ -127,7 +127,7 @@ void ShopManager::SetShopUnlocked() {
   m_RawData.firstPurchaseRewardTimer = int64_t(now()) + 3600 * generalNumber(tables(), "FirstPurchaseRewardDuration");
 }
 
-// ---- What is new. Goods that are always there never are.
+// ---- What is new. Goods that can always be bought never count as new.
 
 bool ShopManager::NeedShowBadgeForCrate(const CrateShopRow& row) const {
   return (row.Limit > 0 || row.EveryMinutes > 0) && crateShop().CanPurchase(row.SlotName, row.Limit, int64_t(now())) &&

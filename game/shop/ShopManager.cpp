@@ -1,4 +1,4 @@
-// How things are paid for, and what that changes. What there is to buy: ShopGoods.cpp.
+// How the player pays, and what purchases change. The goods are in ShopGoods.cpp.
 #include "game/shop/ShopManager.h"
 
 #include "engine/core/ComponentClass.h"
@@ -44,7 +44,7 @@ engine::Task<bool> ShopManager::buy(Purchase purchase) {
 }
 
 engine::Task<bool> ShopManager::PayAndProcess(Purchase purchase) {
-  co_await engine::nextFrame();  // the caller ends first
+  co_await engine::nextFrame();  // first the caller returns
   const Server::Cost& cost = purchase->cost;
   if (cost.isInapp() && m_Store) co_return co_await m_Store->PurchaseItem(purchase);
   if (cost.isInapp()) co_return fail(purchase, FinishState::PurchaseFailed);
@@ -153,7 +153,7 @@ RewardDataRaw ShopManager::CurrencyRowToReward(const std::string& slot) {
   const CurrencyShopRow* row = currencyRow(slot);
   return row ? CurrencyRowToReward(*row) : RewardDataRaw{};
 }
-// The column says minutes and means seconds; the server counts so, too.
+// The column is called minutes but holds seconds; the server reads it so, too.
 void ShopManager::purchaseCrateLocally(const std::string& slot) {
   if (const auto* row = crateRow(slot)) m_RawData.crateData.PurchaseLocally(slot, row->EveryMinutes, int64_t(now()));
 }

@@ -4,7 +4,7 @@
 //   auto wait = Wait();
 //   const bool isBought = co_await m_ShopManager->TryBuyCrate("CrateWood");
 //
-// Features with goods of their own make the purchase themselves (PurchaseRequests.h), and say buy(purchase).
+// Features with goods of their own make the purchase themselves (PurchaseRequests.h), and call buy(purchase).
 
 #include "framework/content/tables/ShopTables.h"
 #include "game/flow/events/IShopShelf.h"
@@ -60,7 +60,7 @@ class ShopManager : public GameManager,
   const std::vector<CrateShopRow>& crateConfig() const;
   const std::vector<CurrencyShopRow>& currencyConfig() const;
   std::vector<CrateShopRow> GetVisibleShopCrateRows() const;  // until boosters are unlocked, no crates full of them
-  std::vector<CurrencyShopRow> GetCurrencyForAds() const;     // that can be had now, one of each
+  std::vector<CurrencyShopRow> GetCurrencyForAds() const;     // that can be had now, one for each currency
 
   Server::Cost GetCrateCost(const CrateShopRow& row) const;  // of the next one
   Server::Cost GetCrateMultipleCost(const CrateShopRow& row) const;
@@ -125,7 +125,7 @@ class ShopManager : public GameManager,
   engine::Task<bool> PayAndProcess(Purchase purchase);
   engine::Task<bool> buy(Purchase purchase, int32_t price, Server::Currency currency);  // `price`: what is left to pay
   engine::Task<bool> refuse(const std::string& why);
-  bool fail(const Purchase& purchase, FinishState why);  // answers false
+  bool fail(const Purchase& purchase, FinishState why);  // returns false
   engine::Task<> TimeCheckRoutine();
   Events::ShopTimePass passedBetween(double last, double now) const;
 

@@ -59,7 +59,7 @@ int64_t ShopPartDataRaw::GetNextAvailableTime(const std::string& slot, int limit
   return nextPurchaseTime.contains(slot) ? next : midnight;
 }
 
-// It has never been seen, or it has become available again since.
+// True if the player has never seen this slot, or if it has become available again since he saw it.
 bool ShopPartDataRaw::NeedShowNew(const std::string& slot) const {
   const int64_t seen = valueOf(lastShowTime, slot);
   return seen < 1 || seen < valueOf(nextPurchaseTime, slot);

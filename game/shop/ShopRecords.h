@@ -38,7 +38,7 @@ struct CurrencyShopRaw : ShopPartDataRaw {
   using Extends = ShopPartDataRaw;
   std::optional<CurrencyEventDataRaw> eventOffer;
   const CurrencyEventDataRaw* eventFor(const std::string& slot,
-                                       int64_t now) const;  // none: the pack holds the usual
+                                       int64_t now) const;  // none: the pack holds the usual amount
   void PurchaseLocally(const std::string& slot, int pause, int64_t now);
 };
 

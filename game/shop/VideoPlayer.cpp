@@ -11,7 +11,7 @@ engine::Task<VideoPlayer::Shown> VideoPlayer::Show(Format) {
   m_IsRunning = true;
   m_IsWatched = false;
   m_EventAggregator->Publish(Events::ShowAd{});
-  constexpr double LONGEST = 60;  // seconds: its dialog may not have come
+  constexpr double LONGEST = 60;  // seconds, in case AdDialog didn't open
   const double latest = engine::Time::unscaledNow() + LONGEST;
   co_await engine::until([&] { return !m_IsRunning || engine::Time::unscaledNow() > latest; });
   m_IsRunning = false;

@@ -35,7 +35,7 @@ std::map<std::string, std::string> ChatSession::chatCard() const {
           {"rank", std::to_string(m_TrophyManager->rank())}};
 }
 
-// The characters that players wrote are prepared before they are drawn.
+// The font's characters for what players wrote are prepared before they are drawn.
 void ChatSession::UpdateFromChat(const CoreChatMessage& message) {
   players.UpdateFromChat(message);
   for (const char* written : {CoreChatMessage::TEXT_DATA_KEY, CoreChatMessage::AUTOR_NAME, "u2name"})

@@ -72,7 +72,7 @@ void FriendsManager::tell(bool friendsChanged, bool requestsChanged) {
   m_EventAggregator->Publish(Events::FriendsChanged(friendsChanged, requestsChanged, friendsChanged));
 }
 
-// Players who are friends now have accepted: the requests to them go.
+// Players who are friends now have accepted the player's requests: these requests are removed.
 void FriendsManager::LoadFriends(const JsonPart& friends) {
   setFriends(friends.as<std::vector<FriendData>>());
   std::erase_if(m_RawData.friendAsked, [this](const IdExpirePair& asked) { return find(m_RawData.friends, asked.id); });
@@ -105,7 +105,7 @@ bool FriendsManager::RefreshFriendsIfNeeded(bool canRequest) {
   return friends || requests;
 }
 
-// ---- Who they are
+// ---- The friends
 
 const std::vector<FriendData>* FriendsManager::GetFriends() {
   (void)DoRefresh(needRefreshFriends(), false);

@@ -72,7 +72,7 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
   std::vector<LiveEventCard> GetCurrentEvents() const;  // all that run
   bool showEventsRedBadge() const;
   int socialNumberRedBadge();
-  int socialFriendListSize() const { return number("SocialFriendListSize"); }  // so many friends one may have
+  int socialFriendListSize() const { return number("SocialFriendListSize"); }  // how many friends a player can have
 
   // ---- What the server tells
   void ForceRefreshFriends() override;
@@ -104,7 +104,7 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
   bool m_IsRefreshing = false, m_IsNewsWaiting = false;  // news: something changed during the request
   std::string m_PlayerId;                                // whose friends these are
   std::vector<FriendPartyInviteData> m_PartyInvites;
-  std::map<std::string, int64_t> m_PartyInvitedPlayers;  // when, by player
+  std::map<std::string, int64_t> m_PartyInvitedPlayers;  // when each player was invited
 };
 
 }  // namespace QV::Meta

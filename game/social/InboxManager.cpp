@@ -69,7 +69,7 @@ void InboxManager::AddMessage(const DatabaseMessage& message) {
   if (add(message)) m_EventAggregator->Publish(Events::InboxChangedEvent{.added = true});
 }
 
-// Signals to other features come the same way, and are no letters.
+// Messages that only signal something to other features are skipped: they aren't letters.
 bool InboxManager::merge(const MessageArchiveDataRaw& archive, const InboxDataRaw& inbox) {
   m_NextGlobalMessageTime = archive.nextGlobalMessageCheck;
   bool isNew = false;

@@ -46,7 +46,7 @@ class InboxManager : public GameManager,
   engine::Task<bool> ClaimMessageRewardsAsync(Letter message);  // false: there was nothing to claim, or it failed
 
   void GetAllMessages() override { (void)askServer(); }
-  void DeleteMessage(const std::string& messageId) override;  // on the server alone
+  void DeleteMessage(const std::string& messageId) override;  // only on the server
   void SetMessageResult(const Server::InboxDataRaw& inbox, const JsonPart& archive) override;
   void stopAsking() override { stopRoutines(); }
 
@@ -61,7 +61,7 @@ class InboxManager : public GameManager,
  private:
   struct Archive : DataAccessObject<Archive, MessageArchiveDataRaw> {
     const MessageArchiveDataRaw& data() const { return m_RawData; }
-    bool shouldLoadNull() const override { return true; }  // there are no letters to all, then
+    bool shouldLoadNull() const override { return true; }  // no record: there are no letters to all players
     void LoadObject(const AnyRecord& data) override {
       data ? DataAccessObject::LoadObject(data) : Load(MessageArchiveDataRaw());
     }

@@ -37,7 +37,7 @@ constexpr DefaultParameters operator|(DefaultParameters a, DefaultParameters b) 
 constexpr bool operator&(AnalyticSites a, AnalyticSites b) { return uint32_t(a) & uint32_t(b); }
 constexpr bool operator&(DefaultParameters a, DefaultParameters b) { return uint32_t(a) & uint32_t(b); }
 
-// Nothing, a flag, a number or a text. Lists travel as JSON texts, as the sites know none.
+// Nothing, a flag, a number or a text. Lists are sent as JSON texts, as the services take no lists.
 using AnalyticsValue = std::variant<std::monostate, bool, int32_t, int64_t, float, double, std::string>;
 using AnalyticsParameters = std::vector<std::pair<std::string, AnalyticsValue>>;
 

@@ -9,8 +9,8 @@ namespace QV::Events {
 struct InGameAnimationEvent : Corvane::Core::PolymorphicEvent {
   virtual std::string TextureName() const = 0;
   virtual std::string ToLocalizedText(const Corvane::Core::LocalizationModule& localization) const = 0;
-  virtual bool isMinor() const { return false; }  // shown smaller, as it is only good to know
-  virtual float holdsFor() const { return 8; }    // seconds: after a longer wait it isn't shown any more
+  virtual bool isMinor() const { return false; }  // shown smaller, as it matters less
+  virtual float holdsFor() const { return 8; }    // seconds that it may wait for its turn; after that it isn't shown
 };
 struct InGameSoundEvent {
   virtual ~InGameSoundEvent() = default;

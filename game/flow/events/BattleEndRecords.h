@@ -181,7 +181,7 @@ struct TeamEndGameDataBase : GameEndEventData {
   int teamCount() const { return int(teams.size()); }
   const TeamEndDataBase& GetTeamData(int teamId) const { return teams.at(size_t(teamId)); }
   const TeamEndDataBase& GetLocalTeam() const { return GetTeamData(localTeamIndex); }
-  const TeamEndDataBase& GetOtherTeam() const;  // the next one
+  const TeamEndDataBase& GetOtherTeam() const;  // the team after the player's own
   int inTeamPosition() const { return GetLocalTeam().localPlayerIndex + 1; }
 };
 struct TDMEndGameData : TeamEndGameDataBase {
@@ -190,7 +190,7 @@ struct TDMEndGameData : TeamEndGameDataBase {
 struct PayloadEndGameData : TeamEndGameDataBase {
   int secToEnd = 0;
   GameMatchResult refreshnigResult = GameMatchResult::Draw;  // the result if the match ended now
-  float winnerPushFract = 0;                                 // how far the winner has pushed: a part of the way
+  float winnerPushFract = 0;  // how far the winner has pushed the payload, as a part of its path
 };
 struct DominanceEndGameData : TeamEndGameDataBase {
   std::vector<int> held;  // what each team has gained by holding the zones, in percent of a win
@@ -201,9 +201,9 @@ struct WipeoutEndGameData : TeamEndGameDataBase {
   int roundNumber = 0;
 };
 
-// The player's own battle: first what the match says, then what the server makes of it.
+// The end of the player's own battle: first as the match reports it, then with the server's answer.
 struct BattleEndForMeEvent {
-  int onTime = 0;          // seconds of the match; -1: it had ended before he came back
+  int onTime = 0;          // seconds of the match; -1: it had ended before the player came back
   int playerPosition = 0;  // a place, or a result: GameModeSetting::GetResultOfSides tells
   int inTeamPosition = 0;
   int playerKills = 0, playerAssists = 0, playerCoins = 0, scavengeTokens = 0, hotwTokens = 0;

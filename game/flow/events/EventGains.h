@@ -3,7 +3,7 @@
 
 namespace QV::Events {
 
-// The player has seen what a battle brought. Windows of live events may now show what they have of it.
+// The player has seen what a battle brought. Windows of live events may now show what it brought for their events.
 struct EventGainsSeen {
   const Server::BattleEndServerResult& battle;
 };

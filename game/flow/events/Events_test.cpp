@@ -41,7 +41,7 @@ TEST_CASE("a mercenary's grenade is told by his level") {
   WeaponCatalogue weapons(tables, "content/Definitions");
   NpcsAssetCreator npcs(tables, weapons, "content/Definitions", GameModeSetting::Survival());
   KilledByGadget grenade;
-  grenade.player = -10;  // mercenaries
+  grenade.player = -10;  // the number that stands for mercenaries
   std::string told;
   for (size_t i = 0; i < npcs.mercenaries.size(); i++) {
     grenade.sourceType = int8_t(i);

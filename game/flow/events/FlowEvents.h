@@ -5,7 +5,7 @@
 
 namespace QV::Events {
 
-struct AppStarted {};  // the first menu is there
+struct AppStarted {};  // the game has loaded its first scenes after the start
 
 struct StartLoading {
   enum class LoadingType { AppStart, StartGame, EndGame, ServerError, Other };
@@ -19,16 +19,16 @@ struct UpdateLoadingEvent {
   bool forceInfinite = false;  // nobody knows how long it takes
 };
 struct WaitForData {
-  bool started;  // else it ended
+  bool started;  // true: a wait begins; false: it has ended
 };
-struct AllScenesUnloaded {};  // the menu and the match are about to go
-struct BattleNotLoaded {};    // it can't be shown: the player is led home
+struct AllScenesUnloaded {};  // the menu and the match are about to be unloaded
+struct BattleNotLoaded {};    // the battle's scene can't be shown: the player returns to the menu
 
 struct GameFlowEnterMenu {
   bool isAfterFinishedBattle;
 };
 struct GameFlowLeaveMenu {};
-struct WaitingForFtue {};  // the menu is there, but the player is still on his first steps
+struct WaitingForFtue {};  // the menu is loaded, but the player is still on his first steps
 struct FtueDone {};        // the player's first steps are behind him
 
 struct TutorialStepComplete {  // of the first tutorial battle
@@ -39,7 +39,7 @@ struct Tutorial2Progress {  // a phase or a lesson of the second tutorial began
   std::string stepName;
 };
 
-struct BattleEndAnswered {};  // the player is home after a battle, and its result can be shown
+struct BattleEndAnswered {};  // the player is back in the menu after a battle, and its result can be shown
 struct BattleEndSeen {};      // the player has seen that result and goes on
 
 struct PlayerDataGetDone : TriggerEventBase {};  // all of the player's record was downloaded

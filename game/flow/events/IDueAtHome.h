@@ -1,6 +1,6 @@
 #pragma once
-// What wants to open at home by itself, one after the other. A feature that has such a thing implements IDueAtHome;
-// DueAtHome asks all of them.
+// Windows that open by themselves on the main screen, one after the other. A feature that has such a window implements
+// IDueAtHome; DueAtHome asks all these features.
 
 #include "engine/core/Task.h"
 
@@ -13,7 +13,7 @@ class IDueAtHome {
   virtual ~IDueAtHome() = default;
   virtual DueOrder order() const = 0;
   virtual bool isDue() const = 0;         // asked again and again: changes nothing
-  virtual engine::Task<bool> Show() = 0;  // false: it failed, and isn't tried again before the next visit
+  virtual engine::Task<bool> Show() = 0;  // false: it failed, and is tried again only at the next visit to the menu
 };
 
 }  // namespace QV

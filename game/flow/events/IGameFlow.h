@@ -18,8 +18,8 @@ class IGameFlow {
   static constexpr int NOT_IN_PARTY = INT_MAX;
   virtual ~IGameFlow() = default;
 
-  // The mode of the battle that is being started, loaded or played; in the menu, that of the last one. None before the
-  // first.
+  // The mode of the battle that is being started, loaded or played; in the menu, that of the last battle. None before
+  // the first battle.
   virtual std::shared_ptr<const GameModeSetting> StartedGameMode() const = 0;
   virtual bool isInGameState() const = 0;
   virtual bool keepInGameAfterDisconnect() const = 0;  // the end screen stays until the player presses Continue
@@ -30,14 +30,14 @@ class IGameFlow {
   virtual Events::TeamCreatingState teamState() const = 0;
   bool isInParty() const { return teamState() != Events::TeamCreatingState::NoTeam; }
   virtual bool isFree() const = 0;        // the player has no party, or its leader is away
-  virtual bool mayJoin() const = 0;       // whether he may join another party: he is free, or a guest alone in his
+  virtual bool mayJoin() const = 0;       // he may join another party: he is free, or a guest who is alone in his party
   virtual int inTeamIndex() const = 0;    // the player's own seat in his party; 0: its leader
   virtual int othersInParty() const = 0;  // without himself
   virtual int GetInPartyIndex(const std::string& playerId) const = 0;
-  virtual bool NeedBoostedBattle() const = 0;  // weak enemies and strong friends, after too many defeats
+  virtual bool NeedBoostedBattle() const = 0;  // an easier one, after too many defeats
 
   virtual void ModeChanged() = 0;     // the player chose another mode: his party must hear of it
-  virtual void AllowReconnect() = 0;  // no menu yet: the player may return to the battle that he was cut off from
+  virtual void AllowReconnect() = 0;  // before any menu: the player may return to the battle that he was cut off from
   virtual void EndGame() = 0;         // back to the menu
 };
 

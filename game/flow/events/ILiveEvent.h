@@ -32,7 +32,7 @@ struct LiveEventCard {
   SocialEventType type;
   std::string id;                                // no two running events have the same
   std::string name;                              // as the player reads it
-  std::string shortName = "";                    // for narrow places; empty: they call it an event
+  std::string shortName = "";                    // for narrow places; empty: these just say "event"
   std::string text;                              // a sentence about it
   std::string mesh;                              // a hero or a thing that stands for it
   std::optional<Server::RewardDataRaw> prize{};  // shown instead of the mesh: the main reward

@@ -6,7 +6,8 @@ class PlayerLegend;
 
 namespace QV {
 
-// What others ask the lessons in the menu. They take a pointer, as a scene may have no lessons.
+// What other parts of the game ask the lessons in the menu. They take a pointer, which is null in a scene without
+// lessons.
 class IMenuTutorials {
  public:
   virtual ~IMenuTutorials() = default;

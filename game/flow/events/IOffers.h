@@ -2,7 +2,7 @@
 
 namespace QV {
 
-// What services below the shop's offers ask them. They take a pointer, as a scene may have no offers.
+// What other services ask the shop's offers. They take a pointer, which is null in a scene without offers.
 class IOffers {
  public:
   virtual ~IOffers() = default;

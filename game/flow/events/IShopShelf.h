@@ -3,7 +3,7 @@
 
 namespace QV::Events {
 
-// What became available in the shop, or ended. It is told once.
+// What has just become available in the shop, or has just ended. Each change is reported once.
 struct ShopTimePass {
   bool isSpecialOffer = false, isDailyDeal = false, isCrate = false, isCurrency = false;
   bool isPiggy = false, isPurchaseBonus = false,
@@ -18,7 +18,7 @@ namespace QV {
 
 struct IShopShelf {
   virtual ~IShopShelf() = default;
-  virtual bool needsShopBadge() const { return false; }  // the player hasn't seen it yet
+  virtual bool needsShopBadge() const { return false; }  // it sells something that the player hasn't seen yet
   // What happened after `last`, up to `now`: seconds of the server's clock. Asked four times a second.
   virtual void checkTime(double /*last*/, double /*now*/, Events::ShopTimePass& /*passed*/) {}
 };

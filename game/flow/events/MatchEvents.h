@@ -1,6 +1,6 @@
 #pragma once
-// What a match tells those outside it: that it begins, who dies, how its rounds and itself end. Times are whole seconds
-// of the match.
+// Events that a match publishes for the rest of the game: that it begins, who dies, how each round and the match end.
+// Times are whole seconds of the match.
 
 #include "engine/core/Vector.h"
 #include "game/flow/events/BattleEndRecords.h"
@@ -16,7 +16,7 @@ class PlayerLegend;
 
 namespace QV::Events {
 
-// ---- Its start
+// ---- The start
 
 struct GameStartConnectingAndLoading {
   const Server::BeforeBattleDatabaseResult* startResponse;
@@ -37,15 +37,15 @@ struct GameStart {
   std::shared_ptr<const GameModeSetting> gameDefinition;
   const Meta::PlayerLegend* selectedLegend;
 };
-struct GameReconnected {};  // this device has caught up with the others
+struct GameReconnected {};  // the player is back in his battle, and his device has caught up with the others
 
-// ---- While it goes on
+// ---- During the match
 
 struct ItemTakeEvent {  // by the player himself
   Vec2 coordinates;
   int onTime;
   TakeableItemData itemData;
-  std::string GetTypeName() const;  // for analytics, like the next
+  std::string GetTypeName() const;  // for analytics, as is GetItemName
   std::string GetItemName() const;
 };
 struct LocalPlayerDealDamage {
@@ -70,7 +70,7 @@ struct TeammateDieEvent {
 struct PlayerKilledByLocalEvent {
   std::string playerName;
   bool canRevive;
-  bool infoOnly;  // he bled to death; the kill was told before
+  bool infoOnly;  // he bled to death; this kill was already reported
 };
 struct PlayerAssistedByLocalEvent {
   std::string deadOneName;
@@ -95,13 +95,13 @@ struct CrateOpenedEvent {
   EntityRef crate;
 };
 struct ShowSpectateEvent {
-  bool checkEndScreen;  // an end screen that waits comes first
+  bool checkEndScreen;  // waits until the player has closed an open end screen
 };
 struct HideSpawnPickEvent {
   bool setPrepared;
 };
 
-// ---- Its rounds and its end
+// ---- Rounds and the end
 
 struct NewRoundStarted {};
 struct ShowRoundEndTournament {

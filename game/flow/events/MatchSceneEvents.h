@@ -1,9 +1,9 @@
 #pragma once
-// What the scene of a match tells while it gets ready.
+// Events that the scene of a match publishes while it gets ready.
 
 namespace QV::Events {
 
-struct MapSceneActivated {};   // the map is there
-struct AllResourcesLoaded {};  // all that the match shows is there: the client is ready
+struct MapSceneActivated {};   // the map's scene is loaded
+struct AllResourcesLoaded {};  // all that the match shows is loaded: the client is ready
 
 }  // namespace QV::Events

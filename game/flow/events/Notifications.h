@@ -1,6 +1,6 @@
 #pragma once
-// What the phone tells while the game isn't seen. Features offer it; NotificationsManager asks all of them when the
-// player leaves.
+// Notifications that the phone shows while the player is away from the game. Features provide them;
+// NotificationsManager asks all these features when the player leaves.
 
 #include <cstdint>
 #include <map>
@@ -13,8 +13,8 @@ namespace QV {
 
 struct LocalNotificationDefinition {
   int64_t triggerTime = 0;            // by the device's clock, in seconds since 1970
-  std::string tileId, descriptionId;  // texts
-  int channel = 0;                    // NotificationsManager has the list
+  std::string tileId, descriptionId;  // ids of texts
+  int channel = 0;                    // index in the list of NotificationsManager.cpp
   std::map<std::string, std::string> customData;
 
   static constexpr char TARGET_SCREEN[] = "screen", SHOW_SHOP[] = "shop";
@@ -34,7 +34,7 @@ struct LocalNotificationDefinition {
 
 struct INotificationProvider {
   virtual ~INotificationProvider() = default;
-  virtual std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) = 0;  // by the player
+  virtual std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) = 0;  // allowed: by the player
 };
 
 }  // namespace QV

@@ -1,5 +1,5 @@
 #pragma once
-// What opens the windows of events that last some days. Anybody publishes these:
+// Events that open the windows of live events, which last some days. Any code may publish them:
 //
 //   m_EventAggregator->Publish(OpenTugOfWar{});
 

@@ -1,5 +1,5 @@
 #pragma once
-// What opens the windows of progress. Anybody publishes these:
+// Events that open the windows about the player's progress. Any code may publish them:
 //
 //   m_EventAggregator->Publish(OpenTrophyRoad{level});
 
@@ -14,6 +14,6 @@ struct OpenPlayerLevels {    // the screen of the player's levels
   std::optional<int> level;  // the one to look at; none: the player's
 };
 struct OpenSeasonPass {};    // the pass's screen
-struct OpenLeaderboards {};  // the screen of ranks and of who else has them
+struct OpenLeaderboards {};  // the screen that ranks players
 
 }  // namespace QV::Events

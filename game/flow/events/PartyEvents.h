@@ -1,6 +1,6 @@
 #pragma once
-// Events of a party: players who go into battles together. Its lobby tells them, and the game flow keeps the party's
-// state.
+// Events of a party: players who go into battles together. The party's lobby publishes them, and the game flow keeps
+// the party's state.
 
 #include <string>
 #include <vector>
@@ -27,19 +27,19 @@ struct GameStatusChangedEvent : MainScreenButtonsChanged {
 
 struct TeamConnectionFailedEvent {
   enum Why {
-    LineBroken,   // the player was in the party's room, and his seat waits for him there
+    LineBroken,   // the connection broke; the party's room keeps the player's seat
     Overslept,    // the device slept: the player's seat may be gone by now
     OtherDevice,  // another device of the player took over
     NotAwaited
   } why;
 };
 struct TeamNotExistEvent {
-  bool isDestroyed;  // its leader left; else nobody came in time
+  bool isDestroyed;  // true: its leader left; false: nobody came in time
   bool isLeader;
-  bool isFull = false;  // there was no place for him
+  bool isFull = false;  // no seat was free for the player
 };
 struct TeamKickedEvent {
-  bool hadNoPlace;  // in the mode that his friends play now
+  bool hadNoPlace;  // the mode that his friends play now has no place for him
 };
 struct TeamModeSet {
   std::string gameModeName, mapName;

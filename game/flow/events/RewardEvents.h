@@ -8,11 +8,12 @@
 
 namespace QV::Events {
 
-// What the player was given. A dialog reveals one after the other; several such events wait for each other.
+// Rewards that the player was given. A dialog reveals them one after the other; if several such events come, each waits
+// for the one before.
 struct RewardsGranted {
   std::vector<Server::RewardDataRaw> rewards;
   std::string title;      // what they are for, in the player's language; empty: the dialog names each reward
-  bool isAtOnce = false;  // all are shown together at once, not one by one before
+  bool isAtOnce = false;  // all rewards are shown together, and not one by one first
 };
 
 // The dialog that reveals rewards is about to close. A dialog that has more to say about them opens now, over it.
@@ -27,21 +28,21 @@ struct ModesUnlocked : MainScreenButtonsChanged {
   std::vector<std::string> groups;
 };
 
-// Somebody wants to look at a skin, a trail, a pod or a weapon from all sides.
+// The player wants to look at a skin, a trail, a pod or a weapon from all sides.
 struct OpenPreview {
   Server::RewardDataRaw reward;
 };
 
-// How far the player is on his way to the next crate of a kind.
+// How far the player has got towards the next crate of a kind.
 struct CrateWay {
   float amount = 0;              // 0..1
   std::string text;              // "120 / 200"
-  std::string next;              // number of the step that comes then; may be empty
+  std::string next;              // number of the step that follows; may be empty
   std::string note;              // "2 crates left today"
   std::function<int()> restart;  // seconds until crates can be had again; none: they can be now
 };
 
-// Somebody wants to know what may be in a crate, and perhaps how he gets it.
+// The player wants to know what may be in a crate, and perhaps how he gets the crate.
 struct OpenCrateContent {
   std::string crateId;
   std::string description = "";
@@ -49,7 +50,7 @@ struct OpenCrateContent {
   bool isClaimed = false;
 };
 
-// The same for a crate that is sold. `confirm` buys one crate, or multipleCount of them.
+// Shows what may be in a crate that is sold. `confirm` buys one crate, or multipleCount of them.
 struct OpenCratePurchase {
   std::string crateId;
   Server::Cost cost;

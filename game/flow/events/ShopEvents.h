@@ -67,7 +67,7 @@ constexpr std::optional<ShopSection> CurrencyToSection(Server::Currency currency
 namespace QV::Events {
 
 struct OpenShop {                           // the shop's screen
-  std::optional<Gui::ShopSection> section;  // which one is seen first; none: the top
+  std::optional<Gui::ShopSection> section;  // which section is seen first; none: the top
 };
 struct OpenOffer {     // the offer's dialog
   std::string fullId;  // of its pack: id and variant
@@ -78,10 +78,10 @@ struct OpenPiggyBank {};  // the bank's dialog
 struct OpenPurchase {     // shows what is about to be bought, and asks
   Server::RewardDataRaw reward;
   Server::Cost cost;
-  std::function<void()> confirm;  // called when the player says yes
+  std::function<void()> confirm;  // called when the player agrees
 };
 
-struct ShopSectionSeen {  // the player has looked at it: its badge in the shop's bar goes
+struct ShopSectionSeen {  // the player has looked at this section: its badge in the shop's bar disappears
   Gui::ShopSection section;
 };
 

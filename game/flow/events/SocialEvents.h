@@ -1,5 +1,5 @@
 #pragma once
-// What opens the windows that players share with others. Anybody publishes these:
+// Events that open the windows about clans, friends, letters and chats. Any code may publish them:
 //
 //   m_EventAggregator->Publish(OpenClan{profile.clan.id});
 
@@ -20,7 +20,7 @@ struct OpenSocial {  // the social screen
   SocialTab tab = SocialTab::Clan;
 };
 struct OpenJoinParty {  // asks for a party's code
-  std::string code;     // what stands in the field already
+  std::string code;     // what the field already contains
 };
 struct OpenInbox {        // letters
   std::string messageId;  // the one to read; none: the list
@@ -29,7 +29,7 @@ struct InboxMessageArrived {  // a reply of the server brought a letter for the 
   Server::DatabaseMessage message;
 };
 struct OpenChat {         // the chat's dialog
-  bool isGlobal = false;  // else the channel that matters most now
+  bool isGlobal = false;  // false: the channel that matters most now
 };
 
 }  // namespace QV::Events

@@ -12,7 +12,7 @@ struct TriggerEventBase : Corvane::Core::PolymorphicEvent {
   virtual bool isValid() const { return true; }
   virtual std::string GetEventHero() const { return ""; }  // the hero's id; empty: none
   virtual int GetCurrency() const { return FREE; }
-  // An event of several heroes gives them one after the other.
+  // An event about several heroes names one at a time; MoveToNextHero goes on to the next.
   virtual void ResetHeroPointer() const {}
   virtual bool MoveToNextHero() const { return false; }
 };

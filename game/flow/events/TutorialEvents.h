@@ -1,5 +1,5 @@
 #pragma once
-// What lessons in the menu tell.
+// Events of the lessons in the menu.
 
 #include <cstdint>
 
@@ -10,7 +10,7 @@ enum class TutorialId : int32_t;
 namespace QV::Events {
 
 struct MenuTutorialStartedEvent {};
-struct TutorialCompletedEvent {  // the player knows it now, taught or not; the server hears of it, too
+struct TutorialCompletedEvent {  // the lesson is done, or isn't needed any more; the server is told, too
   Meta::TutorialId tutorialId;
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// The way from the program's start to the scene with the game's services: "Start", "LoadingScene", "MainScene".
+// The scenes from the program's start to the game's services: "Start", "LoadingScene", "MainScene".
 
 #include "engine/core/Object.h"
 #include "engine/core/Task.h"

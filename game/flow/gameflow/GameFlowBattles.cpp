@@ -1,4 +1,4 @@
-// The game flow into a battle and back.
+// The part of the game flow that leads into a battle and back.
 #include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
@@ -43,7 +43,7 @@ engine::Task<bool> GameFlowManager::StartSelectedGameMode() {
 
 engine::Task<bool> GameFlowManager::StartGameMode(std::shared_ptr<const GameModeSetting> usedMode,
                                                   std::string useRegion) {
-  if (m_IsInGameState || !usedMode) co_return false;  // pressed twice
+  if (m_IsInGameState || !usedMode) co_return false;  // the player has pressed Play twice
   m_StartedGameMode = std::move(usedMode);
   m_IsInGameState = true;
   m_DenyMenuScenes = m_HasTriedToReturn = false;
@@ -98,7 +98,7 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   bool isStillHere = co_await coverScenes();
   if (!isStillHere) co_return;
 
-  // Read only now: a download may have replaced the player's record meanwhile.
+  // The record is read only now, as a download may have replaced it meanwhile.
   int played = m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles();
   for (const Meta::DatabasePlayerInfo& mate : m_Party.mates) played = std::max(played, int(mate.playedBattles));
   m_CachedModifiersDifficulty = m_RealtimeConnection->terms().GetBattleModifierCode(played);
@@ -141,7 +141,7 @@ engine::Task<bool> GameFlowManager::GetPingsAsync() {
   co_return m_RealtimeConnection->HaveRegionPings(false);
 }
 
-// The first battles in a mode are against bots. So is one that shall cheer up a team that keeps losing.
+// The first battles in a mode are against bots, and so is an easier battle after too many defeats.
 bool GameFlowManager::NeedOfflineBattle() const {
   const int played = m_PlayerManager->data.battleAnalytics().GetPlayerBattles(m_StartedGameMode->analyticName());
   return m_StartedGameMode->isFtue || NeedBoostedBattle() || played < m_StartedGameMode->config.Offline;
@@ -159,8 +159,8 @@ bool GameFlowManager::NeedBoostedBattle() const {
 // ---- Back from a battle
 
 engine::Task<> GameFlowManager::endGame() {
-  // While the end screen still stands, the player returns to his party's room: so his friends hear it if he closes the
-  // game.
+  // The player returns to his party's room while the end screen is still shown: so his friends are told if he closes
+  // the game there.
   if (m_KeepInGameAfterDisconnect && isInParty()) {
     ResetTeamsAfterEnterMenu(true);
     ReconnectToTeamIfNeeded();
@@ -175,7 +175,7 @@ engine::Task<> GameFlowManager::endGame() {
   co_await loadMenu();
   m_IsEndingGame = false;
   const bool isHome = !m_IsInGameState && !m_DenyMenuScenes;
-  // The battle never began. Without this request, his friends would read for minutes that he is in it.
+  // The battle never began. Without this request, his friends would see for minutes that he is in a battle.
   if (isHome && !isResultTold()) (void)m_ServerModule->LoadRequest(std::make_shared<Server::ComeHomeAction>());
 }
 
@@ -185,7 +185,7 @@ void GameFlowManager::leaveBrokenBattle(const std::string& scene) {
   if (!m_IsInGameState || (scene != "GameScene1" && scene != StartedLevelName())) return;
   m_EventAggregator->Publish(Events::BattleNotLoaded{});
   m_RealtimeConnection->DisconnectIfConnected();
-  NoReconectToGame();  // or his friends would read for minutes that he is in a battle
+  NoReconectToGame();  // or his friends would see for minutes that he is in a battle
   EndGame();
 }
 
@@ -204,7 +204,7 @@ engine::Task<> GameFlowManager::loadMenu() {
   }
   const SceneNames match{"GameScene1", StartedLevelName()};
   bool isLatest = co_await switchScenes(match, toLoad);
-  if (!isLatest) co_return;  // he is on his way into the next battle
+  if (!isLatest) co_return;  // the next battle is being loaded already
   m_SoundsManager->PlayMusic(m_MenuMusic);
   if (m_DenyMenuScenes && m_SystemMenu) m_IsFtueRuning ? m_SystemMenu->HideLoading() : m_SystemMenu->showBackdrop();
   m_IsInGameState = m_PassedBeforeBattle = false;
@@ -244,8 +244,8 @@ void GameFlowManager::TryReconnectToGame() {
   (void)loadGame(true, "");
 }
 
-// A player who tried to return in vain is forgiven, a few times a day. If he was out of the battle already, he has his
-// result and only watched.
+// Whether staying away from the battle counts as a defeat. It doesn't if the player has tried in vain to return, which
+// is forgiven a few times a day, or if he was already out of the battle and only watched: then he has his result.
 bool GameFlowManager::losesByStaying() const { return !m_HasTriedToReturn && !isResultTold(); }
 
 bool GameFlowManager::isResultTold() const {

@@ -35,11 +35,11 @@ engine::Task<> GameFlowManager::InitAsync() {
     ResetTeamsAfterEnterMenu(false);
     (void)loadMenu();
   });
-  hear<Events::GameReconnected>([this](auto&) { m_HasTriedToReturn = false; });  // the line may be lost again
+  hear<Events::GameReconnected>([this](auto&) { m_HasTriedToReturn = false; });  // the connection may break again
   hear<Events::BattleEndAnswered>([this](auto&) { ReconnectToTeamIfNeeded(); });
   hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_GameResult->ClearData();
-    if (!m_IsInGameState) ReconnectToTeamIfNeeded();  // else his leader has pressed Play while home was opening
+    if (!m_IsInGameState) ReconnectToTeamIfNeeded();  // else his leader has pressed Play while the menu was loading
   });
   hear<SceneFailedEvent>([this](const SceneFailedEvent& event) { leaveBrokenBattle(event.sceneName); });
   listenToParty();
@@ -62,14 +62,14 @@ bool GameFlowManager::isSessionAnswered() const { return m_PlayerManager->isSess
 engine::Task<> GameFlowManager::prepareStart() {
   SceneLoader::Names scenes{"MainSystemMenu"};
   co_await m_SceneLoader->LoadScenesAsync(scenes);
-  co_await engine::nextFrame();  // its menu listens from then on
+  co_await engine::nextFrame();  // from now on the scene's windows hear events
   m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::AppStart});
   co_await loadAndPrepareAll();
 }
 
 engine::Task<> GameFlowManager::loadAndPrepareAll() {
   bool isThere = co_await m_PlayerManager->waitForPlayerData();
-  if (!isThere) co_return;  // the session ended before; the end of the next login calls again
+  if (!isThere) co_return;  // the session ended first; this is called again after the next login
   m_KeepInGameAfterDisconnect = false;
   SceneNames toLoad;
   m_IsFtueRuning = isFtuePartMissing();
@@ -117,7 +117,7 @@ void GameFlowManager::OnRelog(const Server::RelogEvent& relog) {
 
 // ---- Scenes
 
-// False: another change was asked for meanwhile, and what follows from this one doesn't count any more.
+// False: another change of scenes was asked for meanwhile, so the caller must stop.
 engine::Task<bool> GameFlowManager::switchScenes(SceneNames toUnload, SceneNames toLoad) {
   const int number = ++m_SceneSwitches;
   if (m_IsSwitchingScenes) co_await engine::until([this] { return !m_IsSwitchingScenes; });
@@ -135,7 +135,8 @@ engine::Task<bool> GameFlowManager::switchScenes(SceneNames toUnload, SceneNames
   co_return number == m_SceneSwitches;
 }
 
-// The player sees the cover before anything below it goes. False: he was led elsewhere meanwhile, as by a new session.
+// Shows the loading cover before the scenes below it are unloaded. False: the player was led elsewhere meanwhile, as by
+// a new session.
 engine::Task<bool> GameFlowManager::coverScenes() {
   if (!m_SystemMenu) co_return true;
   const int place = m_SceneSwitches;

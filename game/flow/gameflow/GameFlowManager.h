@@ -1,6 +1,6 @@
 #pragma once
-// The way of the player through the game: from the first scenes to the menu, into a battle and back, and through a new
-// session when the old one ended.
+// Leads the player through the game: from the first scenes to the menu, into a battle and back, and into a new session
+// when the old one has ended.
 //
 // A battle is a chain of scenes, loaded and unloaded under the loading cover. One change of scenes runs at a time, and
 // only the latest one says where the player is.
@@ -57,8 +57,8 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   bool isSessionAnswered() const override;
 
   // ---- Into a battle and back
-  engine::Task<bool> StartSelectedGameMode();  // Play
-  // False: the server doesn't let the player into the battle, or he is on his way already.
+  engine::Task<bool> StartSelectedGameMode();  // the Play button
+  // False: the server doesn't let the player into the battle, or a battle is already starting.
   engine::Task<bool> StartGameMode(std::shared_ptr<const GameModeSetting> usedMode, std::string useRegion = "");
   void EndGame() override { (void)endGame(); }
   void EnterMenu(bool keepsParty = false);
@@ -68,11 +68,11 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   void TryReconnectToGame();
   void ReportDisconnectAndEnterMenu() {  // doesn't wait for the server: it may be out of reach, too
     (void)noReconectToGame(losesByStaying());
-    EnterMenu(true);  // with his party: the others come home, too, and look for him
+    EnterMenu(true);  // keeps the party: its members return to the menu, too, and wait for him
   }
   void NoReconectToGame() { (void)noReconectToGame(false); }
   bool losesByStaying() const;
-  bool isResultTold() const;  // the server knows how his battle went, or is hearing it
+  bool isResultTold() const;  // the server knows how the player's battle went, or is being told
 
   // ---- The battle
   std::shared_ptr<const GameModeSetting> StartedGameMode() const override { return m_StartedGameMode; }
@@ -98,7 +98,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   bool inviteButtonEnabled() const override;
   bool tellIfFull(const std::string& invited = "") override;
   int GetInPartyIndex(const std::string& playerId) const override;
-  std::shared_ptr<const GameModeSetting> selectedMode() const;  // that he plays, or would play now
+  std::shared_ptr<const GameModeSetting> selectedMode() const;  // the mode that he plays, or would play now
   const std::string& lastUsedTeamCode() const { return m_LastUsedTeamCode; }
 
   engine::Task<bool> JoinTeamAsync(std::string teamCode);  // false: he is in no party
@@ -136,7 +136,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   engine::Task<> RunTeamBuilder(bool useTimeouts);
   void setReady(bool isReady);
   void ClearTeamData();
-  bool leads(const std::string& playerId) const;  // this player leads, of two who use each other's code at once
+  bool leads(const std::string& playerId) const;  // of two players who use each other's code at once, this one leads
   void ReportStateEvent();
   void ResetTeamsAfterEnterMenu(bool keepInside);
   void ReconnectToTeamIfNeeded();
@@ -168,21 +168,21 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   bool m_IsJoining = false;           // by a code: the party's leader hasn't let him in yet
   bool m_IsReturningToParty = false;  // after a battle, or after his connection broke
   double m_MatesFightUntil = 0;       // unscaled time: by then, his party is back from a battle that he left early
-  double m_TablesHoldUntil = 0;       // unscaled time: until then they aren't loaded anew, even if a friend's differ
+  double m_TablesHoldUntil = 0;       // unscaled time; before it, a friend's other tables don't cause a new download
   std::string m_LastUsedTeamCode;
   std::shared_ptr<const GameModeSetting> m_StartedGameMode;
   int m_CachedModifiersDifficulty = 0;
   AttachmentSlotsData m_AttachmentSlotsData;
   bool m_IsInGameState = false;       // a battle is being started, loaded or played
-  bool m_PassedBeforeBattle = false;  // the server let him into it
-  bool m_IsEndingGame = false;        // he is on his way home already
-  bool m_DenyMenuScenes = false;      // the end of the battle leads to no menu
+  bool m_PassedBeforeBattle = false;  // the server has let the player into the battle
+  bool m_IsEndingGame = false;        // the player is already returning to the menu
+  bool m_DenyMenuScenes = false;      // when the battle ends, the menu isn't loaded
   bool m_KeepInGameAfterDisconnect = false;
   bool m_HasTriedToReturn = false;  // to the battle whose connection he lost
   bool m_IsFtueRuning = false;
 
   bool m_IsSwitchingScenes = false;
-  int m_SceneSwitches = 0;  // asked for so far
+  int m_SceneSwitches = 0;  // number of changes asked for so far
   ScreenTools::ScreenSleepRequest m_ScreenSleepTime;
 };
 

@@ -82,15 +82,17 @@ void GameFlowManager::ReportStateEvent() {
   m_EventAggregator->Publish(party);
 }
 
-// A leader who is away may never come back: a game that was killed can't say so. Her guests wait for her, but may go.
+// A leader who is away may never come back: a game that was killed can't say so. The guests keep waiting, but may
+// leave.
 bool GameFlowManager::isFree() const {
   const DatabasePlayerInfo* leader = m_Party.leader();
   const bool isLeaderAway = !m_Party.isOwn() && leader && !leader->isOnline;
   const bool isInItsRoom = m_RealtimeConnection->partyBuilder() && m_RealtimeConnection->isOnline();
-  return !isInParty() || (isLeaderAway && isInItsRoom);  // outside it, the leader may just be on his way home
+  return !isInParty() || (isLeaderAway && isInItsRoom);  // without the room, nobody knows whether the leader is away
 }
 
-// A leader who closed the game at the end of the battle is awaited for long. Guests who are alone may go, too.
+// Guests wait long for a leader who closed the game at the end of a battle. So a guest who is alone in the party may
+// join another one, too.
 bool GameFlowManager::mayJoin() const { return isFree() || (!m_Party.isOwn() && !m_IsJoining && m_Party.isAlone()); }
 
 void GameFlowManager::ClearTeamData() {
@@ -109,7 +111,7 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
     m_EventAggregator->Publish(Networking::ConnectionFailed{});
     co_return false;
   }
-  if (m_IsInGameState || isInParty() != wasInParty) co_return isInParty();  // somebody came to him meanwhile
+  if (m_IsInGameState || isInParty() != wasInParty) co_return isInParty();  // another player has joined him meanwhile
   if (!wasInParty) m_LastUsedTeamCode.clear();
   const int before = m_Party.number;
   auto join = std::make_shared<Server::JoinTeamAction>(teamCode, m_RealtimeConnection->pingCache.pings);
@@ -120,7 +122,7 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
     LeaveTeam();
     co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // it would hear of the new party
   }
-  co_await engine::until([this] { return !isInParty() || !m_Party.mates.empty(); });  // who came is known soon
+  co_await engine::until([this] { return !isInParty() || !m_Party.mates.empty(); });  // until the members are known
   if (isInParty()) {
     const bool isMutual = m_Party.isOwn() && m_Party.absent(leader.playerId);
     if (!isMutual || leads(leader.playerId)) co_return true;
@@ -131,7 +133,7 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   m_Party.mates = {leader};
   m_Party.state = MatchedWithLeader;
   m_IsJoining = true;
-  ReportStateEvent();  // home shows for whom he waits
+  ReportStateEvent();  // the main screen shows for whom he waits
   co_await RunTeamBuilder(true);
   co_await engine::until([this] {
     const auto* room = m_RealtimeConnection->partyBuilder();
@@ -148,22 +150,22 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   logInfo("#GameFlowManager# player " + otherPlayerId + " try connect to me");
   if (isFtuePartMissing())
     co_return engine::logWarning("#GameFlowManager# Not completed ftue battles, ignoring team join");
-  const auto isAwaited = [&] {  // each would wait for the other, or both for their leader
+  const auto isAwaited = [&] {  // they are in one party: each would wait for the other, or both for the leader
     const DatabasePlayerInfo* mate = m_Party.absent(otherPlayerId);
     return !m_Party.isOwn() && mate && (mate->isLeader() || m_Party.isAlone());
   };
-  constexpr double CHANGES_NETWORK = 8;  // seconds that a leader may need for it
+  constexpr double CHANGES_NETWORK = 8;  // seconds that a leader may need to change to another network
   if (!isAwaited() && isInParty() && isFree()) co_await engine::unscaledSeconds(CHANGES_NETWORK);
   if (m_IsInGameState) co_return;
-  if (isAwaited() || (isInParty() && isFree())) {  // by now: he may have used the other's code, too
+  if (isAwaited() || (isInParty() && isFree())) {  // asked again: the player may have used the other's code meanwhile
     if (m_IsJoining && !leads(otherPlayerId)) co_return;
     LeaveTeam();
   } else if (isInParty()) {  // one more member, if the player leads the party
     co_await engine::until(
         [this] { return !isInParty() || (m_RealtimeConnection->partyBuilder() && m_RealtimeConnection->isOnline()); });
     if (!isInParty() || !m_Party.isOwn()) co_return;
-    if (wasInvited) (void)tellIfFull(otherPlayerId);             // two may have been, for one free place
-    m_RealtimeConnection->partyBuilder()->letIn(otherPlayerId);  // also if the party is full: then he is told
+    if (wasInvited) (void)tellIfFull(otherPlayerId);             // two players may have been invited for one free place
+    m_RealtimeConnection->partyBuilder()->letIn(otherPlayerId);  // if the party is full, the room tells him
     co_return;
   } else if (m_RealtimeConnection->partyBuilder()) co_return;
   m_Party.state = WaitingTillAllReady;
@@ -175,7 +177,8 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   m_Party.ownSeat = 0;
   m_Party.mates = {DatabasePlayerInfo{.playerId = otherPlayerId, .inTeamIndex = 1}};
   m_ModeSlotsManager->SelectTeamMode();
-  if (!m_ModeSlotsManager->GetSelectedGameMode()->isForFriends()) co_return ClearTeamData();  // none is unlocked yet
+  // No mode for parties is unlocked yet.
+  if (!m_ModeSlotsManager->GetSelectedGameMode()->isForFriends()) co_return ClearTeamData();
   co_await RunTeamBuilder(true);
   ReportStateEvent();
 }
@@ -239,12 +242,13 @@ void GameFlowManager::loseParty() {
 void GameFlowManager::listenToParty() {
   hear<TeamConnectionFailedEvent>([this](auto& failed) {
     using enum TeamConnectionFailedEvent::Why;
-    if (failed.why == OtherDevice) return loseParty();  // two that return would throw each other out for ever
+    if (failed.why == OtherDevice) return loseParty();  // two devices that return would throw each other out forever
     const bool hasSleptOnTable = failed.why == Overslept && m_IsInGameState && !m_Party.isOwn();
-    if (failed.why == Overslept && !hasSleptOnTable) return loseParty();  // else friends may still wait for him
+    // A player whose device slept while he saw the end screen may still have friends who wait for him.
+    if (failed.why == Overslept && !hasSleptOnTable) return loseParty();
     if (m_IsReturningToParty) return;
     if (failed.why == NotAwaited) return loseParty();
-    if (m_Party.mates.empty()) return LeaveTeam();  // the member whom he sent away last didn't hear of it
+    if (m_Party.mates.empty()) return LeaveTeam();  // he sent his last member away, who didn't hear of it
     m_Party.awaitReturn();
     m_Party.countReady();
     (void)returnToParty(hasSleptOnTable);
@@ -271,7 +275,7 @@ void GameFlowManager::listenToParty() {
     ReportStateEvent();
   });
   hear<TeamMatesUpdatedEvent>([this](auto& event) {
-    if (!isInParty()) return;  // he is leaving their room
+    if (!isInParty()) return;  // the player is leaving the party's room
     if (event.myInteamIndex != -1) m_Party.ownSeat = event.myInteamIndex;
     m_Party.countReady();
     ReportStateEvent();
@@ -334,9 +338,9 @@ void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
   if (isResultTold()) m_MatesFightUntil = 0;  // the player's battle has ended
   if (isInParty()) {
     m_Party.state = MatchedWithLeader;
-    m_Party.countReady();  // his friends may be home, and ready
+    m_Party.countReady();  // his friends may be in the menu, and ready
   } else if (!m_PlayerManager->data.battleAnalytics().firstBattleMissing()) {
-    m_RealtimeConnection->HaveRegionPings(true);  // measured anew, when it is time
+    m_RealtimeConnection->HaveRegionPings(true);  // measures them anew, if the last ones are old
   }
 }
 
@@ -347,16 +351,16 @@ void GameFlowManager::ReconnectToTeamIfNeeded() {
   if (!room) return void(returnToParty());
   if (m_Party.isOwn())  // a friend who came while he saw the end screen may need a mode with more places
     room->ChangeGameMode(m_ModeSlotsManager->GetSelectedGameMode(), false);
-  ReportStateEvent();  // home hasn't heard yet who is there
+  ReportStateEvent();  // the main screen doesn't know yet who is in the party
 }
 
-// The relay that was lost in the battle may still be out of reach, and the members come home at different moments: if
-// one gave up at once, the others would wait for him in vain. They also wait for a member whose connection broke at
-// home.
+// The relay that was lost in the battle may still be out of reach, and the members return to the menu at different
+// moments: if one gave up at once, the others would wait for him in vain. They also wait for a member whose connection
+// broke in the menu.
 engine::Task<> GameFlowManager::returnToParty(bool isLeaderHome) {
   constexpr double TRY_FOR = 60, PAUSE = 1;  // seconds; TRY_FOR counts while the device is awake and reaches no relay
   const auto hasLeft = [this, party = m_Party.number] { return m_Party.number != party; };
-  isLeaderHome |= m_RealtimeConnection->hasPartyLeaderLeft();  // he is in the party's room by now, or never will be
+  isLeaderHome |= m_RealtimeConnection->hasPartyLeaderLeft();  // then he is in the party's room by now, or won't come
   m_IsReturningToParty = true;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
   for (double hadLineAt = engine::Time::now(); !hasLeft();) {
@@ -367,7 +371,7 @@ engine::Task<> GameFlowManager::returnToParty(bool isLeaderHome) {
     });
     if (hasLeft()) co_return;
     if (m_RealtimeConnection->partyBuilder()) break;
-    if (m_IsInGameState) hadLineAt = engine::Time::now();  // he sees the end screen: the time counts from home on
+    if (m_IsInGameState) hadLineAt = engine::Time::now();  // while he sees the end screen, the time doesn't count
     if (engine::Time::now() - hadLineAt > TRY_FOR) co_return loseParty();
     co_await engine::unscaledSeconds(PAUSE);
   }

@@ -2,7 +2,7 @@
 
 namespace QV {
 
-// The windows that lie over all scenes, as far as the game flow waits for them.
+// What the game flow needs of the windows that lie over all scenes.
 struct ISystemMenu {
   virtual ~ISystemMenu() = default;
   virtual void ShowLoading() = 0;

@@ -23,8 +23,9 @@ engine::Task<> ServerErrorHandler::InitAsync() {
 }
 
 void ServerErrorHandler::OnServerError(const ServerError& error) {
-  // A player who uses two devices by turns loses his session each time he takes up the other one: it begins anew
-  // without a word. He is told only if both are in use at once. A battle is fought to its end before.
+  // A player who uses two devices by turns loses his session each time he takes up the other device: a new session then
+  // begins without a message. He gets the message only if both devices are in use at once. A battle that is running
+  // ends first.
   const bool isTakingTurns = dynamic_cast<const AccountUsedOnOtherDeviceServerError*>(&error) &&
                              !m_GameFlow->isSessionAnswered() && m_GameFlow->canShowServerErrorDialog();
   if (isTakingTurns || dynamic_cast<const FatalServerError*>(&error)) (void)ProcessFatalError(error);
@@ -88,7 +89,7 @@ void ServerErrorHandler::dialog(std::string title, std::string text, std::string
   m_EventAggregator->Publish(dialog);
 }
 
-// There is only one way on, so it is taken however the dialog ends.
+// The dialog offers only one action, which runs however the dialog ends.
 void ServerErrorHandler::tellOfClan(std::string text, const char* button, Error waiting) {
   auto message = Gui::Clan::ClanGenericSettings::CreateData();
   message.title = "ID_Error";
@@ -109,14 +110,14 @@ engine::Task<> ServerErrorHandler::ProcessFatalError(Error error) {
 
 engine::Task<> ServerErrorHandler::AutoRetry(Error error) {
   engine::logError(error->error);
-  co_await engine::seconds(engine::Random::between(0.02f, 0.25f));  // so that many clients don't come at once
+  co_await engine::seconds(engine::Random::between(0.02f, 0.25f));  // so that clients don't all ask again at once
   if (error) error->Retry();
 }
 
 // Whether the request may be tried again by itself is decided when the error arrives: a dialog that opens later may be
 // about this very error.
 engine::Task<> ServerErrorHandler::HandleServerErrorDuringGameplay(Error error) {
-  constexpr double PATIENCE = 10;  // seconds of the game
+  constexpr double PATIENCE = 10;  // seconds of game time
   const double start = engine::Time::now();
   const bool mayRetry = m_GameFlow->canAutoRetryEddorDialog();
   while (error && !m_GameFlow->canShowServerErrorDialog()) {

@@ -1,6 +1,6 @@
 #pragma once
-// Answers for every request that failed: tries it again, asks the player, or lets him log in anew. During a battle he
-// is left in peace; what needs him waits for the menu.
+// Handles every request that failed: tries it again, asks the player, or lets him log in anew. During a battle the
+// player isn't disturbed: what needs his answer waits for the menu.
 
 #include "framework/modules/Scene.h"
 
@@ -22,11 +22,11 @@ struct UpdateDialogNeeded {
 
 namespace QV::Meta {
 
-// Who knows whether a dialog would disturb the player now.
+// Knows whether a dialog would disturb the player now.
 struct IErrorDialogs {
   virtual ~IErrorDialogs() = default;
   virtual bool canShowServerErrorDialog() const = 0;
-  virtual bool canAutoRetryEddorDialog() const = 0;  // also during a battle: no dialog waits for an answer
+  virtual bool canAutoRetryEddorDialog() const = 0;  // no dialog is open; true in battles, too
   // Whether the server has answered since the player came back to the game. If not, he may have played on another
   // device.
   virtual bool isSessionAnswered() const = 0;

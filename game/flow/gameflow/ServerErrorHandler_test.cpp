@@ -87,9 +87,9 @@ TEST_CASE_FIXTURE(Errors, "every kind of error has its answer") {
 TEST_CASE_FIXTURE(Errors, "whoever has played on another device is told only if he plays on this one, too") {
   const AccountUsedOnOtherDeviceServerError first("ID_Elsewhere", {}), second("ID_Elsewhere", {}),
       third("ID_Elsewhere", {});
-  player.isPlaying = false;  // he has just taken up the game
+  player.isPlaying = false;  // he has just come back to the game
   CHECK(after(first, 0.6) == "cancel ");
-  player.isInBattle = true;  // against bots, which went on
+  player.isInBattle = true;  // against bots, so it went on without the server
   CHECK(after(second, 20) == "");
   player.isInBattle = false;
   for (int i = 0; i < 14; i++) engine.step(0.05);
@@ -104,7 +104,7 @@ TEST_CASE_FIXTURE(Errors,
   ServerNetworkError retried(-1);
   CHECK(after(retried, 9.8) == "");
   ServerNetworkError later(-1);
-  CHECK(after(later, 10.2) == "retry retry ");  // the first one, too
+  CHECK(after(later, 10.2) == "retry retry ");  // both requests are tried again
 
   ServerParsingError waits;
   CHECK(after(waits, 20) == "");

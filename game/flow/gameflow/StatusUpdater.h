@@ -1,5 +1,6 @@
 #pragma once
-// Keeps the server session warm: after a while without any change to the player's data it says that he is still there.
+// Keeps the session with the server alive: after a while without any change to the player's data, it reports that the
+// player is still there.
 
 #include "framework/modules/Scene.h"
 

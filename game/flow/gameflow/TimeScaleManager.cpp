@@ -1,4 +1,5 @@
-// Tutorials and the kill camera slow the game down. The next scenes begin at normal speed, even if these never ended.
+// Tutorials and the kill camera slow the game down. The next scenes begin at normal speed, even if the slow motion was
+// never ended.
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
 #include "framework/modules/Scene.h"

@@ -33,7 +33,7 @@ struct TutorialDataRaw {
 struct RateDataRaw {
   bool rated = false;
   int32_t lastWins = 0;   // the player's wins when he last answered
-  int32_t showCount = 0;  // how often he did
+  int32_t showCount = 0;  // how often he has answered
 };
 
 struct GameModesRaw {  // by analytics name

@@ -1,5 +1,5 @@
 #pragma once
-// What chat messages told of their authors. A message may be old: of each fact the newest word counts.
+// What chat messages told of their authors. A message may be old: for each fact, the newest message counts.
 
 #include "engine/core/Ref.h"
 #include "framework/server/Chat.h"

@@ -1,8 +1,8 @@
 #pragma once
-// What the player is and has, as far as it belongs to no feature: name, level, battles, tutorials, money. It is that of
-// the server, and each download replaces it; whoever does something that the server confirmed changes it here, too.
+// What the player is and has, as far as it belongs to no feature: name, level, battles, tutorials, money. Each download
+// replaces it with the server's record. Code that does something which the server has confirmed changes it here, too.
 //
-// A feature says what its rewards do, and whoever has one to give says AddReward:
+// A feature registers what its rewards do; AddReward then gives such a reward:
 //
 //   m_PlayerManager->data.onReward(RewardType::CrateToken, this, [this](const RewardDataRaw& reward) {
 //     addTokens(reward.amount);
@@ -93,7 +93,8 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
 
   // ---- Money
   Wallet wallet;
-  // Whether he can pay, or has paid; if not, a dialog offers him more.
+  // Whether the player can pay; with payIfPossible he pays at once. If he can't, a dialog offers him more of the
+  // currency.
   bool MenuCanPayCheck(int32_t amount, Wallet::Currency currency, bool payIfPossible,
                        const std::string& shopReturnScreen = "");
 
@@ -128,15 +129,15 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   std::vector<int32_t> ftueBattlesForceIntoBattle() const { return list("FTUEForceToBattle"); }
   int winStreakTrophyEvery() const { return number("WinStreakTrophyEvery"); }
   int winStreakTrophyMax() const { return number("WinStreakTrophyMax"); }
-  // The index of his number of battles in the list that `row` names; -1: it isn't there.
+  // The index of the player's number of battles in the list that `row` names; -1: it isn't there.
   int IsBattleArrayConditionMet(std::string_view row) const;
 
   // ---- Rewards
-  // `locally`: before the server answers, or without it; then what is inside the reward isn't given. Returns further
-  // rewards, if the reward's feature gives any for it (see onReward).
+  // `locally`: the client gives the reward before the server answers, or without it; then what is inside the reward
+  // isn't given. Returns further rewards, if the reward's feature gives any for it (see onReward).
   Rewards AddReward(const RewardDataRaw& reward, bool locally);
   bool IsRewardOwned(const RewardDataRaw& reward, bool onlyPlayerCustomizations = false) const;
-  RewardDataRaw GetOwnedPlayerCustomizationReplacement(const RewardDataRaw& reward) const;  // for what he has already
+  RewardDataRaw GetOwnedPlayerCustomizationReplacement(const RewardDataRaw& reward) const;  // in place of an owned one
 
   using IsOwned = std::function<bool(const RewardDataRaw&)>;
   template <class Give>
@@ -160,7 +161,7 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   std::string FormateProgressText(int64_t xp, int64_t limit) const;
   engine::Task<std::optional<Rewards>> DoLevelUpAsync();  // none: it failed, and nothing has changed
   RewardDataRaw PeekRewardForLevel(int level) const;
-  int GetIndexOfHeroUnlockReward(const std::string& heroId) const;  // in the table of levels; -1: none has him
+  int GetIndexOfHeroUnlockReward(const std::string& heroId) const;  // in the table of levels; -1: no level unlocks him
 
  protected:
   void OnLoaded() override;
@@ -185,7 +186,7 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   engine::Ref<EventAggregator> m_EventAggregator;
 };
 
-// `give` may also ask whether it is given locally, and answer a list of further rewards.
+// `give` may also take a flag that says whether the reward is given locally, and may return a list of further rewards.
 template <class Give>
 void PlayerData::onReward(RewardType type, const engine::Referable* feature, Give give, IsOwned isOwned) {
   if constexpr (std::is_invocable_r_v<Rewards, Give, const RewardDataRaw&, bool>)

@@ -99,7 +99,7 @@ engine::Task<bool> PlayerManager::buy(int32_t price, Wallet::Currency currency, 
   const Disposable watch = data.wallet.Subscribe(this, [isReplaced](auto&) { *isReplaced = true; });
   co_await m_ServerModule->LoadRequest(request);
   watch.Dispose();
-  // Newer data that came meanwhile lack what was paid, or given at once: it is counted again.
+  // Data that came meanwhile don't contain what was paid or given before the answer: it is counted again.
   for (size_t i = 0; *isReplaced && i < after.size(); i++)
     if (after[i] != before[i]) data.wallet.Add(after[i] - before[i], Wallet::Currency(i));
   if (request->isSuccess()) co_return true;
@@ -168,7 +168,7 @@ engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
       co_return;
     }
     bool isAccepted = co_await RegisterAccount(accountId(), proof);
-    if (!isAccepted) co_return;  // the player was told, and his answer leads on
+    if (!isAccepted) co_return;  // the player was told; his answer decides what follows
   }
   // The record that is downloaded must have his last battle, also if the program was killed before its report was
   // answered.
@@ -244,7 +244,7 @@ engine::Task<> PlayerManager::ClearAndRegisterAgain() {
   }
 }
 
-// Another dialog may have replaced this one. The player reads it first: the next failure would cover it.
+// The player first reads any dialog that is open: the next failure would cover it.
 engine::Task<> PlayerManager::registerOnceRead(engine::Task<bool> wait) {
   co_await AreNoBlockingDialogsShown();
   if (!wait.isDone()) co_await ClearAndRegisterAgain();  // else another call has begun already

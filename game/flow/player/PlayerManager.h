@@ -5,7 +5,7 @@
 //     playerManager.AddDataObject<PlayerTrophiesDataRaw>(*this, "playerData/trophies");
 //   }
 //
-// and gets its part of each download. Whoever needs data to go on: `co_await m_PlayerManager->untilPlayerData();`
+// and gets its part of each download. Code that needs the data awaits m_PlayerManager->untilPlayerData().
 
 #include "engine/core/Task.h"
 #include "framework/modules/Scene.h"
@@ -29,7 +29,7 @@ struct GenericDialogData;
 namespace QV::Events {
 // The player reports how another player behaves.
 struct PlayerReported {
-  std::string playerId, place;  // place: where he met him, such as "chat"
+  std::string playerId, place;  // place: where they met, such as "chat"
   std::map<std::string, std::string> details;
 };
 }  // namespace QV::Events
@@ -42,7 +42,8 @@ struct IBlockDataRefresh {
   virtual bool NeedBlockRefresh() const = 0;
 };
 
-// A dialog that counts down to midnight: newer data close it then, though they wait until he has closed any other.
+// A dialog that counts down to midnight: the download that comes then closes it at once, though it waits for other
+// dialogs.
 struct IEndsAtMidnight {
   virtual ~IEndsAtMidnight() = default;
 };
@@ -50,7 +51,7 @@ struct IEndsAtMidnight {
 // A service whose data grow old, such as a season that ends.
 struct IRefreshReason {
   virtual ~IRefreshReason() = default;
-  virtual bool needsNewData(bool isAfterBattle) const = 0;  // else the player is in the menu
+  virtual bool needsNewData(bool isAfterBattle) const = 0;  // isAfterBattle false: the player is in the menu
   virtual bool canWait() const { return false; }            // until no dialog is open
 };
 
@@ -73,15 +74,16 @@ class PlayerManager : public GameManager {
   template <class Raw> void AddDataObject(IDataAccessObject& object, const std::string& place) {
     m_DataFunctions.add<Raw>(object, place);
   }
-  // True with the first download of a session; false if the session ends before, and then the next one counts.
+  // True when the session's first download has come. False if the session ends before it: then wait again, for the next
+  // session.
   engine::Task<bool> waitForPlayerData() const { return m_WaitForPlayerData.task(); }
   engine::Task<> untilPlayerData();
 
   // ---- To pay, there are two ways. `buy` waits for the server: that is for all that it gives, or may refuse.
   // `buyAtOnce` doesn't: that is for steps that one takes in a row, whose price and effect stand in the tables.
 
-  // The player pays, then the server is asked; if it refuses, the money is back. `paid` runs before the answer, for
-  // what needn't wait; a caller that gives something there takes it back himself.
+  // The player pays, then the server is asked; if it refuses, he gets his money back. `paid` runs before the answer,
+  // for what needn't wait; a caller that gives something in `paid` takes it back itself if the server refuses.
   // False: the player has too little, the same request is under way, or the server refused it.
   engine::Task<bool> buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> request,
                          std::function<void()> paid = nullptr);
@@ -132,7 +134,7 @@ class PlayerManager : public GameManager {
   engine::Task<> RegisterOrLoginPlayerAsync();
   engine::Task<bool> RegisterAccount(std::string accountId, std::string proof);
   engine::Task<bool> LoginAsync(std::string accountId, std::string proof);
-  engine::Task<> registerOnceRead(engine::Task<bool> wait);  // for the data of the session that failed
+  engine::Task<> registerOnceRead(engine::Task<bool> wait);  // `wait` is for the data of the session that failed
   engine::Task<std::string> proveAccount();                  // empty: the identity service can't be reached
   void keepSession(const std::string& token, const std::string& accountId);
   PlayerLoginInfo& login() const;
@@ -163,7 +165,7 @@ class PlayerManager : public GameManager {
   bool m_IsSessionAnswered = false;
   double m_PauseToRegister = 0;  // seconds; longer with each failure
   bool m_RefreshPlanned = false, m_QuietRefreshPlanned = false;
-  std::string m_RequestedVariant;           // of the tables, with the last download
+  std::string m_RequestedVariant;           // the variant of the tables that the last download asked for
   int m_DataChecker = 0, m_DataChecks = 0;  // m_DataChecker: number of the running check; 0: none runs
   double m_LastGetDataTime = 0, m_LastPauseTime = 0;
 };

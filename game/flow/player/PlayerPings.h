@@ -27,7 +27,7 @@ class PlayerPings {
   int32_t bestRegionPing() const { return sortedPings.empty() ? INT32_MAX : sortedPings.front().second; }
   std::string bestRegionId() const { return sortedPings.empty() ? "" : sortedPings.front().first; }
   std::string ToString() const;
-  std::string ToJson() const;                            // for the other players' games
+  std::string ToJson() const;                            // to send to the other players
   static PlayerPings fromJson(const std::string& text);  // empty, if the text can't be read
 
   // The region whose farthest player is nearest. The list begins with the player himself; nullptr stands for a player
@@ -39,7 +39,7 @@ class PlayerPings {
   virtual void AddDone() {}
 };
 
-// Keeps the last measurements, so that a single slow one doesn't count. They are repeated, more often at first.
+// Keeps the last measurements, so that a single slow one doesn't count. Measurements are repeated, more often at first.
 class PlayerPingsWithHistory : public PlayerPings {
  public:
   struct PingHistory {
@@ -55,8 +55,8 @@ class PlayerPingsWithHistory : public PlayerPings {
   PingHistory history;
 
   bool needAsk() const override { return PlayerPings::needAsk() || history.NeedAskAgain(); }
-  void measureAgain() { history.lastTime = -HUGE_VAL; }  // when they are needed next; until then the old ones count
-  void forget(const std::string& region);                // it can't be reached
+  void measureAgain() { history.lastTime = -HUGE_VAL; }  // once pings are needed again; the old ones hold until then
+  void forget(const std::string& region);                // a region that can't be reached
   void Clear() override;
 
  protected:

@@ -40,7 +40,7 @@ TEST_CASE("one slow measurement doesn't make a region slow, and measurements bec
   CHECK(asksAfter(4, 121));
   CHECK_FALSE(asksAfter(5, 121));
   CHECK(asksAfter(5, 301));
-  pings.FillByNetwork(regions({{"us", 400}}));  // only this one has answered
+  pings.FillByNetwork(regions({{"us", 400}}));  // only this region has answered
   CHECK_FALSE(pings.needAsk());
   pings.Clear();
   CHECK(pings.needAsk());

@@ -56,7 +56,7 @@ engine::Task<> PlayerManager::ChangeLanguage(std::string language) {
 // ---- Data grow old
 
 bool PlayerManager::isDataOld(bool isAfterBattle, Reasons reasons) const {
-  const std::string variant = wantedVariant();  // it may have come after the last download; each is asked for once
+  const std::string variant = wantedVariant();  // may have changed since the last download; each is asked for once
   const bool isOther = variant != m_Tables->loaded().variant && variant != m_RequestedVariant;
   const bool isAny = reasons == Reasons::All;
   if (m_RefreshPlanned || isOther) return true;
@@ -71,7 +71,7 @@ void PlayerManager::onAppPaused(bool isPaused) {
     m_LastPauseTime = Time::unscaledNow();
     return;
   }
-  m_IsSessionAnswered = false;  // he may have played elsewhere meanwhile
+  m_IsSessionAnswered = false;  // the player may have used another device meanwhile
   double seconds = Time::unscaledNow() - m_LastPauseTime;
   logInfo("#PlayerManager# game resumed after " + std::to_string(int(seconds)));
   if (seconds <= PAUSE_MAKES_OLD) return;
@@ -104,7 +104,7 @@ engine::Task<> PlayerManager::OldPlayerDataCheckerAsync(int check) {
       lastFresh = Time::unscaledNow();
       continue;
     }
-    // A server that is slow gets some rest.
+    // Waits longer if the server is slow.
     if (!std::exchange(isUrgent, false)) co_await engine::unscaledSeconds(m_LastGetDataTime / 2);
     co_await AreNoBlockingDialogsShown();
     const bool canWait = !isDataOld(false, Reasons::Urgent) && Time::unscaledNow() < lastFresh + LONGEST_WAIT;
@@ -112,7 +112,7 @@ engine::Task<> PlayerManager::OldPlayerDataCheckerAsync(int check) {
   }
 }
 
-// What he still sees of yesterday when its time is up doesn't count.
+// A dialog that ends at midnight doesn't count once midnight has passed.
 bool PlayerManager::isInDialog() const {
   return m_GuiModule && std::ranges::any_of(m_GuiModule->visibleDialogs, [&](const auto& dialog) {
            return !serverTime.shouldGetNewData() || !dynamic_cast<const IEndsAtMidnight*>(dialog.get());

@@ -1,5 +1,5 @@
 #pragma once
-// What the player set on this device. Each change counts at once and is kept.
+// What the player set on this device. Each change takes effect at once and is saved.
 
 #include "engine/core/Event.h"
 #include "framework/device/SoundsManager.h"
@@ -32,7 +32,7 @@ class SettingsManager : public Corvane::Core::GameManager {
   bool dashButtonOn() const { return m_SavedData.dashButtonOn; }
   void setDashButtonOn(bool on) { SetField(m_SavedData.dashButtonOn, on); }
 
-  engine::Event<> OnSettingsChanged;  // only of allowedNotifications
+  engine::Event<> OnSettingsChanged;  // only for changes of allowedNotifications
   engine::Event<bool> LeftHandModeChanged;
 
  private:

@@ -1,5 +1,5 @@
 #pragma once
-// The player's money. What costs something is paid here first, and the server's word follows.
+// The player's money. Whatever costs something is first paid here; the server confirms it later.
 
 #include "engine/core/Event.h"
 #include "framework/content/Cost.h"
@@ -26,16 +26,16 @@ class Wallet : public DataAccessObject<Wallet, WalletRaw> {
 
   int32_t Get(Currency currency) const;
   bool CanPay(int32_t amount, Currency currency) const;  // false for a currency that the player never had, also for 0
-  int32_t Add(int32_t amount, Currency currency);        // answers the new balance
+  int32_t Add(int32_t amount, Currency currency);        // returns the new balance
   bool Pay(int32_t amount, Currency currency);           // false: too little, and nothing has changed
   engine::Event<Currency, int32_t /* balance */, int32_t /* change */>
-      CurrencyChanged;  // Subscribe() tells of downloads
+      CurrencyChanged;  // not called after downloads: Subscribe() tells of these
 
   std::string GetAnalyticsJson() const;  // all balances
   static std::string_view nameOf(Currency currency);
   static std::string textOf(const Server::Cost& cost);  // with the currency's icon; empty: it costs no currency
   static std::optional<Currency> IsCurrencyString(std::string_view text);  // its name, or its number
-  static Currency CurrencyFromString(std::string_view text);               // std::invalid_argument for another text
+  static Currency CurrencyFromString(std::string_view text);  // throws std::invalid_argument for any other text
 
  private:
   void change(Currency currency, int32_t amount);

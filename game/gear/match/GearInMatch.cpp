@@ -106,7 +106,7 @@ static std::pair<int, int> lowAndHigh(const std::vector<int32_t>& offset) {
   return offset.size() < 2 ? std::pair(0, 0) : std::pair(offset[0], offset[1]);
 }
 
-// Each slot takes its share of what is left of the match's sum, so that the sum comes out in the end.
+// Each slot takes a share of what is left of the match's total, so that the levels add up to that total.
 std::vector<int> GearInMatch::botLevels(const AttachmentSlotsData& match, const std::vector<int32_t>& offset,
                                         RandomSession& random) const {
   auto [low, high] = lowAndHigh(offset);

@@ -14,7 +14,7 @@ class GearInMatch {
   std::unique_ptr<WeaponAttachments> CreateGameConfig() const;
 
   void FillAttachments(RuntimePlayer& player, const AttachmentsInventoryRaw& gear, const std::string& heroId) const;
-  // Gear around the strength of the match. The offsets (low, high) make a kind of bot stronger or weaker.
+  // Gives a bot gear about as strong as the match's. The offsets (low, high) make a kind of bot stronger or weaker.
   void FillBotAttachments(RuntimePlayer& bot, const AttachmentSlotsData& match, const std::vector<int32_t>& levelOffset,
                           const std::vector<int32_t>& qualityOffset, RandomSession& random) const;
 

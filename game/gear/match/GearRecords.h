@@ -33,15 +33,15 @@ struct AttachmentsInventoryRaw {
   AttachmentSlotRaw& GetSlot(WeaponAttachmentSlot slot);  // a new one, if the list ends before it
   int32_t GetItemCount(const AttachmentRaw& piece) const;
   void AddAttachment(const AttachmentRaw& piece, int32_t count);
-  // Takes one copy away. Heroes who wore the last copy wear nothing then; if it became better, they wear the better
-  // one.
+  // Takes one copy away. Heroes who wore the last copy wear nothing then; if the copy became a better piece, they wear
+  // that one.
   void RemoveAndFix(const AttachmentRaw& piece, WeaponAttachmentSlot slot, bool becameBetter);
 
   static AttachmentsInventoryRaw fromJson(std::string_view text);
   std::string ToJson() const;
 };
 
-// How strong the gear of a match's players is. Bots get theirs by it.
+// How strong the gear of a match's players is. Bots get gear of about this strength.
 struct AttachmentSlotsData {
   int32_t level = 0;  // the levels of all slots added up, as `quality` is
   int32_t quality = 0;

@@ -98,7 +98,8 @@ void BoosterCatalogue::GenerateRandomBoosters(const BotDifficultyEngine& bot, Ru
 
       bool any = BoosterStyleType(slot) == BoosterStyleType::Any;
       size_t style = any ? size_t(random.nextInt(0, bot.boosterType[1]) < bot.boosterType[0]) : slot;
-      // A bucket that is empty gives way to the next lower rarity; a slot for any style also looks into the other one.
+      // If no booster of this rarity is left, the next lower one is tried; a slot for any style also tries the other
+      // style.
       size_t q = std::min(rarity, size_t(3)) + 1;
       while (q > 0 && free[style][q - 1].empty()) {
         if (any && !free[1 - style][q - 1].empty()) style = 1 - style;

@@ -1,5 +1,5 @@
 #pragma once
-// Boosters: who can have which, which ones a player has equipped, and what comes along into a match.
+// Boosters: which heroes can have them, which ones a player has equipped, and what they bring into a match.
 
 #include <map>
 
@@ -41,7 +41,7 @@ class BoosterCatalogue {
 
   void FillBoostersForPlayer(RuntimePlayer& player, const BoosterDeckDataRaw& deck, const std::string& heroId) const;
   void FillBoostersForHeroBoss(RuntimePlayer& boss, const std::vector<std::string>& boosters, int limit) const;
-  // Draws a booster for each slot that the bot's path has opened, as far as its kind allows.
+  // Draws a booster for each slot that the bot's path has opened, as far as the kind of bot allows.
   void GenerateRandomBoosters(const BotDifficultyEngine& bot, RuntimePlayer& player, const std::string& heroId,
                               const std::array<int, 3>& maxTypeCounts, RandomSession& random) const;
 };

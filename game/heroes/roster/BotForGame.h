@@ -24,7 +24,7 @@ struct BotForGame {
   std::string ToString() const;
 };
 
-// How a kind of bot is equipped. How it plays, the simulation's BotDifficultyDefinition at the same place says.
+// How a kind of bot is equipped. How it plays is in the simulation's BotDifficultyDefinition with the same index.
 struct BotDifficultyEngine {
   std::string name;
   int32_t probabilityFract = 0;  // weight in the match's group of bots

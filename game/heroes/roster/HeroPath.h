@@ -42,7 +42,7 @@ struct HeroUpgradeNode {
   void AddToPlayerData(RuntimePlayer& player) const;
 };
 
-// What was unlocked besides the effects on the player's entry.
+// How many passive nodes and booster slots were unlocked.
 struct PathCounts {
   int passives = 0;
   std::array<int, 3> boosterSlots{};  // by BoosterStyleType
@@ -77,5 +77,5 @@ class HeroPath {
   static void add(const HeroUpgradeNode& node, RuntimePlayer& player, PathCounts& counts);
 };
 
-// The names of a hero's perks; a perk's number is its place.
+// The names of a hero's perks; a perk's number is its index here.
 std::vector<std::string_view> perkNames(PlayerAbility hero);

@@ -24,7 +24,7 @@ TEST_CASE("A path adds to the match entry what is unlocked, what a boss has and 
   HeroPathDataRaw unlocked;
   unlocked.Purchase(1, 1, 2);
   unlocked.Purchase(1, 0, 0);
-  unlocked.Purchase(9, 0, 0);  // of a longer path
+  unlocked.Purchase(9, 0, 0);  // a node that only a longer path has
   RuntimePlayer player;
   CHECK(path.FillRuntimeData(player, unlocked).passives == 1);
   CHECK(player.gadgetboosts[0] == 5);

@@ -10,7 +10,7 @@
 
 struct HeroSkinDataRaw {
   bool unlocked = false;
-  bool showed = false;  // the player has seen it since
+  bool showed = false;  // the player has seen that the skin is unlocked
 };
 
 struct BattlePlayed {
@@ -31,7 +31,7 @@ struct HeroWeaponDataRaw {
   int32_t GetTotalBattles() const;
 };
 
-// Which nodes of the upgrade path are unlocked. What lies beyond the lists isn't.
+// Which nodes of the upgrade path are unlocked. Nodes beyond the ends of the lists aren't.
 struct HeroPathDataRaw {
   using Row = std::array<bool, 3>;
   std::vector<std::vector<Row>> levels;

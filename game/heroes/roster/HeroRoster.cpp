@@ -130,7 +130,7 @@ uint16_t HeroRoster::GetWeaponForBot(const HeroKind& hero, const BotDifficultyEn
   std::vector<std::string> choice;
   size_t kind = isFtue ? 0 : drawWeighted(bot.weaponChances, random);
   if (kind == 1) {
-    // The reader sorts objects by key: every participant draws from the same order.
+    // The JSON reader sorts objects by key, so every device draws from the same order.
     auto premium = nlohmann::json::parse(hero.config.PremiumWeapons.text, nullptr, false);
     if (premium.is_object())
       for (const auto& [weapon, cost] : premium.items()) choice.push_back(weapon);

@@ -1,6 +1,6 @@
 #pragma once
 // The roster: all heroes as the tables describe them, and how a hero becomes a player's entry in a match. What a player
-// has made of a hero stands in the player's record: whoever asks about both passes the HeroKind and the HeroDataRaw.
+// has made of a hero stands in the player's record: functions that need both take the HeroKind and the HeroDataRaw.
 
 #include "framework/content/tables/HeroTables.h"
 #include "game/heroes/roster/BoosterCatalogue.h"
@@ -41,7 +41,7 @@ class HeroRoster {
   // Completes a player's record: each hero has an entry and a weapon then, and one hero is selected.
   void complete(HeroesDataRaw& player) const;
 
-  // The player's own entry. Looks, boosters and gear come from their own services.
+  // The player's own entry, without looks, boosters and gear, which their own services add.
   RuntimePlayer GetRuntimeData(const HeroKind& hero, const HeroDataRaw& raw, std::string playerId,
                                std::string playerName, uint8_t teamId, uint8_t inTeamIndex,
                                ShootingVariant shooting) const;

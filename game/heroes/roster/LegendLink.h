@@ -5,7 +5,7 @@
 
 namespace QV::Meta {
 
-// Who is meant, and how he looks: enough to draw him.
+// A hero and his looks: enough to draw him.
 struct LegendLink {
   PlayerAbility ability{};
   uint8_t skinVariant = 0;

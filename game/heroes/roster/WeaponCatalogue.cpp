@@ -9,7 +9,7 @@
 
 using nlohmann::json;
 
-// Numbers go through their text, so that every device reads the same.
+// Numbers are converted from their text and not from a float, so that every device gets the same value.
 static Fixed fixedAt(const json& from, const char* key) {
   return from.contains(key) ? TypeExtensions::FPFromStringExact(from[key].dump()) : Fixed();
 }

@@ -66,7 +66,7 @@ bool RuningCalendar::IsBetter(const RuningCalendar& other) const {
   return own == EARLY_UNLOCK || (its != EARLY_UNLOCK && own > its);
 }
 
-// ---- Texts. They may have a place for the hero or thing that the tier brings.
+// ---- Texts. They may have a placeholder for the hero or thing that the tier brings.
 
 const PlayerLegend* CalendarTier::heroOf(const LegendsManager& heroes) const {
   using enum Server::RewardType;

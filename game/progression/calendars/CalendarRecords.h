@@ -25,7 +25,7 @@ struct CalendarTierUiData {
   int32_t value = -1;                  // what it is worth, in percent of its price, or EARLY_UNLOCK
   std::string extraText, specialIconTexture;
   std::string calendarName, calendarNameShort;  // texts
-  int32_t mainTierIndex = 0;                    // of the first tier alone: which tier the calendar is praised for
+  int32_t mainTierIndex = 0;                    // only in the first tier: the tier that advertises the calendar
   std::string dialogHeader;                     // a text; none: there is no header
   int32_t dialogHeaderScrollToIndex = -1;       // the tier that a tap on the prize shows; -1: the main tier
 };
@@ -42,7 +42,7 @@ struct CalendarTier {
 };
 
 struct RuningCalendar {
-  static constexpr int EARLY_UNLOCK = -500;  // a tier's `value` that comes before all percentages
+  static constexpr int EARLY_UNLOCK = -500;  // a tier's `value` that ranks above all percentages
   std::string calendarId;
   int32_t calendarType = 0, tierTimeLimit = 0;
   std::vector<CalendarTier> tiers;

@@ -70,7 +70,7 @@ class CalendarsManager : public GameManager,
   bool HaveAnyRedBadge() const;
   bool needsShopBadge() const override { return HaveAnyRedBadge(); }
   void SetCalendarSeen(const std::string& calendarId);
-  engine::Task<bool> PurchaseCalendar(std::string calendarId, int tier);  // only the next one
+  engine::Task<bool> PurchaseCalendar(std::string calendarId, int tier);  // `tier` must be the next one
 
   void addGoods(std::map<std::string, MakePurchase>& byProduct) override;
   std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;
@@ -92,7 +92,7 @@ class CalendarsManager : public GameManager,
   struct Planned : DataAccessObject<Planned, Server::NotificationToPlan> {
     bool shouldLoadNull() const override { return true; }
     void LoadObject(const AnyRecord& data) override {
-      data ? DataAccessObject::LoadObject(data) : Load({});  // nothing is planned
+      data ? DataAccessObject::LoadObject(data) : Load({});  // no data: no notification is planned
     }
     const Server::NotificationToPlan& data() const { return m_RawData; }
   };

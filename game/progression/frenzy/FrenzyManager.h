@@ -47,7 +47,7 @@ struct FrenzyDataRaw {
     int32_t type = -1;
     int64_t startTime = 0;
   };
-  std::optional<FrenzyUpgrade> ftueFrenzy;  // its end counts from when the player could take part in events
+  std::optional<FrenzyUpgrade> ftueFrenzy;  // its endTime counts from when the player could first take part in events
   std::map<std::string, std::optional<FrenzyUpgrade>> allFrenzies;
   std::optional<NextFrenzy> next;
 };

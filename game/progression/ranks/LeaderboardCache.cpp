@@ -80,7 +80,7 @@ engine::Task<> LeaderboardCache::AskForLeaderboard(int rank) {
   co_await m_ServerModule->LoadRequest(ask);
   Entry& entry = m_Boards[id];
   entry.askedTime = 0;
-  if (!ask->isSuccess()) co_return;  // whoever looks next, asks anew
+  if (!ask->isSuccess()) co_return;  // the next time that somebody looks, it is requested again
   entry.board = ask->serverResult->leaderboard.as<PlayerLeaderboard>();
   entry.cacheTime = m_PlayerManager->serverTime.currentTimeStamp();
   for (const PlayerLeaderboardItem& item : entry.board->items) m_FontPreloadManager->AddText(item.playerName);

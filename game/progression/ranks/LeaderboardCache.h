@@ -36,7 +36,7 @@ struct PlayerLeaderboardItem {
   std::string heroId;     // the hero beside the player's name
   int32_t skinId = 0;
   int64_t score = 0;         // trophies
-  int32_t lastPosition = 0;  // on the board before; below 1: none
+  int32_t lastPosition = 0;  // place on the previous board; below 1: none
   int32_t ico = 0, title = 0, flag = 0;
 };
 
@@ -83,7 +83,7 @@ class LeaderboardCache : public Corvane::Core::GameManager {
   std::string GetLeaderboardId(int rank) const;
   engine::Task<> AskForLeaderboard(int rank);
   PlayerLeaderboardItem own() const;
-  bool isNextToChampions(int rank) const;  // or theirs: these two boards change at the season's midnight
+  bool isNextToChampions(int rank) const;  // champions or the rank below: both boards change at the season's midnight
   int risingToChampion();
 
   engine::Ref<PlayerManager> m_PlayerManager;

@@ -18,7 +18,7 @@ using VariantType = OfferVariantData::VariantType;
 
 static constexpr double DAY = 86400, HOUR = 3600;
 
-// What a word's value is: {"rankup": 3}, {"lvlup": [5, 5]}, {"together": "StarterPack"}.
+// The kind of value that a word has: {"rankup": 3}, {"lvlup": [5, 5]}, {"together": "StarterPack"}.
 enum class Value { Any, Number, Numbers, Range, Text, Texts };
 static bool fits(const json& value, Value wanted) {
   const auto isListOf = [&](auto isOne) { return value.is_array() && std::ranges::all_of(value, isOne); };
@@ -106,7 +106,7 @@ static bool heroBattles(const Asked& a) {
   return left >= 1 && last > 0 && left % last == 0;
 }
 
-// Each listed pack was offered to the player, and he let it pass.
+// Each listed pack was offered to the player, and has ended without a purchase.
 static bool expired(const Asked& a) {
   return a.event<Events::PlayerDataGetDone>() && std::ranges::all_of(a.value, [&](const json& id) {
            const OfferHistoryRaw& history = a.at.offers.historyOf(id.get<std::string>());

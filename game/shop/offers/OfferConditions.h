@@ -33,7 +33,7 @@ struct OfferTriggered : Events::TriggerEventBase {  // another offer has just be
   explicit OfferTriggered(std::string fullId) : fullId(std::move(fullId)) {}
   std::string fullId;
 };
-// Wraps an event of a room below, which can't be a TriggerEventBase itself.
+// Wraps an event of a lower layer, which can't be derived from TriggerEventBase itself.
 template <class Event> struct Heard : Events::TriggerEventBase {
   explicit Heard(const Event& event) : event(event) {}
   const Event& event;

@@ -10,7 +10,7 @@ struct OfferSingleRaw {  // one of a pack's things, which is bought by itself
   std::string offerId;   // its row in SingleOffer
   std::vector<Server::RewardDataRaw> rewards;
   bool purchased = false;
-  int32_t triggeredFromLastPurchase = 0;  // how often the pack came since it was last bought: it may be on sale then
+  int32_t triggeredFromLastPurchase = 0;  // times that the pack came since it was last bought; this may put it on sale
 };
 
 struct OfferPackDataRaw {
@@ -22,7 +22,7 @@ struct OfferPackDataRaw {
   int32_t validFromBattle = 0;  // it is shown once the player has played so many battles
   std::string triggerData;      // what began it: a level, a rank
 
-  // The variant follows the pack without a sign between them.
+  // The pack's id, followed directly by the variant.
   static std::string GenerateFullId(const std::string& packId, const std::string& variant);
   std::string fullId() const { return GenerateFullId(packId, variantId); }
   bool IsMe(const std::string& mainId, const std::string& variant) const {
@@ -69,7 +69,7 @@ struct OfferVariantData {
   std::string sentVariant() const { return isImplicit ? "" : variant; }
 };
 
-// What an offer looks like. A row's id begins with it: HeroBundle, or HeroBundle-Summer.
+// An offer's type, which decides how it looks. A row's id begins with its type: HeroBundle, or HeroBundle-Summer.
 ENUM(OfferType, int32_t, StarterPack, StarterPackChained, NemesisPack, HeroBundle, CurrencyPack, HeroWeapon, XPDoubler,
      Simple, SkipAds, Batch)
 

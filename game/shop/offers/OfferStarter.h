@@ -27,7 +27,7 @@ class OfferStarter : public GameManager {
   template <class Event> void hearAsWell() {
     hear<Event>([this](const Event& event) { OnTrigger(Heard<Event>(event)); });
   }
-  // Each answers whether an offer begins.
+  // Each returns whether an offer begins.
   bool tryStart(const OfferPacksRow& row, const OfferOccasion& at);
   bool TryStartCurrencyOffer(const OfferPacksRow& row, const OfferOccasion& at);
   bool TryStartHeroOffer(const OfferPacksRow& row, const OfferOccasion& at);

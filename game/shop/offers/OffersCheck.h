@@ -1,6 +1,6 @@
 #pragma once
-// Special offers name things of other tables, and the words of OfferConditions.cpp: a misspelt one would be offered to
-// nobody. What the shop sells needs a shelf, and a price that can be paid.
+// Special offers name things of other tables, and the words of OfferConditions.cpp: an offer with a misspelt name would
+// reach nobody. What the shop sells needs a section of the shop, and a price that can be paid.
 
 #include <string>
 #include <vector>

@@ -131,7 +131,7 @@ std::vector<Server::RewardDataRaw> OffersManager::rewardsOfAds() const {
   return rewards;
 }
 
-// ---- The box with offers at home
+// ---- The box with offers on the main screen
 
 std::vector<SpecialOfferClient> OffersManager::GetAllSpecialOffersToPromoOnMain() const {
   std::vector<SpecialOfferClient> all = GetActiveSpecialOffers();
@@ -149,7 +149,7 @@ bool OffersManager::DoesOfferRemovePostBattleAds(const SpecialOfferClient& offer
   return m_AdsManager->battleInterstitialAllowed() && offer.removesAds(index);
 }
 
-// ---- What happens to them
+// ---- What happens to offers
 
 engine::Task<bool> OffersManager::TryBuyOffer(SpecialOfferClient offer, int index) {
   const OfferPackDataRaw* pack = m_RawData.GetOffer(offer.fullId());

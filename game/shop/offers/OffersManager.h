@@ -49,13 +49,13 @@ class OffersManager : public GameManager,
   bool showSkipAdsOffer() const;
   std::vector<Server::RewardDataRaw> rewardsOfAds() const;  // what a day's advertisements can bring
 
-  // ---- The box with offers at home
+  // ---- The box with offers on the main screen
   std::vector<SpecialOfferClient> GetAllSpecialOffersToPromoOnMain() const;
   bool ShowOffersPromoOnMain() const;
   bool isAnyOfferOnSale() const;
   bool DoesOfferRemovePostBattleAds(const SpecialOfferClient& offer, int index = 0) const;
 
-  // ---- What happens to them
+  // ---- What happens to offers
   engine::Task<bool> TryBuyOffer(SpecialOfferClient offer, int index = 0);
   void SetSpecialOfferShown(const std::string& fullId);
   void addOffer(const OfferPackDataRaw& started);  // the server has made it

@@ -26,7 +26,7 @@ struct OfferExtraGuiData {
 
 class SpecialOfferClient {
  public:
-  // None for a pack whose rows aren't there; the log names it.
+  // None if the tables lack the pack's rows; the log names the pack.
   static std::optional<SpecialOfferClient> of(const OfferPackDataRaw& offer, LegendsManager& heroes);
 
   const OfferPackDataRaw& offer() const { return m_Offer; }
@@ -36,7 +36,7 @@ class SpecialOfferClient {
   bool isMegaOffer() const { return m_Type == OfferType::Batch; }  // several things, each with its own price
   bool isOneTimeOffer() const;                                     // it never comes again
 
-  // ---- Of the thing at that place; most packs have only one
+  // ---- About the thing with that index; most packs have only one
   int count() const { return int(m_Offer.offers.size()); }
   const std::vector<Server::RewardDataRaw>& rewards(int index = 0) const {
     return m_Offer.offers[size_t(index)].rewards;

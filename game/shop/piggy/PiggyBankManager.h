@@ -1,5 +1,5 @@
 #pragma once
-// The player's piggy bank: battles fill it, and he buys what is in it. A full one waits for some days.
+// The player's piggy bank: battles fill it, and he buys what is in it. A full bank can be bought for some days.
 
 #include "game/flow/events/IReminder.h"
 #include "game/flow/events/IShopShelf.h"
@@ -32,7 +32,7 @@ class PiggyBankManager : public GameManager,
   bool CanShowPiggyBank() const;
   bool CanOpenPiggyBank() const { return m_RawData.piggyPoints >= m_RawData.pointsToOpen && !isExpired(); }
   const PiggyBankRaw& GetPiggyBank();  // one that has expired is replaced soon
-  int secondsToEnd() const;            // of a full one
+  int secondsToEnd() const;            // until a full bank expires
   engine::Task<bool> PurchasePiggyBank();
 
   void checkTime(double last, double now, Events::ShopTimePass& passed) override;

@@ -6,9 +6,9 @@ namespace QV::Meta {
 
 struct PiggyBankRaw {
   Server::Cost cost;
-  std::vector<Server::RewardDataRaw> rewards;  // of a full one
+  std::vector<Server::RewardDataRaw> rewards;  // of a full bank
   int64_t availableFrom = INT64_MAX;
-  int64_t expireOn = 0;  // of a full one
+  int64_t expireOn = 0;  // when a full bank expires
   int32_t pointsToFill = 0, pointsToOpen = 0, piggyPoints = 0;
   int32_t level = 0;
   int32_t codeForAnalytics = -1;  // 0 or more: nobody was told of this bank yet

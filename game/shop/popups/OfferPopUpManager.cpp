@@ -139,7 +139,7 @@ std::vector<OfferPopUpManager::PopUp> OfferPopUpManager::reminders() {
   std::vector<PopUp> all;
   for (IReminder* reminder : m_Reminders)
     if (reminder->canRemind()) all.push_back({reminder->reminderId(), [=] { reminder->remind(); }});
-    else m_PopUpData.popUpCount.erase(reminder->reminderId());  // the next bank or pass is a new one
+    else m_PopUpData.popUpCount.erase(reminder->reminderId());  // the next bank or pass counts as new
   if (m_Offers->showSkipAdsOffer() && playedBattles() > generalNumber(m_Tables->tables(), "InterstitialBattlesFirts"))
     if (const auto offer = m_Offers->GetSkipAdsOffer()) all.push_back({offer->fullId(), popUpOf(*offer).open});
   for (const SpecialOfferClient& offer : m_Offers->GetActiveSpecialOffers()) all.push_back(popUpOf(offer));

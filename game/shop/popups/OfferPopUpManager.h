@@ -17,8 +17,8 @@ class OffersManager;
 class SpecialOfferClient;
 struct RuningCalendar;
 
-// Opens an offer or a calendar by itself when the player is at home, one after a battle. For the first battles, a
-// schedule says which; then come new ones, and at times one that he has seen before: the one that was shown least.
+// After a battle, opens one offer or calendar by itself on the main screen. For the first battles, a schedule says
+// which one; later new ones come, and at times the one that the player has seen least often.
 class OfferPopUpManager : public GameManager, public IDueAtHome {
  public:
   NEEDS(m_PlayerManager, m_Tables, m_Persistence, m_Offers, m_Calendars, m_GuiModule, m_Reminders, m_Store)
@@ -29,7 +29,8 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   engine::Task<bool> Show() override;
 
   // The lower the value, the earlier the player is reminded: first of what ends soon, then of what costs real money,
-  // then of what is worth most. `limits` are the seconds that count as soon, the shortest first.
+  // then of what is worth most. `limits`: how many seconds before its end an offer counts as ending soon, the shortest
+  // first.
   static int32_t ComputePopUpValue(const std::vector<int32_t>& limits, int64_t now, int32_t baseVal,
                                    int64_t expireTimestamp, const Server::Cost& cost);
 

@@ -88,7 +88,7 @@ engine::Task<bool> IAPWorker::PurchaseItem(Purchase purchase) {
   if (bought.order) {
     const bool isGiven = co_await deliver(purchase, *bought.order);
     const bool isSilent = std::dynamic_pointer_cast<const Server::SilentServerError>(purchase->error) != nullptr;
-    if (!isGiven && isSilent) tell("ID_ShopErrorItemUnavailable");  // the player has just paid, and would wait
+    if (!isGiven && isSilent) tell("ID_ShopErrorItemUnavailable");  // the player has just paid, and waits for an answer
     co_return isGiven;
   }
   if (bought.failure == StoreFailure::UserCancelled) co_return fail(purchase, FinishState::Canceled, nullptr);

@@ -38,8 +38,8 @@ class VipManager : public GameManager,
 
   // ---- What it brings
   int purchaseValue() const;              // percent of its price
-  float bonusXpPoolCapacity() const;      // so many times the usual
-  float bonusXpRefillMultiplier() const;  // the same
+  float bonusXpPoolCapacity() const;      // factor for the usual capacity
+  float bonusXpRefillMultiplier() const;  // factor for the usual speed
   int bonusDailyTrophyLossProtection() const;
   float bonusBucksFromBattles() const;  // 0.5: half as many again
 

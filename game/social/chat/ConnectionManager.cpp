@@ -97,8 +97,8 @@ void ConnectionManager::command(int code) {
 
 // ---- The chat
 
-// Saving takes as long as a frame, or several, and in a busy chat lines come by the second: so they are saved together.
-// What is lost with a crash comes again with the next history.
+// Saving takes as long as a frame, or several, and a busy chat gets new messages every second: so they are saved
+// together. What is lost with a crash comes again when the server next sends the channel's history.
 void ConnectionManager::saveChatSoon() {
   constexpr double PAUSE = 10;  // seconds
   if (!m_ChatSaveTime) m_ChatSaveTime = engine::Time::unscaledNow() + PAUSE;

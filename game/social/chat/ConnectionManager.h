@@ -33,7 +33,7 @@ class ConnectionManager : public Corvane::Core::GameManager {
 
   void Connect();
   void Disconnect();
-  void ChatSnown(const std::string& channelName);  // the player has seen what is there
+  void ChatSnown(const std::string& channelName);  // the player has read this channel
   void CustomMessageReceived();                    // in the party's chat
 
   std::unique_ptr<ChatChannel> globalChat;
@@ -62,7 +62,7 @@ class ConnectionManager : public Corvane::Core::GameManager {
   engine::Ref<IFriends> m_FriendsManager;
   engine::Ref<IClans> m_ClanManager;
   ChatHistory m_CoreChatData;
-  std::optional<double> m_ChatSaveTime;  // when the chats are to be saved; none: they are
+  std::optional<double> m_ChatSaveTime;  // when the chats are to be saved; none: nothing has changed
   bool m_NeedSubscibe = false;           // the connection is wanted
   int m_Attempt = 0;                     // number of the latest attempt to connect; older ones have ended
 };

@@ -1,7 +1,7 @@
 #pragma once
-// The player's clan, and what he can do in it. The server has the last word; what it tells of the clan comes here, with
-// downloads, battles and replies, and goes out as ClanStateChanged and ClanUpdated. Windows ask this, and need no
-// request of their own:
+// The player's clan, and what he can do in it. What the server tells of the clan comes here, with downloads, battles
+// and replies, and is published as ClanStateChanged and ClanUpdated. Windows ask this class, and need no request of
+// their own:
 //
 //   if (m_ClanManager->clanData()) show(*m_ClanManager->clanData());
 //   bool isIn = co_await m_ClanManager->JoinClan(clan.id);

@@ -142,7 +142,7 @@ engine::Task<bool> ClanManager::KickFromClan(std::string playerId) {
   co_return true;
 }
 
-// The new ranks of others come with the server's message in the clan's channel.
+// The members' new ranks come with the server's message in the clan's channel.
 engine::Task<> ClanManager::ChangeRank(std::string playerId, int targetRank) {
   if (!isInClan()) co_return;
   auto change = std::make_shared<UpdateAlliancePlayerRankServerAction>(playerId, targetRank);

@@ -40,7 +40,7 @@ struct ClanLeaderboard {
   int64_t endTimestamp = 0;  // of the war
   double cachedTime = 0;     // when it came
 
-  // There is no war until the server says otherwise.
+  // Whether the clans rest: no war runs until the server announces one.
   bool rests() const { return isMaintenance && clans.empty(); }
 };
 struct ClanWarDefinition {
