@@ -48,7 +48,7 @@ Database::Database(const std::string& file, const std::string& table)
     : Database(file, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE) {
   check(table);
   using enum std::filesystem::perms;
-  // Only the owner may read the file and those beside it: players' sessions are in them.
+  // Only the owner may read the file, its -wal and its -shm: players' sessions are in them.
   std::error_code notOurs;
   for (const char* part : {"", "-wal", "-shm"})
     if (!file.empty()) std::filesystem::permissions(file + part, owner_read | owner_write, notOurs);

@@ -30,8 +30,8 @@ class Database {
   std::vector<Row> rows(const char* sql, const Row& values = {});
   std::string value(const char* sql, const Row& values = {});  // the first column of the first row, or empty
 
-  // What is done while a Change lives holds if keep() is called, else all of it is taken back. One Change may be made
-  // inside another.
+  // All changes made while a Change lives are taken back, unless keep() is called. One Change may be made inside
+  // another.
   class Change {
    public:
     explicit Change(Database& database) : m_Database(database) { m_Database.run("SAVEPOINT change"); }

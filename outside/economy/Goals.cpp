@@ -10,7 +10,7 @@ template <class Is> static int firstDay(const std::vector<SavedDay>& days, Is is
   return found == days.end() ? 0 : int(found - days.begin()) + 1;
 }
 
-// The price of the dearest thing that players save this currency for: so much of it doesn't lie idle.
+// The price of the dearest thing that players save this currency for. Savings up to this price don't count as idle.
 static int64_t savedFor(const std::string& currency) {
   int64_t dearest = 0;
   const auto add = [&dearest](const json& price) { dearest = std::max(dearest, numberAt(price, "a")); };

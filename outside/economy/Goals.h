@@ -1,14 +1,14 @@
 #pragma once
-// What 60 days must be like for whoever pays nothing.
+// The goals that the first 60 days must meet for a player who pays nothing.
 
 #include "outside/economy/Saver.h"
 
 struct Goals {
   explicit Goals(const Saver& player);
 
-  int longestWait = 0;  // days until something new came
+  int longestWait = 0;  // the most days in a row without anything new
   // The day on which he got a first hero to the last level, and the day on which he had all heroes; 0: not yet.
   int firstMaster = 0, wholeTeam = 0;
-  std::map<std::string, double> idleDays;  // days of income that lie unspent in his purse
-  std::vector<std::string> missed;         // in words
+  std::map<std::string, double> idleDays;  // by currency: how many days of income lie unspent in his purse
+  std::vector<std::string> missed;         // the goals that weren't met, in words
 };

@@ -28,7 +28,7 @@ bool Saver::ask(const std::string& request, const Form& form) {
       handlerOf(request)(call);
       return true;
     } catch (const Refusal&) {
-    } catch (const json::exception&) {  // he asks for what isn't there
+    } catch (const json::exception&) {  // the request names something that doesn't exist
     }
     return false;
   };
@@ -67,8 +67,9 @@ void Saver::live() {
 
 // ---- Battles
 
-constexpr int64_t LONG = 200, SHORT = 70;  // seconds of a battle, and of one lost at once; with the way there and back
-constexpr int DEFEAT = 8;                  // a place
+// Seconds that a battle takes, and one that he loses at once; both with the time in menus before and after it.
+constexpr int64_t LONG = 200, SHORT = 70;
+constexpr int DEFEAT = 8;  // his place in a battle that he loses
 
 // His chances were measured: a player who reacts after a third of a second is among the best three of twelve in two of
 // three battles against the weakest bots, and in one of four against the best. In a team he is one of five, so rivals
@@ -219,7 +220,7 @@ Form Saver::deedsOf(int eliminations, bool isWon) {
   return form;
 }
 
-// ---- Rewards that wait for him
+// ---- Rewards that he can claim
 
 void Saver::takeAll() {
   takeProgress();
@@ -317,7 +318,7 @@ void Saver::tendCrates() {
              ask("startUnlockingCrate", {{"crateIndex", std::to_string(i)}});
 }
 
-// ---- What has become of him
+// ---- What he has reached
 
 std::vector<std::string> Saver::heroesByLove() const {
   std::vector<std::pair<int64_t, std::string>> all;
@@ -337,7 +338,7 @@ std::set<std::string> Saver::possessions() const {
   for (const auto& [id, hero] : m_Record["heroes"]["heroes"].items()) {
     if (numberAt(hero, "l") == 0) continue;
     all.insert("hero " + id);
-    all.insert("level of " + id + std::to_string(numberAt(hero, "l")));  // each opens other perks
+    all.insert("level of " + id + std::to_string(numberAt(hero, "l")));  // each level opens new perks
     addAll("weapon of " + id, hero["weapons"]["own"]);
     for (const auto& [skin, state] : hero["skns"].items()) all.insert("look " + id + skin);
   }

@@ -12,12 +12,12 @@
 #include "framework/content/Cost.h"
 #include "outside/gameserver/PlayerRecord.h"
 
-// What players may try who want rewards without playing well. None of it may pay as playing does.
+// Ways to get rewards without playing well. None of them may pay as much as playing does.
 enum class Trick {
   None,
   EndsBeforeDefeat,   // quits the game whenever he would lose
   LosesOnPurpose,     // with the hero whom it costs least, so that his other heroes meet weaker rivals
-  LosesAtOnce,        // in each battle, and so has time for more of them
+  LosesAtOnce,        // loses each battle within a minute, and so has time for more battles
   PlaysOnTwoDevices,  // two battles at a time, with one account
   LivesOnHisClan      // joins the best clan that takes him, and loses all his battles at once
 };
@@ -27,7 +27,7 @@ struct Habits {
   int battles = 12;  // a day
   int daysAWeek = 7;
   Trick trick = Trick::None;
-  unsigned luck = 1;  // seed: with others he fares better or worse
+  unsigned luck = 1;  // a seed; with another one he fares better or worse
 };
 
 struct SavedDay {
@@ -36,15 +36,15 @@ struct SavedDay {
   // Heroes that he has activated, the sum of their levels, the highest level
   int64_t heroes = 0, heroLevels = 0, bestHero = 0;
   int64_t gearLevels = 0, blueprints = 0;
-  int64_t uselessCards = 0;  // of heroes who can't rise any more
+  int64_t uselessCards = 0;  // cards that their heroes can't use any more
   std::map<std::string, int64_t> purse;
 
   // On this day
   std::map<std::string, int64_t> earned;
   std::vector<std::string> news;  // what he never had before
-  // Experience that his battles earned, and what he didn't get of it, as the pool was empty
+  // Experience that his battles earned, and how much of it he didn't get because the experience pool was empty
   int64_t experience = 0, emptied = 0;
-  int64_t fullSlots = 0;  // battles that brought no crate tokens
+  int64_t fullSlots = 0;  // battles whose crate tokens were lost in part or whole, as all crate slots were full
 };
 
 class Saver {
@@ -52,7 +52,7 @@ class Saver {
   explicit Saver(Habits habits);
   void live();
 
-  std::map<std::string, int64_t> wages();  // that the wars of his clan have brought him
+  std::map<std::string, int64_t> wages();  // what his clan's wars have brought him, by currency
 
   const Habits habits;
   std::vector<SavedDay> days;
@@ -86,7 +86,7 @@ class Saver {
   void spendGold();
   void spendRest();
 
-  std::vector<std::string> heroesByLove() const;  // those of the highest level first
+  std::vector<std::string> heroesByLove() const;  // the hero of the highest level first
   int64_t has(const std::string& currency) const { return numberAt(m_Record["wallet"]["c"], currency.c_str()); }
   std::set<std::string> possessions() const;
   void note();

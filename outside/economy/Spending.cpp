@@ -18,7 +18,7 @@ bool Saver::buy(const std::string& request, const json& price, Form form) {
   return ask(request, form);
 }
 
-// What a step on the path of a hero of that level costs.
+// The price of one node on a hero's path, for a hero of that level.
 static int64_t stepPrice(int64_t level) { return 100 * level; }
 
 void Saver::spend() {
@@ -83,7 +83,7 @@ bool Saver::raiseHeroes() {
 
 // ---- Gear
 
-// Takes the steps that cost no more than `most`.
+// Upgrades the slots for gear, as long as a step costs no more than `most`.
 void Saver::raiseGear(int64_t most) {
   const auto& rows = designTables().need<waSlotLevels>().rows;
   for (size_t i = 0; i < m_Record["attachments"]["slots"].size(); i++) {
@@ -106,7 +106,7 @@ void Saver::takeDeals(Currency currency) {
 // ---- Gold
 
 void Saver::spendGold() {
-  // The hero of the week, for tokens that gold buys.
+  // Buys the hero of the week, who costs tokens, which gold buys.
   if (hasEvents(m_Record)) {
     const json shop = eventRules("HeroOfTheWeek", m_Now)["shop"];
     const json &hero = shop[0]["items"][0], &tokens = shop[1]["items"][0];

@@ -1,5 +1,5 @@
 #pragma once
-// For tests: a device with accounts, and a platform on which somebody may sign in.
+// For tests: a device with accounts, and a platform with which its player can sign in.
 
 #include "framework/accounts/Authentication.h"
 #include "framework/accounts/SocialLoginProviders.h"

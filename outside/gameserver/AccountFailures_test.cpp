@@ -18,14 +18,14 @@ struct TroubledDevice : AccountDevice {
   std::string guest, other;  // ids of the guest who plays, and of the account that the platform knows
   std::atomic<int> seen = 0;
 
-  // A guest has just signed in to a platform that knows somebody else.
+  // A guest signs in to a platform whose user has another account already.
   void meetOther() {
     guest = ready();
     signIn();
     REQUIRE(accounts().otherAccounts().size() == 1);
     other = accounts().otherAccounts()[0].firebaseAccountId();
   }
-  // One request of what follows goes wrong. False: there weren't so many.
+  // Runs an operation, and lets its request of this number fail, counted from 0. False: it took fewer requests.
   template <class T> bool tryWith(Trouble trouble, int request, engine::Task<T> (*operation)(TroubledDevice&)) {
     server->setFaults([this, trouble, request](const std::string& id) -> Fault {
       if (!id.starts_with("identity/") || seen++ != request || trouble == Trouble::Killed) return {};
@@ -35,7 +35,7 @@ struct TroubledDevice : AccountDevice {
     });
     auto task = operation(*this);
     waitFor([&] { return task.isDone() || (trouble == Trouble::Killed && seen > request); });
-    usleep(trouble == Trouble::Killed ? 3000 : 0);  // what the server does is done, whether or not anybody hears of it
+    usleep(trouble == Trouble::Killed ? 3000 : 0);  // lets the server finish, though the client won't hear of it
     bool wasReached = seen > request;
     server->setFaults(nullptr);
     return wasReached;
@@ -62,7 +62,7 @@ engine::Task<bool> unlink(TroubledDevice& device) {
 }
 engine::Task<> signOut(TroubledDevice& device) {
   co_await device.accounts().SignoutOfAllAccountsAsync();
-  co_await engine::until([&] { return device.seen > 0; });  // the service hears of it later
+  co_await engine::until([&] { return device.seen > 0; });  // the identity service is told only afterwards
 }
 
 const Trouble ALL[] = {Trouble::Refused, Trouble::CutBefore, Trouble::CutAfter, Trouble::Killed};

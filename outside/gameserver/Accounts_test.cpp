@@ -60,7 +60,7 @@ TEST_CASE_FIXTURE(Device, "whoever signed out of all accounts gets his own back 
 namespace {
 struct Traveller : Device {
   GameServer other{{}};
-  std::string at;  // the server's name; empty: as in the time when servers had no names
+  std::string at;  // the server's name; empty: none, as in logins of older versions
 
   void connect() override {
     AccountDevice::connect();
@@ -102,5 +102,5 @@ TEST_CASE_FIXTURE(Traveller,
   CHECK(playAt("other") != former);
   CHECK(playAt("home") == former);
   CHECK(login().loginData.GetLogin().token == "of " + former);
-  CHECK(playAt("a third one") != former);  // that login belongs to "home" by now: no other server is asked about it
+  CHECK(playAt("a third one") != former);  // the login belongs to "home": no other server is asked about it
 }

@@ -24,7 +24,7 @@ static void raise(json& one, int64_t count) {
   one["p"] = std::min(numberAt(one, "p") + std::max<int64_t>(count, 0), numberAt(one, "t"));
 }
 
-// Counts what a battle's report doesn't tell. Some assignments ask for a certain hero or rarity: `what` names it.
+// Counts for assignments what no battle's report tells. Some ask for a certain hero or rarity: `what` names it.
 void countDeed(Call& call, const std::string& kind, int64_t count, const std::string& what) {
   if (playedBattles(call.player) < generalNumber("UnlockAssignmentsBattles")) return;
   eachOpen(call.player, [&](json& one, const std::string&) {

@@ -3,8 +3,8 @@
 
 #include "outside/gameserver/Requests.h"
 
-enum class Ban { None, Chat, Game };  // Chat: he may still write to his clan
+enum class Ban { None, Chat, Game };  // Chat: banned from the global channel, but not from his clan's
 
 // Returns the player's name; empty: there is no such player.
 std::string ban(Database& database, const std::string& playerId, Ban from);
-json banOf(Database& database, const std::string& playerId);  // the reply to all that he asks; null: he may play
+json banOf(Database& database, const std::string& playerId);  // the reply to each of his requests; null: he may play

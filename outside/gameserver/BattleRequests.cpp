@@ -7,14 +7,14 @@
 // ---- Won, drawn or lost
 
 constexpr int WON = 1, DRAWN = 0, LOST = -1;
-constexpr char TUTORIAL[] = "Tutorial", SURVIVAL[] = "survival";  // against the horde
-static bool movesTrophies(const Call& call) {                     // and streaks
+constexpr char TUTORIAL[] = "Tutorial", SURVIVAL[] = "survival";  // in survival, a player fights a horde of bots
+static bool movesTrophies(const Call& call) {                     // whether the battle counts for trophies and streaks
   return call.form("analyticsName") != TUTORIAL && call.form("analyticsName") != SURVIVAL;
 }
 
-// Modes whose names differ only after a "#" share their statistics. The reported sheet of rewards tells them apart;
-// without a report, as of a battle that broke off, the first of them counts. Modes that aren't in the table, such as
-// survival, are won or lost.
+// Modes whose names differ only after a "#" share their statistics; the reward sheet that the client reports tells them
+// apart. Without a report, as after a battle that broke off, the first such mode counts. A mode that isn't in the
+// table, such as survival, has two places: won and lost.
 static const GameModesRow& playedMode(const Call& call) {
   const GameModesRow* first = nullptr;
   for (const GameModesRow& row : designTables().need<GameModes>().rows) {
@@ -31,7 +31,7 @@ static const GameModesRow& playedMode(const Call& call) {
   return WON_OR_LOST;
 }
 
-// What a battle pays. A mode may have a sheet of its own, which says what differs.
+// The rules for what a battle pays. A mode may have a sheet of its own, with the values that differ.
 static json paidIn(const Call& call) {
   json rules = liveContent("Battle");
   const std::string& sheet = playedMode(call).RewardSheet;
@@ -181,7 +181,7 @@ static int64_t takeExperience(Call& call, int64_t earned) {
   return isDoubled ? 2 * earned : earned;
 }
 
-// Of a constant that lists a value for each rank: the one for the player's rank.
+// The value for the player's rank, from a constant that lists one for each rank.
 static int64_t byRank(const Call& call, const char* constant) {
   const json values = json::parse(textConstant(constant));
   return values.at(std::min(call.player.at("trophies")["rank"].get<size_t>(), values.size() - 1));
@@ -210,14 +210,14 @@ static void rewardBattle(Call& call, bool hasWon, bool isTutorial, const Deeds& 
     earned += int64_t(xp);
   };
   earn("Position", share["xp"], call.number("place"));
-  const bool isForCoins = playedMode(call).BaseMode == "Plunder";  // such a battle may have no rivals
-  if (call.form("analyticsName") != SURVIVAL) {                    // there are no other players
+  const bool isForCoins = playedMode(call).BaseMode == "Plunder";  // a battle for coins may have no rivals to eliminate
+  if (call.form("analyticsName") != SURVIVAL) {                    // survival has no other players
     if (deeds.eliminations > 0 || !isForCoins)
       earn("Kill", rules["xpPerElimination"].get<double>() * double(deeds.eliminations), deeds.eliminations);
     if (deeds.assists > 0 || !isForCoins)
       earn("Assist", rules["xpPerAssist"].get<double>() * double(deeds.assists), deeds.assists);
   }
-  if (deeds.coins > 0)  // most modes have none
+  if (deeds.coins > 0)  // most modes have no coins
     earn("Coin", rules["xpPerCoin"].get<double>() * double(deeds.coins), deeds.coins);
   int64_t bucks = byRank(call, "TrophyRoadBucksForBattle");
   constexpr int64_t SHORT = 60;  // seconds; sooner defeats pay less: else losing at once would pay best
@@ -236,7 +236,7 @@ static void rewardBattle(Call& call, bool hasWon, bool isTutorial, const Deeds& 
   call.reply["seasonPass"] = pass;
 }
 
-// Mastery rises by all experience that the battle has brought: players see it fly there.
+// Mastery rises by all experience that the battle has brought, as the end screen shows it to the player.
 static void rewardMastery(Call& call) {
   const std::string& hero = call.form("heroId");
   json mastery{{"before", masteryState(call.player, hero)},
@@ -263,7 +263,7 @@ static void countForWar(Call& call, const json& clan, int64_t points) {
   call.reply["clanWar"] = call.player["clanWar"];
 }
 
-// The clan grows by its members' battles, and they earn what its shop takes.
+// The clan's level rises by its members' battles, which also bring the members credits for the clan's shop.
 static void rewardClan(Call& call) {
   json clan = clanRecord(call, textAt(call.player, "/allianceId"));
   if (clan.is_null()) return;
@@ -299,8 +299,8 @@ static void requireTimeFor(const Call& call, const std::string& battle) {
       throw Refusal{TOO_LATE, "the player began another battle before this one had ended"};
 }
 
-// The same battle may be reported again, by a player who never got the answer; maybe he has begun the next one since.
-// But whoever opens a room chooses its battle's id, and may take one that the others have played before.
+// A player who never got the answer reports the same battle again, maybe after he has begun the next one. But the
+// player who opens a battle's room on the relay chooses the battle's id, and may reuse the id of an earlier battle.
 static void battleResult(Call& call) {
   const std::string& battle = call.form("battleId");
   json& server = call.player["server"];
@@ -343,7 +343,7 @@ static void battleResult(Call& call) {
     call.reply["gameModeData"] = countForMatchmaking(call, result);
     if (isAtStake) call.reply["trophyAndRank"] = countTrophies(call, change, after);
   }
-  if (isNew || !wasInterrupted(call, battle)) server["battle"] = nullptr;  // else he is in his next battle already
+  if (isNew || !wasInterrupted(call, battle)) server["battle"] = nullptr;  // else the next battle has begun
   call.reply.update({{"winLoseCode", result},
                      {"oldWinStreak", before},
                      {"newWinStreak", after},
@@ -357,9 +357,10 @@ static void battleResult(Call& call) {
       {call.playerId, call.playerId});
 }
 
-// The player's last battle is over, and no result was reported. If he could have returned and gave up, he has lost:
-// else it would pay to quit before a defeat. If his line broke or his phone died, that is forgiven a few times a day;
-// after that he has lost, too. There is nothing to earn by it. Returns whether it has cost him anything.
+// The player's last battle is over, but no result was reported. If he gave up though he could have returned, he has
+// lost: else it would pay to quit before a defeat. A lost connection or an empty battery is forgiven a few times a day;
+// after that, it counts as a defeat, too. The battle brings him nothing in any case. Returns whether it has cost him
+// anything.
 static bool endUntold(Call& call, bool hasGivenUp) {
   json &server = call.player["server"], &fight = server["fight"];
   const bool wasFighting = !server["battle"].is_null() && fight.is_object();
@@ -383,7 +384,7 @@ static bool endUntold(Call& call, bool hasGivenUp) {
   return true;
 }
 
-// Tells how strong the player's gear is: the bots' gear is as strong.
+// Tells how strong the player's gear is: the client gives bots gear of the same strength.
 static void beforeBattle(Call& call) {
   countMenuTime(call);
   call.reply["lostLast"] = endUntold(call, false);

@@ -30,7 +30,7 @@ struct Shop : TestClient {
     return std::make_shared<GetQuasarVolleyDataServerAction>(project.get<TablesModule>(),
                                                              project.get<LocalizationModule>());
   }
-  // What the purchase did before it was sent | and with the reply.
+  // Returns what the purchase did before it was sent, then "|", then what it did with the reply.
   template <class T, class... Arguments> std::string buy(const Arguments&... arguments) {
     auto purchase = std::make_shared<T>(*services, arguments...);
     StoreProduct product{"p", "4,99 €", "EUR", 4.99};
@@ -162,7 +162,7 @@ TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with 
       "cost={\"c\":126,\"a\":0,\"d\":\"vip.month\"} slot=pack offer=offer purchaseReceipt=receipt purchasePrice=4,99 € "
       "purchaseCurrency=EUR purchasePriceNum=4.99 purchasePackId=pack ");
 
-  // What the local server never sends.
+  // Purchases get answers that the local server never sends.
   auto answered = [&](auto purchase, const char* reply) {
     purchase->OnResponse(reply);
     return services->since();
@@ -252,7 +252,7 @@ TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
   REQUIRE(result->isSuccess());
   CHECK(result->serverResult->trophyAndRank->totalAddedTrophies() == 8);
   CHECK(result->serverResult->ToString().find("Mastery path: before Level 1, xp 0 limit 160") != std::string::npos);
-  CHECK(send<BattleEndServerAction>(battle)->isSuccess());  // reported again
+  CHECK(send<BattleEndServerAction>(battle)->isSuccess());  // the same battle is reported again
   fill();
   CHECK(wallet.gold() == before + 60);
 }

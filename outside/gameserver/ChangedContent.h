@@ -1,7 +1,7 @@
 #pragma once
 #include "tools/json/json.h"
 
-// As in PlayerRecord.h, whose other names would clash with those of some tests.
+// Declared here, as the other names of PlayerRecord.h would clash with those of some tests.
 const nlohmann::json& liveContent(const char* name);
 
 // For tests: changes a value of content/live for as long as this object lives.

@@ -81,7 +81,7 @@ std::chrono::steady_clock::duration Chat::pauseOf(const ChatSession& session) {
   return rests == m_RestsUntil.end() ? now - now : std::max(rests->second - AT_ONCE - now, now - now);
 }
 
-// Only the words are the client's. Who says them, and when, is known here.
+// Only the words come from the client. The server adds who says them, and when.
 void Chat::say(const ChatSession& session, const std::string& channel, const std::string& body) {
   if (!mayUse(session, channel)) throw std::invalid_argument("not a channel of this player: " + channel);
   if (body.size() > LONGEST_MESSAGE || isTooDeep(body)) throw std::invalid_argument("not a chat message");

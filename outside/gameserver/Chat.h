@@ -10,7 +10,7 @@ class ChatSession {
   virtual ~ChatSession() = default;
   virtual void send(const std::string& text) = 0;
 
-  std::string playerId, token;                       // the token is that of the session with which he came
+  std::string playerId, token;                       // the token of the login session with which he connected
   std::map<std::string, std::string> subscriptions;  // destinations by the client's own ids
 };
 
@@ -21,7 +21,7 @@ class Chat {
   void leave(ChatSession& session) { std::erase(m_Sessions, &session); }
   void receive(ChatSession& session,
                const std::string& text);  // std::invalid_argument for what the protocol doesn't allow
-  // How long the player's next message waits: whoever writes more than people do is held up, whatever he sends.
+  // How long the player's next message has to wait: players who send more than people can write are slowed down.
   std::chrono::steady_clock::duration pauseOf(const ChatSession& session);
   void push(const std::string& playerId, int code);
   void announce(const ChannelLine& line);

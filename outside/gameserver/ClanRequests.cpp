@@ -111,7 +111,7 @@ static json changeOther(Call& call, const char* field, const std::function<void(
   keepRecord(call.database, id, other);
   return {{"u2id", id}, {"u2name", textAt(other, "/player/playerName")}};
 }
-// The same for a member of the caller's clan, with a lower rank than the caller's.
+// Like changeOther, but for a member of the caller's clan whose rank is lower than the caller's.
 static json changeMember(Call& call, const json& clan, const char* field, const std::function<void(json&)>& change) {
   return changeOther(call, field, [&](json& other) {
     if (clan["id"] != clanOf(other)) throw Refusal{ClanWrongId, "not a member"};
@@ -287,7 +287,7 @@ static void requireEmblem(const std::string& ico, int64_t level) {
   requirePart<EmblemIco>("emblem-ico", icon, level, ClanEmblemFrongFg);
 }
 
-// Texts that others read of a clan are no longer than a client lets them be written.
+// A text about the clan, for others to read. It may be as long as the client's text field allows.
 static const std::string& messageIn(const Call& call, const char* field) {
   constexpr size_t MOST = 100;  // characters
   const std::string& message = call.form(field);
@@ -298,7 +298,8 @@ static const std::string& messageIn(const Call& call, const char* field) {
 static void requirePrice(int64_t told, int64_t price) {
   if (told != price) throw Refusal{NOT_VALID, "not the price of it"};
 }
-// A change raises the price: if the client told the former one, another deputy or the leader was faster.
+// An earlier change makes the next one dearer. If the client names the lower price, another deputy or the leader has
+// changed the text meanwhile.
 static void requireMessagePrice(int64_t told, int64_t price) {
   if (told != price) throw Refusal{ClanAlreadyDone, "somebody has changed it meanwhile"};
 }
@@ -400,7 +401,7 @@ static void changeAutoJoin(Call& call) {
 static void tellOwnClan(Call& call, const char* player) {
   call.reply.update({{"alliance", ownClan(call)}, {player, call.player["alliancePlayerData"]}});
 }
-// A player who was removed asks, too: the answer is that he is in no clan.
+// A client also asks after its player was removed from the clan: the reply then says that he is in no clan.
 static void refreshClan(Call& call) {
   call.reply["clanData"] = call.player["alliancePlayerData"];
   if (!clanOf(call.player).empty()) call.reply["alliance"] = ownClan(call);
@@ -422,7 +423,7 @@ static void tellClanAndProfiles(Call& call) {
 }
 
 static void search(Call& call) {
-  enum JoinType { DIRECT = 1, BY_REQUEST };  // 3, or nothing: both
+  enum JoinType { DIRECT = 1, BY_REQUEST };  // 3, or no joinType: both
   constexpr size_t MOST = 20;
   const int64_t type = call.numberOr0("joinType"), level = call.numberOr0("heroPower");  // the player's level
   const auto isOpen = [level](const json& clan) {

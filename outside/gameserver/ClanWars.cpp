@@ -148,7 +148,7 @@ void endWars(Call& call) {
   if (!known.empty() && isOfNow(std::stoll(known), call.now)) return;
   const bool wasAhead = !known.empty() && std::stoll(known) > present;
   if (wasAhead) call.database.run("DELETE FROM neighbourTimes WHERE what = 'battles'");
-  else letNeighboursPlay(call.database, call.now);  // to the end of the old war
+  else letNeighboursPlay(call.database, call.now);  // up to the end of the old war
   call.database.run("DELETE FROM wars");
   call.database.run("INSERT INTO wars VALUES (CAST(? AS INTEGER))", {std::to_string(present)});
   if (!known.empty() && !wasAhead) endWar(call, std::stoll(known));

@@ -105,7 +105,7 @@ TEST_CASE_FIXTURE(Newcomer, "nor are two, however the other device comes into it
     CAPTURE(first);
     const std::string one = first, other = one + " elsewhere";
     press();
-    if (one != "beforebattle") enter(one);  // else both search at once
+    if (one != "beforebattle") enter(one);  // else both devices search for a battle at once
     pass(5);
     if (one != "beforebattle") ask(first);
     press();

@@ -7,9 +7,9 @@
 #include "framework/content/tables/ProgressTables.h"
 #include "outside/gameserver/Granting.h"
 
-// ---- The same for all
+// ---- What is the same for all players
 
-// Of a season without parts, it is always the first.
+// A season without parts is always in its first part.
 int64_t seasonPart(int64_t now) {
   const int64_t duration = liveContent("Season")["partDuration"];
   return duration > 0 ? now % SEASON / duration + 1 : 1;
@@ -21,7 +21,7 @@ static std::chrono::year_month monthAt(int64_t time) {
 }
 static std::string monthOf(int64_t time) { return std::to_string(unsigned(monthAt(time).month())); }
 
-// Content that is the same for several heroes says HERO, and ICON for his picture.
+// Content for several heroes has the word HERO in place of a hero's id, and ICON in place of his picture.
 static json withHero(std::string text, const std::string& hero) {
   const std::pair<std::string, std::string> words[] = {
       {"\"HERO\"", "\"" + hero + "\""}, {"\"ICON\"", std::to_string(rowOf<Heroes>("Heroes", hero).Icon)}};
@@ -56,7 +56,7 @@ static const json& seasonNumbered(int64_t number) {
 }
 json passOf(int64_t season) { return withHero(liveContent("Season")["pass"].dump(), seasonNumbered(season)["hero"]); }
 
-// Some months have a look of their own.
+// Some seasons have a look of their own.
 json seasonOf(int64_t now) {
   const int64_t number = now / SEASON;
   const json& own = seasonNumbered(number);
@@ -111,7 +111,7 @@ json eventRules(const char* event, int64_t now) {
   rules.erase("heroes");
   if (turn.start == NEVER) return rules;
   rules["xp"] =
-      rowOf<DecimalNumbers>("DecimalNumbers", "HeroOfTheWeekXpMultiplier").Value;  // for those who play this hero
+      rowOf<DecimalNumbers>("DecimalNumbers", "HeroOfTheWeekXpMultiplier").Value;  // for battles with this hero
   return withHero(rules.dump(), whoseTurn(heroes, turn.start, every)["hero"]);
 }
 
@@ -150,16 +150,16 @@ static std::vector<std::string> modesOf(const ModeSlotsRow& slot) {
 // Seconds for which a slot shows a mode, until another one has its turn.
 static constexpr int64_t TURN = 5 * 3600;  // a divisor of the day would bring the same modes at the same hour for ever
 
-// A mode's fields change with the days: if they changed with the turns, as the modes do, some modes would never come to
-// some of their fields. With five fields, a mode would still hide some of them from players who come at the same hour
-// each day.
+// A mode's map changes with the day. If it changed with the turn, as the slot's mode does, some modes would never be
+// played on some of their maps. With five maps, a mode would still hide some of them from players who come at the same
+// hour each day.
 static std::string fieldOf(const std::string& mode, int64_t turn) {
   const GameModesRow* known = designTables().need<GameModes>().GetRow(mode);
   return known && !known->Maps.empty() ? known->Maps[size_t(turn * TURN / DAY) % known->Maps.size()] : "";
 }
 
-// If the event has this mode on this field, the slot shows its next mode: else a party could choose between two that
-// are the same.
+// If the event has this mode on this map, the slot shows its next mode: else a party could choose between two that are
+// the same.
 static std::pair<std::string, std::string> modeAndField(const std::vector<std::string>& modes, int64_t turn) {
   const std::string& mode = modes[size_t(turn) % modes.size()];
   const std::string field = fieldOf(mode, turn);
@@ -172,7 +172,7 @@ static std::pair<std::string, std::string> modeAndField(const std::vector<std::s
   return {next, fieldOf(next, turn)};
 }
 
-// Each slot shows one of its modes on one of its fields, and tells the next.
+// Each slot shows one of its modes on one of its maps, and tells which comes next.
 json modeSlotsOf(int64_t now) {
   json slots{{"c", json::object()}, {"p", json::object()}};
   for (const ModeSlotsRow& row : designTables().need<ModeSlots>().rows) {
@@ -188,14 +188,14 @@ json modeSlotsOf(int64_t now) {
 
 // ---- A player's part
 
-// Days are those of the player: they begin at his midnight, as his last download told it.
+// Days are those of the player: they begin at midnight in the time zone that his last download told.
 static int64_t offsetOf(const json& player) {
   return std::clamp<int64_t>(numberAt(player["time"], "utcOffset"), -DAY / 2, DAY * 14 / 24);
 }
 static int64_t dayOf(const json& player, int64_t now) { return (now + offsetOf(player)) / DAY; }
 int64_t midnightOf(const json& player, int64_t now) { return (dayOf(player, now) + 1) * DAY - offsetOf(player); }
 
-// So many things of a list; each turn has the next ones.
+// `count` things of a list; each turn has those that follow the last turn's.
 static json someOf(const json& all, size_t count, int64_t turn) {
   json some = json::array();
   for (size_t i = 0; i < std::min(count, all.size()); i++) some.push_back(all[(size_t(turn) * count + i) % all.size()]);
@@ -338,8 +338,8 @@ static void startSeason(json& player) {
   player["masteryPathData"] = {{"data", json::object()}};
 }
 
-// A clock may have been wrong, and is set right. So what belongs to a season or an event is put away under its number
-// when another one comes, and comes back with it.
+// The server's clock may have been wrong until it was set right. So the state of a season or an event is put away under
+// its number when another one comes, and comes back with it.
 static void putAway(json& player, const char* what, const std::vector<const char*>& parts) {
   constexpr size_t MOST = 3;
   json& kept = player["server"]["kept"][what];
@@ -361,15 +361,16 @@ static bool comesBack(json& player, const char* what, const std::vector<const ch
   kept.erase(own);
   return true;
 }
-// Puts the present state away, if another season or event has come. False: that one's own state has come back, and
-// needn't begin anew.
+// Puts the present state away, if another season or event has come. False: the player had a state in that one before,
+// which has come back, so that nothing needs to begin anew.
 static bool beginsAnew(json& player, const char* what, int64_t number, const std::vector<const char*>& parts) {
   json& turns = player["server"]["turns"];
   const bool isFirst = !turns.contains(what), isLater = numberAt(turns, what) < number;
   if (!isFirst) putAway(player, what, parts);
   turns[what] = number;
   if (comesBack(player, what, parts)) return false;
-  // States of later numbers come from a clock that ran ahead: they don't belong to the real one of that number.
+  // States under later numbers come from a clock that ran ahead: they don't belong to the real seasons or events of
+  // these numbers.
   if (!isFirst && isLater)
     std::erase_if(player["server"]["kept"][what].get_ref<json::array_t&>(),
                   [&](const json& state) { return state["number"] > number; });
@@ -382,7 +383,7 @@ static void renewSeason(json& player, int64_t now) {
   const int64_t season = now / SEASON, former = isFirst ? season - 1 : numberAt(turns, "season");
   if (former == season) return;
   if (!isFirst && former < season) {
-    claimAssignmentsOfPass(player);  // before the pass ends: where he is, their day may end later
+    claimAssignmentsOfPass(player);  // before the pass ends: his day may end later than the season
     oweSeason(player, former * SEASON);
   }
   const json own = player["trophies"];
@@ -515,7 +516,7 @@ void renew(json& player, int64_t now) {
   if (player["server"]["turns"].is_null()) welcome(player, now);
   forgetWrongClock(player, now);
   takeBackBoosters(player);
-  renewAssignments(player, now);  // some are for the season's pass, which ends after them
+  renewAssignments(player, now);  // before the season: some belong to its pass, which may end now
   renewSeason(player, now);
   if (isNew(player, "day", dayOf(player, now), 2)) startDay(player, now);
   celebrate(player, now);

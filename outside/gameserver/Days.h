@@ -7,13 +7,13 @@ constexpr int64_t WEEK = 7 * DAY, SEASON = 4 * WEEK;
 
 json seasonOf(int64_t now);          // as clients read it
 json passOf(int64_t season);         // its tiers; `season` is its number
-int64_t seasonPart(int64_t now);     // from 1
-int64_t rankWith(int64_t trophies);  // in the season; champions are made at midnight
+int64_t seasonPart(int64_t now);     // counted from 1
+int64_t rankWith(int64_t trophies);  // by the season's trophies alone; who is a champion is decided at midnight
 int64_t championRank();
 int64_t trophiesOf(const json& player);    // of this season
 void rankAnew(json& player);               // call it after his trophies have changed
 json trophyRoadOf(const json& player);     // as clients know it: by rows, not by the steps' own numbers
-json takeRankReward(json& player);         // of the last season, once
+json takeRankReward(json& player);         // claims the reward for the last season's rank, which comes once
 json seasonRewards(const json& trophies);  // for the rank in which the season ends
 void passSeasonMidnight(Database& database, const std::string& playerId, json& player, int64_t now);  // before renew()
 json eventRules(const char* event, int64_t now);
@@ -25,35 +25,35 @@ struct EventTurn {
 EventTurn eventTurn(const char* event, int64_t now);  // the turn that runs, or the next one
 void oweSeason(json& player, int64_t start);  // what he reached in that season's pass and mastery, but didn't claim
 void oweTiers(json& player, const char* event, int64_t start);  // the same for an event's tiers
-// His state in an earlier season or event; none: it isn't known any more.
+// His state in an earlier season or event; null: it isn't kept any more.
 json* keptOf(json& player, const char* what, int64_t number);
 json eventOf(const char* name, int64_t now);  // for clients: {"s": start, "e": end, "def": its rules}, or null
 bool hasEvents(const json& player);           // he has come so far that events are open to him
 void countBattleForEvents(Call& call);        // call it when the battle's rewards are in the reply
 json modeSlotsOf(int64_t now);
-json eventModeFor(const std::string& id);                // as a player begins it
+json eventModeFor(const std::string& id);                // its state as a player begins it
 json eventModeRewards(const json& player, int64_t now);  // none: some slots are still empty
 void renewEventMode(json& player, int64_t now);
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
-void keepCalendarOfWeek(json& player);                 // so that he has it beyond the week
+void keepCalendarOfWeek(json& player);                 // lets him keep the calendar after the event's week
 json calendarNotice(const json& player, int64_t now);  // null: nothing calls him back
 json frenziesAt(int64_t now);
 int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std::string& heroId);  // in percent
-int64_t midnightOf(const json& player, int64_t now);            // the next one where he is
-void renew(json& player, int64_t now);                          // gives him what has begun since the last time
-void forgetWrongClock(json& player, int64_t now);               // shortens waits that a wrong clock has made too long
-int64_t minutesOf(const json& crateSlot);                       // that it takes to unlock
-constexpr int64_t EVENT_MODE_RESTS = 8 * 3600;                  // after its rewards were claimed
+int64_t midnightOf(const json& player, int64_t now);  // the next midnight in his time zone
+void renew(json& player, int64_t now);                // gives him what has begun since the last time
+void forgetWrongClock(json& player, int64_t now);     // shortens waits that a wrong clock has made too long
+int64_t minutesOf(const json& crateSlot);             // how long the slot's crate takes to unlock
+constexpr int64_t EVENT_MODE_RESTS = 8 * 3600;  // seconds after the claim of its rewards, until battles count again
 void renewEvent(json& player, const char* event, int64_t now);  // as renew(), for this event alone
 void renewAssignments(json& player, int64_t now);
 bool hasHeroFor(const json& player, const json& assignment);  // one of the class that it asks for, activated
-// What comes in its place: the next one of the list that isn't open, and for which he has a hero.
+// The assignment that replaces a skipped one: the next in the list that isn't open and for which he has a hero.
 json assignmentAfter(const json& skipped, const json& open, const json& all, const json& player);
-void oweAssignments(json& player, json& group);  // what is done in it, but not claimed
-void claimAssignmentsOfPass(json& player);       // those that are done, as long as he has it
-json& assignmentGroup(Call& call);               // the one that the form names
-// For the assignments that ask for it; `what` is the hero or the rarity that some of them name.
+void oweAssignments(json& player, json& group);  // the rewards of those that are done but not claimed
+void claimAssignmentsOfPass(json& player);       // those of the season pass that are done, if he has the pass
+json& assignmentGroup(Call& call);               // the group that the form names
+// Counts a deed for the assignments that ask for it; `what` is the hero or the rarity that some of them name.
 void countDeed(Call& call, const std::string& kind, int64_t count = 1, const std::string& what = "");
 void countBattleForAssignments(Call& call);
-json piggyBank(int64_t level, int64_t now);  // empty: there are none
-void beginMoneyEvent(Call& call);            // after some battles
+json piggyBank(int64_t level, int64_t now);  // empty: no piggy banks are offered
+void beginMoneyEvent(Call& call);            // call it after each battle; some begin one

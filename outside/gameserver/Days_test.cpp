@@ -132,7 +132,7 @@ TEST_CASE("each week has another hero, and his deals") {
 }
 
 TEST_CASE("whoever joins those that take turns changes none that has begun, is the next, and then all have theirs") {
-  constexpr int64_t BEGIN = 21000 * DAY;  // of a season and a week; a hunt comes soon
+  constexpr int64_t BEGIN = 21000 * DAY;  // a season and a week begin on this day, and soon a scavenger hunt
   const json name = "Riko", later = "2027-07-07";
   const struct {
     const char *file, *list;

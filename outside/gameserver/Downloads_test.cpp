@@ -66,7 +66,7 @@ TEST_CASE("content comes when it is needed: asked for, cut off, gone on with, ch
   CHECK(*result);
   CHECK(engine::Content::read(engine::Content::find("German").value_or("")) == GERMAN);
 
-  // The next run of the game has it, with or without a network.
+  // The next run of the game has the new language, with or without a network.
   device.server->setFaults([](const std::string&) { return Fault{Fault::CutBefore}; });
   device.shown = nullptr;
   device.startClient();
@@ -140,7 +140,7 @@ TEST_CASE("what is larger than it may be isn't even begun") {
 }
 
 TEST_CASE("a list of downloads that doesn't come is asked for three times, then the player is") {
-  for (const Fault::Kind fault : {Fault::BadGateway, Fault::Nonsense}) {  // or a network's own page comes in its place
+  for (const Fault::Kind fault : {Fault::BadGateway, Fault::Nonsense}) {  // such as a public network's login page
     CAPTURE(int(fault));
     Downloads device;
     std::atomic<int> asked = 0;
@@ -151,10 +151,10 @@ TEST_CASE("a list of downloads that doesn't come is asked for three times, then 
     });
     auto result = device.start();
     device.until([&] { return device.shown && device.shown->state == DownloadState::Failed; });
-    const int ofTwo = asked;  // the language at the start wants the list, too
+    const int ofTwo = asked;  // two ask for the list: the test, and the game's own language as it starts
     CHECK(ofTwo == 2 * 3);
     CHECK(device.shown->error == DownloadError::CanNotReachDestination);
-    CHECK(!device.log.has("there is no"));  // without the list, nobody knows
+    CHECK(!device.log.has("there is no"));  // without the list, the client can't know what exists
     isBack = true;
     device.shown->Retry();
     device.until([&] { return device.shown->state == DownloadState::Asking; });
@@ -238,7 +238,7 @@ TEST_CASE("what waits for Wi-Fi isn't fetched without it, though it went while t
   queue.hasWifiConnection = [&] { return hasWifi.load(); };
   std::vector<std::string> keys{"German"};
   const auto entry = device.await(queue.AddToQueueAsync(keys, false));
-  for (int i = 0; i < 700; i++) device.engine->step(0.1);  // what is known of the server's files gets old
+  for (int i = 0; i < 700; i++) device.engine->step(0.1);  // until the list of files is out of date
   std::atomic<bool> wasAsked = false;
   device.server->setFaults([&](const std::string& id) {
     if (id.ends_with("catalogue.json") && !wasAsked.exchange(true)) hasWifi = false;

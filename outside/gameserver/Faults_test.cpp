@@ -24,14 +24,14 @@ TEST_CASE_FIXTURE(TestClient, "no command is lost or done twice, whatever goes w
   for (int i = 0; i < requests; i++) {
     for (int n = i % 3; n > 0; n--, commands++) module->BufferAction(RateUsResultCommand(true));
     auto task = module->LoadRequest(std::make_shared<StatusRefreshAction>());
-    if (i % 500 == 250) {  // the server goes away in the middle
+    if (i % 500 == 250) {  // the server ends during the request
       step();
       step();
       restartServer();
       chooseFaults(i);
       restarts++;
     }
-    if (i % 1000 == 100) {  // and so does the client
+    if (i % 1000 == 100) {  // the client ends, too
       engine->quit();
       startClient();
       listen();

@@ -173,9 +173,9 @@ TEST_CASE_FIXTURE(Player, "whoever gives his battle up has lost it, as has whoev
   const int before = trophies();
   enum Ending { GivesUp, CantReturn, NoWord };
   struct Row {
-    const char* mode;  // none: he has found nobody
+    const char* mode;  // none: the search found no rivals
     Ending ending;
-    int lost;  // trophies, up to then
+    int lost;  // trophies lost so far, in this case and those before
   };
   for (const Row& row : {Row{"Deathmatch", CantReturn, 0},
                          {nullptr, GivesUp, 0},
@@ -191,11 +191,11 @@ TEST_CASE_FIXTURE(Player, "whoever gives his battle up has lost it, as has whoev
     else CHECK(send<BeforeBattleServerAction>("Deathmatch", 0)->serverResult->lostLast == (row.lost == 6));
     CHECK(trophies() == before - row.lost);
   }
-  CHECK(send<DisconectedFromBattleAction>(true)->isSuccess());  // from no battle
+  CHECK(send<DisconectedFromBattleAction>(true)->isSuccess());  // reported though he is in no battle
   const json after = record();
   CHECK(after["trophies"]["trophies"]["Sarah"]["tr"] == before - 8);
   CHECK(after["battleAnalytics"]["ws"]["c"] == 0);
-  CHECK(after["battleAnalytics"]["gameModeAnalyticsMap"]["Deathmatch"]["played"] == 2);  // those that his game counts
+  CHECK(after["battleAnalytics"]["gameModeAnalyticsMap"]["Deathmatch"]["played"] == 2);  // his client counts these, too
 
   server->skipTime(DAY);
   win(0);
@@ -321,7 +321,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(after["heroes"]["heroes"]["Sarah"]["dpad"] == "DropPad_Blue");
   CHECK(after["modeSlots"]["own"] == json{"Default", "Group1"});
 
-  // With a clan, its points buy from its shop.
+  // In a clan, the player earns credits, which the clan's shop takes.
   CHECK(claim<DebugAddRewardServerAction>(RewardType::ClanFeature, 1));
   CHECK(send<CreateClanServerAction>(300, "0-3", 1, "Crews")->isSuccess());
   purse->wallet["Gold"] -= 300;
@@ -348,14 +348,14 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   server->skipTime(8 * HOUR);
   CHECK(claim<OpenCrateAction>(slot));
 
-  // Experience comes out of a pool that fills by and by.
+  // Experience comes out of a pool that fills slowly.
   int xp = record()["player"]["levelXp"], won = 0;
   for (int empty = 0; !empty; won++) {
     win(3);
     empty = record()["xpPool"]["xp"] == 0;
   }
   CHECK(record()["player"]["levelXp"] == xp + 1000);
-  CHECK(won == 14);  // battles, each for 75
+  CHECK(won == 14);  // battles with 75 experience each
   server->skipTime(HOUR);
   CHECK(claim<DebugAddRewardServerAction>(RewardType::XpDoubler, 1, ""));
   win(3);

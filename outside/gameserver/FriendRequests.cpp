@@ -117,7 +117,7 @@ static std::string leaderOf(Call& call, const std::string& code) {
 static std::string teamCodeOf(Call& call) {
   json& battle = call.player["server"]["battle"];
   noteInterrupted(call);
-  if (!battle.is_null()) battle = 0;  // he is at home, though his game may have been closed in a battle
+  if (!battle.is_null()) battle = 0;  // he is in the menu, though his game may have been closed during a battle
   json& code = call.player["player"]["teamCode"];
   while (!code.is_string() || code == "") {
     const std::string drawn = Corvane::Core::randomText().substr(0, 6);

@@ -32,8 +32,8 @@ using Received = http::request<http::string_body>;
 using Reply = http::response<http::string_body>;
 
 namespace {
-constexpr size_t MOST_WAITING = 4 << 20;  // bytes for somebody who doesn't read them
-constexpr size_t LARGEST_FORM = 1 << 20;  // bytes; longer ones would hold up all others
+constexpr size_t MOST_WAITING = 4 << 20;  // bytes that wait for a client which doesn't read them
+constexpr size_t LARGEST_FORM = 1 << 20;  // bytes; a longer form would hold up the requests of all other players
 
 // One player's socket. What is sent to it waits until the text before it is out.
 class Socket : public ChatSession, public std::enable_shared_from_this<Socket> {
@@ -82,7 +82,7 @@ struct GameServer::Listener {
         acceptor(context, {address, static_cast<uint16_t>(options.port)}) {
     requests.hasTesters = options.testers;
     if (options.neighbours) requests.settleNeighbours();
-    spawn(passTime());  // what is overdue is done before anybody asks
+    spawn(passTime());  // what is overdue is done before the first request
     spawn(acceptAll());
     thread = std::thread([this, lots = options.lots] {
       if (lots) repeatLots(lots);
@@ -106,7 +106,7 @@ struct GameServer::Listener {
   }
   awaitable<void> acceptAll();
   awaitable<void> passTime();
-  void tellAll();  // sends what the last requests left for others
+  void tellAll();  // sends the pushes and chat lines that the last requests caused
   awaitable<void> serve(beast::tcp_stream stream);
   awaitable<void> talk(tcp::socket socket, Received opening);
   Reply answer(const Received& received, const Fault& fault);
@@ -131,7 +131,7 @@ awaitable<void> GameServer::Listener::passTime() {
     try {
       requests.passTime();
       tellAll();
-    } catch (const std::exception& error) {  // the next second may do better
+    } catch (const std::exception& error) {  // it is tried again a second later
       std::fprintf(stderr, "game server: %s\n", error.what());
     }
     timer.expires_after(std::chrono::seconds(1));
@@ -288,7 +288,7 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
     reply.body() = requests.answerStore(id.substr(6), received.body());
   } else if (id.starts_with("sendfilelogs/")) {
     reply.body() = requests.keepLog(id.substr(13), std::string(received["fileName"]), received.body());
-  } else if (id == "tickets") {  // for the support
+  } else if (id == "tickets") {  // a player's message to the support
     reply.body() = requests.keepTicket(received.body());
   } else {
     reply.body() = requests.answer(id, received.body());

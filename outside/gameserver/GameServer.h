@@ -24,7 +24,7 @@ struct GameServerOptions {
   std::string variant = "base";                            // of the design tables, which clients are told to ask for
   bool veterans = false;    // new players have the tutorials behind them, and only pick a hero
   bool testers = true;      // players may change themselves as they like, by requests for debugging
-  bool neighbours = false;  // people who aren't there, for players who know nobody yet (Neighbours.h)
+  bool neighbours = false;  // adds invented players, for those who know nobody yet (Neighbours.h)
   bool isShared = true;     // by many players; else a single damaged record counts as a damaged file
   unsigned lots = 0;        // seed of all that players draw by lot; 0: always a new one
 };
@@ -46,7 +46,7 @@ class GameServer {
  public:
   explicit GameServer(GameServerOptions options);  // std::runtime_error, if it can't listen or read its data
   ~GameServer();                                   // cuts all connections
-  // A server of its own for a client whose settings name no server; they get its address. None, if they name one.
+  // A server inside the client's program, if the settings name none; they get its address. Null, if they name one.
   static std::unique_ptr<GameServer> unlessSet(Corvane::Core::ServerEnviroment& enviroment,
                                                GameServerOptions options = {});
 

@@ -37,7 +37,7 @@ static void equip(Call& call) {
 
 // ---- Merging
 
-// s3: the same piece of quality 3; t3: any piece for the same slot.
+// In `code`, s3 stands for the same piece in quality 3, t3 for any piece of quality 3 for the same slot.
 static bool fits(const std::string& code, const Piece& first, const Piece& other) {
   if (code.size() < 2 || size_t(std::atoi(code.c_str() + 1)) != other.quality) return false;
   return code[0] == 't' ? slotOf(first.id) == slotOf(other.id) : first.id == other.id;
@@ -72,8 +72,8 @@ static void merge(json& player, const Piece& first, const Piece& second, const P
   remove(player, third, false);
 }
 
-// Merges whatever takes three of a kind: the first rows of the sheet, from the lowest quality up. Pieces that were
-// merged on at once aren't told.
+// Merges whatever takes three of a kind: the first rows of the sheet, from the lowest quality up. The reply leaves out
+// new pieces that were merged again at once.
 static void mergeAll(Call& call) {
   std::map<Piece, int64_t> made;
   for (const waMergingsRow& row : designTables().need<waMergings>().rows) {

@@ -151,7 +151,7 @@ template <class Table> static const Table& tableOf(const std::string& crate) {
   return *table;
 }
 
-// Adds what one row of a crate's table gives: so many things, split into several rewards.
+// Adds what one row of a crate's table gives: a number of things, split into several rewards.
 static void addShares(const CrateConfigRow& row, json& contents) {
   if (dice(100) >= row.TotalChance) return;
   int count = drawn(row.CountAndChance.all, [](auto& data) { return data.chance; }).count;
@@ -181,13 +181,13 @@ json drawnLook(const std::string& capsule) {
   return {{"reward", lookOf(row)}, {"rarity", rarity}};
 }
 
-// A hero himself, his look 0, doesn't count.
+// Whether the reward only changes how something looks. A hero's look 0 is the hero himself, and doesn't count.
 static bool isLook(const json& reward) {
   const auto type = typeOf(reward);
   return (type == HeroSkin && numberAt(reward, "amount") > 0) || type == Trail || type == DropPod;
 }
 
-// Whoever has a look already gets shards for it, wherever it comes from.
+// A look that the player has already becomes shards, whatever brings it.
 static void scrap(const json& player, json& look) {
   const auto type = typeOf(look);
   const std::string id = look.value("param", "");
@@ -210,8 +210,8 @@ json crateContents(const json& player, const std::string& crate) {
   return contents;
 }
 
-// Tokens gather in the first slot without a crate, until it gets one; the rest goes into the next. False: all slots
-// have crates.
+// Tokens gather in the first slot without a crate until they make one; the rest goes into the next slot. False: all
+// slots have crates.
 static bool addTokens(json& crates, int64_t tokens) {
   const int64_t needed = generalNumber("TokensForCrate");
   bool haveCrate = false, isRoom = false;
@@ -341,7 +341,7 @@ void addGear(json& player, const std::string& id, size_t quality, int64_t count)
   add(counts[quality], count);
 }
 
-// What is in so many crates. Things of the same kind become one reward: all the gold, the cards of one hero.
+// What is in `count` crates. Things of the same kind become one reward: all the gold, the cards of one hero.
 static json unpacked(const json& player, const std::string& crate, int64_t count) {
   constexpr RewardType COUNTED[] = {HeroCard, Currency, Blueprint, WeaponAttachment};
   json contents = json::array();
@@ -450,7 +450,7 @@ void grantSold(Call& call, json reward) {
 static bool isUseless(const json& player, const json& reward) {
   const std::string param = reward.value("param", "");
   switch (typeOf(reward)) {
-    case HeroCard: {  // of a hero, or of any one of a rarity
+    case HeroCard: {  // cards of one hero, or of any hero of a rarity
       bool isKnown = false;
       for (const HeroesRow& row : heroTable().rows) {
         if (!row.Used || (row.Id != param && RARITIES[rarityOf(row)] != param)) continue;
@@ -489,7 +489,7 @@ bool owns(const json& player, const json& reward) {
       return player.contains(owned) && has(player[owned], param.substr(std::min(dash + 1, param.size())));
     }
     case BoosterCard: {
-      if (!param.starts_with('{')) return false;  // any one of a rarity
+      if (!param.starts_with('{')) return false;  // any booster of a rarity
       const json card = json::parse(param);
       return player.contains(json::json_pointer("/heroBoosters/own/" + textAt(card, "/h") + "/" + textAt(card, "/id")));
     }
@@ -511,7 +511,7 @@ void grantUnlessOwned(Call& call, const json& reward) {
                                             : nullptr;
   if (!other || !owns(call.player, reward)) return grant(call, reward);
   json instead = json::parse(textConstant(other));
-  if (isHero) instead["addDetails"] = "supstitute";  // so written: clients look for it
+  if (isHero) instead["addDetails"] = "supstitute";  // misspelt, as clients look for this word
   grant(call, instead);
 }
 

@@ -16,12 +16,12 @@ void grantAll(Call& call, const json& rewards);
 void grantSold(Call& call, json reward);                           // marks a bought hero: it triggers no special offer
 json crateContents(const json& player, const std::string& crate);  // of one crate, drawn anew
 json drawnLook(const std::string& capsule);                        // {"reward", "rarity"}
-bool owns(const json& player, const json& reward);                 // for things that one has only once
-void grantUnlessOwned(Call& call, const json& reward);             // something else in place of what he has
-void requireUse(const Call& call, const json& reward);             // refuses what would bring him nothing
-void claimOnce(json& claimed, int64_t what);                       // refuses a second time
+bool owns(const json& player, const json& reward);                 // for things that can be owned only once
+void grantUnlessOwned(Call& call, const json& reward);  // grants something else in place of what he has already
+void requireUse(const Call& call, const json& reward);  // refuses a reward that would bring him nothing
+void claimOnce(json& claimed, int64_t what);            // notes that it was claimed; refuses a second claim
 
-void repeatLots(unsigned seed);  // what this thread draws from now on
+void repeatLots(unsigned seed);  // makes all that this thread draws by lot from now on repeatable
 
 json reward(RewardType type, int64_t amount, const std::string& param = "");
 json gold(int64_t amount);

@@ -38,7 +38,7 @@ TEST_CASE_FIXTURE(Newcomer, "a board is kept for some seconds, in which each see
   CHECK(scoresOf(first, "2") == std::vector<int64_t>{100});
   server.ahead += 10;
   CHECK(scoresOf(first, "2").empty());
-  server.database().run("DELETE FROM players WHERE id = ?", {first});  // he asked to be forgotten
+  server.database().run("DELETE FROM players WHERE id = ?", {first});  // the player asked to be deleted
   server.ahead += 10;
   CHECK(scoresOf(first, "3").empty());
 }

@@ -1,4 +1,4 @@
-// Letters: what the server, the makers and other players have to tell.
+// Letters: what the server, the studio and other players have to tell.
 #include "framework/content/tables/ConstantTables.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Social.h"
@@ -26,8 +26,8 @@ void sendMessage(Call& call, const std::string& to, int type, const std::string&
 
 // ---- Rewards that are owed
 
-// Rewards of the same kind become one, if they can be counted. With others, such as pictures, the amount says which one
-// it is.
+// Rewards of the same kind become one, if they can be counted. The amount of others, such as pictures, says which
+// picture it is.
 void owe(json& player, const json& reward) {
   using enum RewardType;
   constexpr RewardType COUNTED[] = {Currency, Lootbox, HeroCard, Blueprint, WeaponAttachment, XpDoubler};
@@ -50,17 +50,18 @@ void sendOwed(Call& call) {
 
 // ---- To all players
 
-// Each player finds such a letter once, if he comes while it is handed out. His device asks again when the next begins.
+// A player gets such a letter once, if he comes in the days when it is handed out. The client asks again when the next
+// letter's days begin.
 static void sendLettersToAll(Call& call) {
   json& known = call.player["server"]["letters"];
   if (known.is_null()) known = json::array();
-  int64_t next = 0;  // there is none
+  int64_t next = 0;  // 0: no letter is to come
   for (json letter : liveContent("Letters").value("toAll", json::array())) {
     const int64_t from = dayNamed(letter["from"]), until = dayNamed(letter["until"]);
     if (from > call.now && from != NEVER) next = next > 0 ? std::min(next, from) : from;
     if (from > call.now || until <= call.now) continue;
     const std::string title = letter["title"], id = title + " " + std::string(letter["from"]);
-    std::ranges::replace(known, json(title), json(id));  // a version before kept the title alone
+    std::ranges::replace(known, json(title), json(id));  // older records have only the title
     if (has(known, id)) continue;
     known.push_back(id);
     for (const char* day : {"from", "until"}) letter.erase(day);
@@ -72,7 +73,7 @@ static void sendLettersToAll(Call& call) {
 
 // ---- Letters
 
-// After a letter was read, or its rewards were taken, it stays for so many days.
+// Sets how many days a letter stays after it was read, or after its rewards were taken.
 static void keepFor(json& message, int64_t now) {
   const bool hasRewards = message.contains("rewards") && !message["rewards"].empty();
   const char* days = !hasRewards                        ? "messageExpiration"
@@ -113,7 +114,7 @@ static void getAllMessages(Call& call) {
   endWars(call);
   sendOwed(call);
   sendLettersToAll(call);
-  constexpr int64_t CLOCKS_GO_WRONG = 365 * DAY;  // a letter that ended too early comes back when the clock is right
+  constexpr int64_t CLOCKS_GO_WRONG = 365 * DAY;  // expired letters stay for a year: a wrong clock may be set right
   call.database.run(
       "DELETE FROM messages WHERE player = ? AND json_valid(record) AND "
       "json_extract(record, '$.expiration') < CAST(? AS INTEGER)",
@@ -133,7 +134,7 @@ static void getAllMessages(Call& call) {
   getFriends(call);
 }
 
-// A player who has answered the makers' questions gets a letter with a reward, once.
+// A player who has answered the studio's survey gets a letter with a reward, once.
 static void thankForAnswers(Call& call) {
   json& isAnswered = call.player["player"]["quesAns"];
   if (isAnswered != true)
@@ -161,7 +162,7 @@ void tellFromOthers(Call& call) {
   tellAsked(call);
   const json clan = clanRecord(call, textAt(call.player, "/allianceId"));
   if (!clan.is_null()) call.reply["clan"] = clan;
-  else if (!textAt(call.player, "/allianceId").empty()) handlerOf("leavealliance")(call);  // a damaged clan
+  else if (!textAt(call.player, "/allianceId").empty()) handlerOf("leavealliance")(call);  // its record is damaged
 }
 
 static const Answers LETTER_ANSWERS{

@@ -9,7 +9,7 @@
 #include "outside/gameserver/Newcomer.h"
 
 namespace {
-// Somebody for whom events are open.
+// A player for whom events are open.
 struct Player : Newcomer {
   Player() { ask("debugAddReward", {{"type", "16"}, {"amount", "1"}, {"params", "GroupEvents"}}); }
   json record() { return recordOf(server.database(), playerId, server.now()); }
@@ -173,7 +173,7 @@ TEST_CASE("a letter to all comes once to each, while it is handed out, and devic
   CHECK(titles(first) == "now ");
   const int64_t next = first["playerData"]["messageArchive"]["nextGlobalMessageCheck"];
   CHECK(next == (player.server.now() / DAY + 2) * DAY);
-  player.change([](json& record) { record["server"]["letters"] = {"now"}; });  // a version before kept the title alone
+  player.change([](json& record) { record["server"]["letters"] = {"now"}; });  // older records have only the title
   CHECK(titles(player.ask("getallmessages")) == "now ");
   player.pass(next - player.server.now());
   const json second = player.ask("getallmessages");

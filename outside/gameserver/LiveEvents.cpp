@@ -71,7 +71,8 @@ static int64_t toldAt(Call& call, const Event& event) {
   const json &time = call.player["time"], &refreshed = call.player["server"]["refreshed"];
   return std::max({numberAt(time, "install"), numberAt(time, "timestamp"), numberAt(refreshed, event.name)});
 }
-// The player's windows show the event of which he was told last: he must not get anything else than he saw there.
+// Refuses the request if the event's next turn has begun since the client last loaded the event: the player must get
+// only what his window showed.
 static void requireShown(Call& call, const Event& event) {
   if (eventTurn(event.name, toldAt(call, event)).number != eventTurn(event.name, call.now).number)
     throw Refusal{TOO_LATE, "the event is another one by now"};
@@ -83,7 +84,7 @@ static json& stateOf(Call& call, const Event& event) {
 }
 
 namespace {
-// An event's tokens: so many count each day, and the first of them are worth more.
+// An event's tokens. Only a certain number of them count each day, and the first ones are worth more.
 struct Tokens {
   int64_t collected = 0, gained = 0, today = 0;
 };
@@ -91,7 +92,7 @@ struct Tokens {
 static Tokens countTokens(Call& call, const Event& event, const char* currency, const char* field) {
   const json& rules = eventsOf(event.name);
   json& today = call.player["eventsData"][event.state]["day"];
-  constexpr int64_t MOST = 1000;  // that a battle may hold
+  constexpr int64_t MOST = 1000;  // tokens in one battle
   Tokens tokens{call.counted(field, MOST), 0, today};
   const int64_t after = std::min(tokens.today + tokens.collected, numberAt(rules, "maxDay"));
   for (; tokens.today < after; tokens.today++)
@@ -101,7 +102,7 @@ static Tokens countTokens(Call& call, const Event& event, const char* currency, 
   return tokens;
 }
 
-// Whoever plays the hero of the week learns faster.
+// A hero gets more experience from battles while he is the hero of the week.
 static json countForWeek(Call& call, const BattleDeeds& deeds, int64_t time) {
   const json rules = eventRules(HERO_OF_THE_WEEK.name, time);
   const bool isHis = rules["hero"] == deeds.hero;
@@ -121,8 +122,8 @@ static json countForWeek(Call& call, const BattleDeeds& deeds, int64_t time) {
 void countBattleForEvents(Call& call) {
   if (!hasEvents(call.player)) return;
   const BattleDeeds deeds(call);
-  // A battle counts for the event in which it began. If that is over by now, what the battle brought there is owed at
-  // once.
+  // A battle counts for the event in which it began. If that event has ended, the player is owed at once what the
+  // battle brought in it.
   const int64_t battle = numberAt(call.player["server"], "battle"), begun = battle > 0 ? battle : call.now;
   for (const Event& event : ALL) renewEvent(call.player, event.name, begun);
   if (isRunning(TUG_OF_WAR.name, begun)) {
@@ -190,7 +191,7 @@ static Handler purchaseEventPass(const Event& event) {
     payPrice(call, {{"c", 126}, {"a", 0}, {"d", eventsOf(event.name)["iap"]}});
     isBought = true;
     call.reply["rewards"] = json::array();
-    // If he saw the last event's pass as he paid, what that would have brought him comes by letter.
+    // If he saw the last event's pass as he paid, a letter brings what that pass would have brought him.
     const EventTurn shown = eventTurn(event.name, shownAt(call, toldAt(call, event)));
     if (json* const former = keptOf(call.player, event.name, shown.number)) {
       json& state = (*former)[std::string("/eventsData/") + event.state];
@@ -207,7 +208,7 @@ static Handler purchaseFromEvent(const Event& event) {
     const json item = eventRules(event.name, call.now)["shop"].at(group)["items"].at(slot);
     if (!isRunning(event.name, call.now)) throw Refusal{TOO_LATE, "this event is over"};
     json& bought = stateOf(call, event)["p"][group][slot];
-    if (bought.is_null()) bought = 0;  // the item has come while the event runs
+    if (bought.is_null()) bought = 0;  // the item was added after the event had begun
     if (item.contains("lock") && hasHero(call.player, textAt(item, "/lock/data")) != item["lock"]["neg"])
       throw Refusal{NOT_VALID, "this is for others"};
     if (bought >= item["num"]) throw Refusal{TOO_LATE, "sold out"};

@@ -9,7 +9,7 @@ static void plan(Database& database, const Deed& deed) {
                {std::to_string(deed.time), deed.neighbour, deed.request, json(deed.form).dump()});
 }
 
-// None: the row is damaged, or its neighbour lives here no more.
+// None: the row is damaged, or its neighbour no longer exists.
 static std::optional<Deed> deedIn(const Database::Row& row) {  // number, time, neighbour, request, form
   const json form = json::parse(row[4], nullptr, false);
   const bool isWhole = form.is_object() && (!row[3].empty() || form.contains("text"));
@@ -17,7 +17,7 @@ static std::optional<Deed> deedIn(const Database::Row& row) {  // number, time, 
   return Deed{std::stoll(row[1]), row[2], row[3], form.get<Form>()};
 }
 
-// A deed shows that the neighbour was there at that time.
+// Notes that the neighbour was online at the time of this deed.
 static void rememberSeen(Database& database, const Deed& deed) {
   database.run(
       "INSERT INTO neighbourTimes VALUES (?, ?) ON CONFLICT (what) DO UPDATE SET time = MAX(time, excluded.time)",
@@ -69,7 +69,7 @@ static bool contains(const std::string& text, std::initializer_list<const char*>
   return std::any_of(words.begin(), words.end(), [&](const char* word) { return text.find(word) != text.npos; });
 }
 
-// A player who writes to his clan gets an answer from a neighbour; while one is on its way, no other one answers.
+// A player who writes to his clan gets an answer from one neighbour; until it has come, no other neighbour answers.
 void tellNeighbours(Database& database, const std::string& clan, const std::string& playerId, const json& line,
                     int64_t now) {
   const std::vector<std::string> mates = clanMates(database, clan);
@@ -101,7 +101,7 @@ static void answerFriendship(Call& call) {
                        {{accepts ? "toadd" : "toAdd", call.playerId}}});
 }
 
-// Neighbours' clans take a player who is at most a little weaker than they wish, and than their weakest member is.
+// A clan of neighbours takes a player unless his level is far below the one that it asks for, or its weakest member's.
 static void answerJoinRequest(Call& call, const std::string& clan) {
   const std::vector<std::string> mates = clanMates(call.database, clan);
   if (mates.empty() || numberAt(recordOf(call.database, mates[0], call.now)["alliancePlayerData"], "rank") < 3) return;
@@ -110,7 +110,7 @@ static void answerJoinRequest(Call& call, const std::string& clan) {
   for (const std::string& mate : mates)
     weakest = std::min(weakest, numberAt(recordOf(call.database, mate, call.now)["player"], "level"));
   const int64_t wanted = std::max(numberAt(record, "autoJoinThreshold"), weakest);
-  constexpr int64_t PATIENCE = 12;  // levels
+  constexpr int64_t PATIENCE = 12;  // levels that he may lack
   const bool accepts = wanted <= numberAt(call.player["player"], "level") + PATIENCE;
   plan(call.database, {soonAfter(call.now, mates[0]),
                        mates[0],
@@ -118,7 +118,7 @@ static void answerJoinRequest(Call& call, const std::string& clan) {
                        {{"playerId", call.playerId}}});
 }
 
-// What neighbours said before the player came stands above the line that tells of his coming.
+// Lines that neighbours wrote before the player joined the clan stand in its chat above the line that he has joined.
 static void tellPast(Call& call, const std::string& clan) {
   std::vector<ChannelLine> said;
   for (auto& row :
@@ -138,7 +138,7 @@ static void tellPast(Call& call, const std::string& clan) {
 // Two neighbours greet a new member; if he is a neighbour himself, it is he who says hello.
 static void greet(Call& call, const std::string& clan, const std::string& newcomer) {
   if (isNeighbour(newcomer)) return planSentence(call.database, newcomer, clan, "joins", newcomer, call.now);
-  planNeighbours(call.database, call.now);  // also in this clan, as there is somebody to listen now
+  planNeighbours(call.database, call.now);  // also for this clan, which now has a player
   tellPast(call, clan);
   const std::vector<std::string> mates = clanMates(call.database, clan);
   for (size_t i = 0; i < std::min<size_t>(mates.size(), 2); i++)
@@ -166,8 +166,8 @@ void tellNeighbours(Call& call) {
 
 // ---- What they do of their own accord
 
-// Plans some talks for a day; their lines follow each other within minutes. Lines before the present time were said
-// while nobody was looking.
+// Plans some talks for a day; their lines follow each other within minutes. Lines for times that have passed already
+// appear as if they had been written then.
 static void planTalks(Database& database, const std::string& channel, const json& talks, int64_t day,
                       const std::vector<std::string>& mates) {
   Lots lots{day, int64_t(std::hash<std::string>()(channel))};
@@ -216,7 +216,7 @@ static void planGlobalTalks(Database& database, int64_t today) {
     planTalks(database, GLOBAL_CHANNEL, sentences("strangers"), day, alone);
 }
 
-// Whether players have written to all within the last hour: then neighbours are silent there.
+// Whether a player has written to the global channel within the last hour: then neighbours are silent there.
 static bool havePlayersTalked(Database& database, int64_t now) {
   for (auto& row : database.rows("SELECT text FROM chat WHERE channel = ? AND time >= CAST(? AS INTEGER)",
                                  {GLOBAL_CHANNEL, std::to_string(now - HOUR)}))

@@ -31,7 +31,7 @@ static std::string idOf(int number) {
   for (char& digit : id) digit = "0123456789abcdef"[lots.below(16)];
   return id;
 }
-static int numberOf(const std::string& id) {  // -1: he is none of them
+static int numberOf(const std::string& id) {  // -1: no neighbour has this id
   static const std::unordered_map<std::string, int> ALL = [] {
     std::unordered_map<std::string, int> all;
     for (int number = 0; number < population(); number++) all.emplace(idOf(number), number);
@@ -75,8 +75,7 @@ std::vector<std::string> neighboursOfRank(int64_t rank) {
   return ids;
 }
 
-// How many battles he fights in that hour. Most are in his evening, which for each neighbour is at another time of our
-// day.
+// How many battles he fights in that hour. Most are in his evening, which is at a different hour for each neighbour.
 static int battlesIn(int number, int64_t hour) {
   constexpr int EVENING = 5;  // hours
   const int64_t hourOfEvening = (hour + Lots{number, 'E'}.below(24)) % 24;
@@ -148,7 +147,7 @@ static int64_t trophiesOf(int number, int64_t now) {
   };
   const int rank = rankOf(number);
   const double place = 0.84 * Lots{number, 'T', now / SEASON}.share(),
-               risen = 0.15 * double(now % SEASON / HOUR * HOUR) / SEASON;  // he rises as players do
+               risen = 0.15 * double(now % SEASON / HOUR * HOUR) / SEASON;  // trophies rise during the season
   return int64_t(limit(rank) + (limit(rank + 1) - limit(rank)) * (place + risen));
 }
 
@@ -279,7 +278,7 @@ static void renameNeighbours(Database& database) {
     database.run(
         ("UPDATE " + std::string(table) + " SET " + id + " = " + present + id + ") WHERE " + id + isKnown).c_str());
   }
-  for (const std::string place : {"'$.a'", "'$.d.u2id'"}) {  // who says a line, and of whom
+  for (const std::string place : {"'$.a'", "'$.d.u2id'"}) {  // the line's author, and the player whom it is about
     const std::string id = "CASE WHEN json_valid(text) THEN json_extract(text, " + place + ") END";
     database.run(
         ("UPDATE chat SET text = json_set(text, " + place + ", " + present + id + ")) WHERE " + id + isKnown).c_str());

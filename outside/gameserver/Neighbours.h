@@ -10,10 +10,10 @@
 
 constexpr int64_t HOUR = 3600;
 
-// ---- Who they are. These also answer on a server without neighbours.
+// ---- Who they are. These functions also work on a server without neighbours.
 
 bool isNeighbour(const std::string& playerId);
-std::string presentIdOf(const std::string& playerId);  // for "neighbour-7", of older files and chats; else the same id
+std::string presentIdOf(const std::string& playerId);  // replaces ids of older files, such as "neighbour-7"
 json neighbourRecord(Database& database, const std::string& playerId, int64_t now);  // like any player's
 void keepNeighbour(Database& database, const std::string& playerId, const json& record);
 std::vector<std::string> neighboursOfRank(int64_t rank);  // of the season's ranks, 0 to 13 (the champions)
@@ -26,7 +26,7 @@ int64_t clanPointsOf(const std::string& neighbour, int64_t from, int64_t until);
 struct Deed {
   int64_t time;
   std::string neighbour;
-  std::string request;  // empty: he writes the form's "text" to his clan, or to the channel that is in it
+  std::string request;  // empty: he writes the form's "text" to his clan, or to the form's "channel"
   Form form;
 };
 std::optional<ChannelLine> lineOf(Database& database, const Deed& deed);  // none: he is silent, or in no clan any more

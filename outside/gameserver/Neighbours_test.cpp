@@ -95,7 +95,7 @@ TEST_CASE_FIXTURE(Newcomer, "whoever founds a clan gets one guest a day, and no 
     CHECK(ask("getclandata", {{"clanid", clan}})["members"].size() == size_t(1 + std::min(day + 1, 8)));
     pass(DAY);
     const auto isTalk = [&](const ChannelLine& line) { return line.channel == clan && line.data.contains("text"); };
-    if (day == 0) CHECK(std::ranges::count_if(said, isTalk) == 1);  // the guest's hello: nobody would answer more
+    if (day == 0) CHECK(std::ranges::count_if(said, isTalk) == 1);  // the guest says hello; no other neighbour answers
   }
   std::set<std::string> speakers;
   for (const ChannelLine& line : said)

@@ -1,4 +1,4 @@
-// Special offers: packs of single offers, each bought once. Their record is that of the client (OfferRecords.h).
+// Special offers: packs of single offers, each bought once. They are stored in the client's format (OfferRecords.h).
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/ShopTables.h"
 #include "outside/gameserver/Granting.h"
@@ -10,12 +10,12 @@ static json::iterator find(json& packs, const std::string& fullId) {
 static const OfferPacksRow* rowNamed(const std::string& id) { return designTables().need<OfferPacks>().GetRow(id); }
 static bool hasEnded(const json& pack, int64_t now) { return numberAt(pack, "e") > 0 && numberAt(pack, "e") < now; }
 
-// How often each thing was offered since the player last bought it: after some times it is on sale.
+// How often each thing was offered since the player last bought it: after a certain number of offers it is on sale.
 static json& startsOf(Call& call, const std::string& fullId) { return call.player["server"]["offerStarts"][fullId]; }
 
-constexpr std::string_view CURRENCIES = "currency";  // of a pack's Variant: currency["Gold", "Bucks"]
+constexpr std::string_view CURRENCIES = "currency";  // how a pack's Variant begins: currency["Gold", "Bucks"]
 
-// A skin that he has already is exchanged for another one of that hero.
+// A skin that he has already is exchanged for another skin of the same hero.
 static json lackedBy(const json& player, json reward) {
   if (numberAt(reward, "type") != int64_t(RewardType::HeroSkin) || numberAt(reward, "amount") == 0) return reward;
   const std::string hero = reward["param"];
@@ -36,7 +36,7 @@ static json contentsFor(Call& call, const OfferPacksRow& row, const std::string&
       throw Refusal{TOO_LATE, "nothing to offer"};
     }
     json rewards = json::parse(offer->Rewards.text);
-    if (row.Variant.starts_with(CURRENCIES))  // the table has an amount for each
+    if (row.Variant.starts_with(CURRENCIES))  // the table has a reward for each currency
       std::erase_if(rewards.get_ref<json::array_t&>(), [&](const json& one) { return one["param"] != variant; });
     for (json& one : rewards) {
       if (one.value("param", "") == "Variant") one["param"] = variant;
@@ -70,7 +70,7 @@ static void triggerOffer(Call& call) {
   const auto former = find(packs, fullId);
   if (former != packs.end() && !hasEnded(*former, call.now)) throw Refusal{TOO_LATE, "it is offered already"};
   if (former != packs.end()) packs.erase(former);
-  if (history.empty() && numberAt(shop, "fpr") == 0)  // the first offer opens the shop
+  if (history.empty() && numberAt(shop, "fpr") == 0)  // the first offer starts the time of the first purchase's bonus
     shop["fpr"] = call.now + 3600 * generalNumber("FirstPurchaseRewardDuration");
   add(history[fullId]["o"], 1);
   packs.push_back({{"e", -1},
@@ -131,7 +131,7 @@ static void purchaseOffer(Call& call) {
   const auto pack = find(packs, fullId);
   if (pack == packs.end()) return purchaseAlwaysOn(call, fullId);
   const SingleOfferRow& row = rowOf<SingleOffer>("SingleOffer", id);
-  const bool isPaid = paidAt(call) > 0;  // then it is his, however late the store or his program tells of it
+  const bool isPaid = paidAt(call) > 0;  // a paid offer is his, however late the store or his client tells of it
   if (!isPaid && hasEnded(*pack, call.now)) throw Refusal{TOO_LATE, "the offer has ended"};
 
   json& all = (*pack)["o"];
@@ -150,7 +150,7 @@ static void purchaseOffer(Call& call) {
   packs.erase(pack);
 }
 
-// The player has seen the offer: from now on its time runs, once.
+// The player has seen the offer: its time begins now, and only once.
 static void offerShown(Call& call) {
   constexpr int64_t CLOCKS_DIFFER = 60;  // seconds
   json& packs = call.player["shop"]["op"]["o"];

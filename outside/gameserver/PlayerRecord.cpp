@@ -146,7 +146,7 @@ void addOnce(json& list, const json& value) {
   if (!has(list, value)) list.push_back(value);
 }
 
-// Which characters can be drawn, only the client knows: that isn't checked here.
+// Only the client knows which characters its fonts can draw: that isn't checked here.
 bool isName(const std::string& text, QV::Server::NameLength length) {
   const std::u32string all = engine::characters(text);
   const auto isBlank = [](char32_t c) { return c == ' ' || c == '_'; };
@@ -247,7 +247,7 @@ static void payMoney(Call& call, const std::string& product) {
   if (paid.empty()) throw Refusal{RECEIPT_MISSING, call.id + ": nobody paid for " + product};
   if (paid["product"] != product) throw Refusal{WRONG_PRODUCT, call.id + ": the receipt is of another product"};
   const std::string user = call.database.value("SELECT player FROM usedReceipts WHERE receipt = ?", {receipt});
-  if (user == call.playerId && paid["type"] == "subscription") return;  // renewed
+  if (user == call.playerId && paid["type"] == "subscription") return;  // a renewal
   if (!user.empty()) throw Refusal{RECEIPT_USED, call.id + ": the receipt was used before"};
   call.database.run("INSERT INTO usedReceipts VALUES (?, ?, ?)", {receipt, call.playerId, call.id});
   if (paid["trial"] == true) return;
@@ -319,7 +319,7 @@ json recordOf(Database& database, const std::string& playerId, int64_t now) {
 }
 void keepRecord(Database& database, const std::string& playerId, const json& record) {
   if (isNeighbour(playerId)) return keepNeighbour(database, playerId, record);
-  constexpr size_t LARGEST = 4 << 20;  // bytes; after years, somebody who plays has a hundredth of it
+  constexpr size_t LARGEST = 4 << 20;  // bytes; after years of play, a record has a hundredth of it
   const std::string text = record.dump();
   if (text.size() > LARGEST) throw Refusal{NOT_VALID, "more than a player's record takes"};
   database.run("UPDATE players SET record = ? WHERE id = ?", {text, playerId});
@@ -335,8 +335,8 @@ std::vector<std::string> membersOf(Database& database, const std::string& clan) 
   return ids;
 }
 
-// From Play on, he counts as in a battle, but not for ever: if none begins, he has found nobody; if it doesn't end, he
-// was cut off.
+// A player counts as in a battle from when he presses Play, but not for ever: if no battle begins, he has found no
+// rivals; if it doesn't end, his connection broke.
 static bool isInBattle(const json& player, int64_t now) {
   constexpr int64_t LONGEST_SEARCH = 120, LONGEST_BATTLE = 600;  // seconds
   const json& server = player.at("server");

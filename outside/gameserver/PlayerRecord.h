@@ -32,23 +32,24 @@
 // time in which he began it**, however late his program tells of it, and what he had reached by its end is his.
 //
 //   heard, seen  when his last request but one came, and when the last
-//   turns        by what comes anew (season, day, week, a group of tasks, an event): the number of his present one, or
-//                of an event's next one; champions: the last midnight that judged his place in the highest ranks
-//   kept         by season and event: what he had in the last three others, under their numbers: a wrong clock may be
-//                set right, and a pass be paid for whose time is over
+//   turns        for each thing that begins anew (season, day, week, group of assignments, event): the number of the
+//                present one, or of an event's next one; champions: the last midnight that judged his place in the
+//                highest ranks
+//   kept         for seasons and each event: what he had in the last three before the present one, by their numbers. A
+//                wrong clock may be set right, and he may still pay for a pass whose time is over
 //   owed         what he had reached and not claimed when its time was over: a letter brings it with the next reply
-//   battle       when he pressed Play, until its result; 0: long ago
-//   fight        what his program told of that battle when it began
+//   battle       when he pressed Play, until its result; 0: he has been in the menu since
+//   fight        what his client reported of that battle when it began
 //   interrupted  his last battles during which another one began, and after how many seconds
-//   untold       how many of today's battles ended without a word
+//   untold       how many of today's battles ended without a report from his client
 //   spared       by mode: how much weaker his rivals are for defeats that cost him nothing, until he wins there
 //   lost         hero and trophies of his last defeat, which can be won back in that season
 //   rewardOf     the season whose rank trophies/rankReward pays; rewarded: those that were paid
-//   formerPass   the pass that he had last season, until he buys this one's by what was meant for that one
+//   formerPass   the pass that he had last season; 0 once a late payment for its tiers has brought him this season's
 //   formerBank   the piggy bank before the present one: he may have begun to pay for it
-//   refreshed    when his window asked for the present hero of the week
+//   refreshed    when his client last asked for the present hero of the week
 //   battleCrateOffered  he may still open the crate of the last battle that brought one
-//   granted      what comes once, and when it did
+//   granted      gifts that come only once, and when they came
 //   offerStarts  by pack: how often each of its things was offered since he last bought it
 //   vipReceipt   the store's receipts for VIP
 //   welcomed     he has got the first letter
@@ -62,7 +63,7 @@ constexpr int64_t DAY = 86400;
 
 const Heroes& heroTable();
 const json& liveContent(const char* name);  // content/live/NAME.json: what the server alone decides
-json textsIn(const std::string& language);  // that clients don't have yet; those that are missing are English
+json textsIn(const std::string& language);  // texts that clients lack; in English where a translation is missing
 int64_t generalNumber(const std::string& name);
 std::string textConstant(const std::string& name);
 
@@ -78,41 +79,41 @@ bool hasHero(const json& player, const std::string& id);                  // fou
 void requireHero(const Call& call, const std::string& field = "heroId");  // refuses one that he doesn't have
 json& heroOf(Call& call, const std::string& field = "heroId");            // the same, and returns the hero's state
 json heroPath(const std::string& hero);                   // his table's levels, with what each node costs
-void unlockWholePath(json& hero, const std::string& id);  // up to his level
+void unlockWholePath(json& hero, const std::string& id);  // all nodes up to his level
 void add(json& place, int64_t amount);
 void addOnce(json& list, const json& value);
 bool has(const json& list, const json& value);
 bool hasVip(const json& player, int64_t now);
 inline bool hasVip(const Call& call) { return hasVip(call.player, call.now); }
-bool isName(const std::string& text, QV::Server::NameLength length);  // as clients let a player or a clan be called
+bool isName(const std::string& text, QV::Server::NameLength length);  // whether clients allow it for a player or a clan
 int64_t playedBattles(const json& player);                            // without tutorials
-void countMenuTime(Call& call);  // the time in menus since the last request that told it
-void fillXpPool(Call& call);     // by the time that went by
-void levelClan(json& clan);      // by its experience
+void countMenuTime(Call& call);                                       // adds the time in menus that the request reports
+void fillXpPool(Call& call);                                          // adds what has come in since the last call
+void levelClan(json& clan);                                           // by its experience
 
 void pay(Call& call, const std::string& currency, int64_t amount);
-int64_t commandedAt(const Call& call);  // the earliest time of the command, which may wait for the game's next start
+int64_t commandedAt(const Call& call);  // the earliest time when the command was given; it may arrive much later
 int64_t paidAt(const Call& call);       // when this was paid in the store; 0: it wasn't
 int64_t begunAt(const Call& call);      // when the player began to pay, however late his program tells of it
-// The time of what his window showed as he paid. `told`: when his program last heard of it.
+// The time whose offers his window showed when he paid. `told`: when his client last loaded them.
 int64_t shownAt(const Call& call, int64_t told);
 void payCost(Call& call);                      // the form's "cost": a number of gold, or {"c":0,"a":10}
-void payPrice(Call& call, const json& price);  // the same; refuses any other price
+void payPrice(Call& call, const json& price);  // like payCost, but refuses any cost except `price`
 void countAd(Call& call);                      // counts an ad that he watched for something
 void once(Call& call, const std::vector<const char*>& fields);  // refuses a second request with the same fields
 void sendMessage(Call& call, const std::string& to, const json& content);
 void owe(json& player, const json& reward);  // keeps what he had reached, but not claimed, when its time was over
-void sendOwed(Call& call);                   // sends all of that in one letter, with the next reply
-void tellFromOthers(Call& call);             // his messages, friends and clan
+void sendOwed(Call& call);                   // sends all that is owed in one letter, with the next reply
+void tellFromOthers(Call& call);             // adds his messages, friends and clan to the reply
 
 // ---- Any player, also a neighbour (Neighbours.h): only these functions read and write records.
 json recordOf(Database& database, const std::string& playerId, int64_t now);  // refuses unknown players
 void keepRecord(Database& database, const std::string& playerId, const json& record);
-void keepRank(Database& database, const std::string& playerId, const json& record);  // keepRecord() does it
+void keepRank(Database& database, const std::string& playerId, const json& record);  // called by keepRecord()
 std::vector<std::string> membersOf(Database& database, const std::string& clan);
 // For the caller: his record as his request has changed it so far. The database gets it only afterwards.
 inline json recordOf(const Call& call, const std::string& playerId) {
   return playerId == call.playerId ? call.player : recordOf(call.database, playerId, call.now);
 }
 json cardOf(const Call& call, const std::string& playerId);  // how others see him; null: his record is damaged
-json chatCardOf(const json& player);                         // and in the chat
+json chatCardOf(const json& player);                         // how the chat shows him

@@ -8,7 +8,7 @@
 #include "outside/gameserver/Granting.h"
 #include "outside/gameserver/Social.h"
 
-static void done(Call&) {}  // success is all that it answers; commands that came with it have been applied
+static void done(Call&) {}  // the reply only says that all went well; the request's commands were applied before
 
 // ---- The session
 
@@ -89,7 +89,7 @@ static void getPlayerData(Call& call) {
   call.reply["playerData"]["trophyRoad"] = trophyRoadOf(call.player);
 }
 
-// A mode that is new to the player brings something when he looks at it, once. The client gives it to him by itself.
+// A mode that is new to the player brings a reward when he first looks at it. The client adds the reward by itself.
 static void revealModeSlot(Call& call) {
   const std::string& slot = call.form("slot");
   int64_t end = call.number("expire");
@@ -220,7 +220,7 @@ static void equipBooster(Call& call) {
     throw Refusal{NOT_VALID, "the player doesn't have this booster"};
   while (equipped.size() <= slot) equipped.push_back(nullptr);
   for (json& other : equipped)
-    if (other == call.form("booster")) other = nullptr;  // a booster has one place
+    if (other == call.form("booster")) other = nullptr;  // a booster is in one slot only
   equipped[slot] = call.form("booster");
 }
 
@@ -327,7 +327,7 @@ static const Answers PLAYER_ANSWERS{
      }},
     {"tutorialfinished",
      [](Call& call) {
-       if (!call.form("hero").empty()) return;  // his first booster was given, but he has yet to put it in
+       if (!call.form("hero").empty()) return;  // he has got his first booster, but hasn't equipped it yet
        call.player["tutorial"]["tuts"][call.form("tutorialId")] = true;
      }},
 };

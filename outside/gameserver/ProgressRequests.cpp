@@ -45,7 +45,7 @@ static void claimTrophyRoad(Call& call) {
   if (trophiesOf(call.player) < step.Trophies) throw Refusal{TOO_LATE, "not enough trophies"};
   json& claimed = call.player["trophyRoad"]["cl"];
   const json prize = json::parse(step.Reward.text);
-  // The way to clans is for everybody who has come so far, also if he claimed this step while it held something else.
+  // Clans open for everybody who reaches this step, also if he claimed it while its reward was another one.
   const bool isOwed = numberAt(prize, "type") == int64_t(RewardType::ClanFeature) && !owns(call.player, prize);
   if (!isOwed || !has(claimed, step.Number)) claimOnce(claimed, step.Number);
   grantUnlessOwned(call, prize);

@@ -68,25 +68,25 @@ Requests::Requests(const std::string& file, std::string version, bool hasVeteran
   // The file's check doesn't compare rows with their indexes, and a row that differs from its index can't be deleted.
   try {
     m_Database.run("REINDEX");
-  } catch (const std::runtime_error& error) {  // such as a damaged key that equals another one now: players play on
+  } catch (const std::runtime_error& error) {  // such as two keys that damage has made equal: players play on
     std::fprintf(stderr, "game server: %s\n", error.what());
   }
   for (const char* table :
        {"buffers (player TEXT, id TEXT, result TEXT, PRIMARY KEY (player, id))",
-        "replacedTokens (token TEXT PRIMARY KEY)",  // another device plays with the account
+        "replacedTokens (token TEXT PRIMARY KEY)",  // of sessions that ended when another device signed in
         "usedReceipts (receipt TEXT PRIMARY KEY, player TEXT, request TEXT)",
         "givenReplies (player TEXT, uid TEXT, request TEXT, text TEXT, PRIMARY KEY (player, uid, request))",
         "battles (player TEXT, battle TEXT, reply TEXT, PRIMARY KEY (player, battle))",
         "ranks (season INTEGER, player TEXT, rank INTEGER, trophies INTEGER, PRIMARY KEY (season, player))",
         "boards (rank INTEGER PRIMARY KEY, turn INTEGER, rows TEXT)",  // leaderboards, kept for some seconds
-        "clans (id TEXT PRIMARY KEY, record TEXT)",                    // JSON, as of players
+        "clans (id TEXT PRIMARY KEY, record TEXT)",                    // the record is JSON, like a player's
         "friends (player TEXT, friend TEXT, PRIMARY KEY (player, friend))",
         "friendAsks (player TEXT, sender TEXT, sent INTEGER, PRIMARY KEY (player, sender))",
         "joinRequests (clan TEXT, sender TEXT, sent INTEGER, PRIMARY KEY (clan, sender))",
-        "wars (day INTEGER PRIMARY KEY)",  // the present one
+        "wars (day INTEGER PRIMARY KEY)",  // the war that runs now
         "messages (number INTEGER PRIMARY KEY, player TEXT, record TEXT)",
         "logs (number INTEGER PRIMARY KEY, player TEXT, name TEXT, text TEXT)",
-        "tickets (number INTEGER PRIMARY KEY, text TEXT)",  // wishes that somebody has to see to
+        "tickets (number INTEGER PRIMARY KEY, text TEXT)",  // players' messages to the support
         "neighbours (id TEXT PRIMARY KEY, clan TEXT, rank INTEGER)",
         "neighbourDeeds (number INTEGER PRIMARY KEY, time INTEGER, neighbour TEXT, request TEXT, form TEXT)",
         "neighbourTimes (what TEXT PRIMARY KEY, time INTEGER)",
@@ -188,7 +188,7 @@ std::string Requests::answer(const std::string& id, const std::string& body) {
     attempt.keep();
   } catch (const Refusal& refusal) {
     reply = {{"id", refusal.code}, {"error", refusal.reason}};
-  } catch (const json::exception& error) {  // JSON within the form
+  } catch (const json::exception& error) {  // malformed JSON within the form
     reply = {{"id", NOT_VALID}, {"error", error.what()}};
   } catch (const std::exception& error) {  // the client gets no answer, the server's own output says why
     throw std::runtime_error(id + ": " + error.what());
@@ -279,8 +279,8 @@ const Handler& handlerOf(std::string_view id) {
   throw Refusal{NOT_VALID, "no request is called " + std::string(id)};
 }
 
-// Whether the player has what he paid for already, but the answer was lost together with his program. A subscription's
-// receipt comes again with each renewal.
+// Whether the player already has what he paid for: the reply may have been lost when his game was closed. A
+// subscription's receipt comes again with each renewal.
 static bool wasGiven(Call& call) {
   return call.has("purchaseReceipt") && call.id != "purchaseVip" &&
          call.database.value("SELECT player FROM usedReceipts WHERE receipt = ? AND request = ?",
@@ -299,9 +299,9 @@ void Requests::run(Call& call) {
     return attempt.keep();
   } catch (const Refusal& refusal) {
     call.reply = {{"id", refusal.code}, {"error", refusal.reason}};
-  } catch (const std::runtime_error&) {  // the database: nobody can be served
+  } catch (const std::runtime_error&) {  // the database failed: nobody can be served
     throw;
-  } catch (const std::exception& error) {  // JSON within a field, or a number beyond what there is
+  } catch (const std::exception& error) {  // malformed JSON within a field, or an index out of range
     call.reply = {{"id", NOT_VALID}, {"error", call.id + ": " + error.what()}};
   }
   call.player = std::move(before);

@@ -33,7 +33,7 @@ enum ResultCode {
   WRONG_PRODUCT = 4052,
   BANNED = 4079,
   MAINTENANCE = 4156,
-  TOO_LATE = 4207  // right when the client last heard of it: the client shows no error, and loads anew
+  TOO_LATE = 4207  // it was still possible when the client last loaded: the client shows no error, and loads anew
 };
 
 struct Refusal : std::exception {
@@ -43,7 +43,7 @@ struct Refusal : std::exception {
   std::string reason;
 };
 
-constexpr char GLOBAL_CHANNEL[] = "QV_1_GLOBAL";  // that all players have
+constexpr char GLOBAL_CHANNEL[] = "QV_1_GLOBAL";  // the chat of all players
 
 // What the server itself says in a channel, such as who has joined the clan whose channel it is.
 struct ChannelLine {
@@ -61,11 +61,11 @@ struct Call {
   json reply = json::object();
   int64_t now;                                       // in seconds
   std::vector<std::pair<std::string, int>>& pushes;  // player ids and codes, sent when all went well
-  std::vector<ChannelLine>& lines;                   // said in chats then, too
+  std::vector<ChannelLine>& lines;                   // for the chats, written there when all went well
 
   bool has(const std::string& name) const { return fields.contains(name); }
   const std::string& form(const std::string& name) const;  // empty, if it is missing
-  int64_t number(const std::string& name) const;           // refuses any other text
+  int64_t number(const std::string& name) const;           // refuses a text that is no number
   int64_t numberOr0(const std::string& name) const { return has(name) ? number(name) : 0; }
   int64_t counted(const std::string& name, int64_t most) const;  // limited to what is possible, 0 to `most`
 };
@@ -81,14 +81,14 @@ constexpr const char* PLAYERS = "players (id TEXT PRIMARY KEY, account TEXT UNIQ
 
 class Requests {
  public:
-  // With isShared, a damaged record is only logged, and the others play on. Else it is that of the only player:
-  // DamagedDatabase.
+  // With isShared, a damaged record is only logged, and other players play on. Without it, the file belongs to a single
+  // player, and his damaged record throws DamagedDatabase.
   Requests(const std::string& file, std::string version, bool hasVeterans = false, bool isShared = true);
   std::string answer(const std::string& id, const std::string& body);  // to a form
   std::string answerIdentity(const std::string& operation, const std::string& body);
   std::string answerStore(const std::string& operation, const std::string& body);
   std::string keepLog(const std::string& playerId, const std::string& name, const std::string& text);
-  std::string keepTicket(const std::string& text);        // a player's wish that somebody has to see to
+  std::string keepTicket(const std::string& text);        // a player's message to the support
   std::string playerWithToken(const std::string& token);  // none: empty
   bool isReplaced(const std::string& token);              // its player has signed in on another device since
   std::vector<std::pair<std::string, int>> takePushes() { return std::exchange(m_Pushes, {}); }

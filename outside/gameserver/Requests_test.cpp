@@ -212,7 +212,7 @@ TEST_CASE_FIXTURE(Asked, "whoever doesn't belong into a channel neither hears no
   setClan(ben, "crew");
   ban(server.database(), ben.playerId, Ban::Chat);
   CHECK_NOTHROW(chat.receive(ben, frame));
-  ban(server.database(), ben.playerId, Ban::Game);  // his line is still open
+  ban(server.database(), ben.playerId, Ban::Game);  // his connection is still open
   CHECK_THROWS(chat.receive(ben, frame));
   const int before = ben.heard;
   chat.receive(anna, frame);

@@ -51,7 +51,7 @@ TEST_CASE_FIXTURE(Asking, "an offer that has ended isn't sold for gold, whatever
 
 TEST_CASE_FIXTURE(Asking, "a crate's time is shortened by so many ads, and no more") {
   const auto shorten = [&] { return code("crateshortenunlocking", {{"slot", "1"}}); };
-  give(8, 20);  // tokens for two crates
+  give(8, 20);  // enough to fill two crates
   for (int64_t expected : {1, 1, 1, 4001}) CHECK(shorten() == expected);
 }
 
@@ -66,8 +66,8 @@ TEST_CASE_FIXTURE(Asking, "assignments begin once a day, whoever asks for them, 
   CHECK(ask("refreshAssignments")["assignmentsData"]["daily"]["refresh"] > server.now());
   CHECK(claim() == 1);
   CHECK(isClaimed(record()["assignments"]));
-  // Time and again his client says that he is where it is nearly midnight. He may have travelled into the next day, but
-  // not into two.
+  // Again and again, a changed client claims a time zone in which it is nearly midnight. The player may have travelled
+  // into the next day, but not into two.
   int days = 0;
   for (int i = 0; i < 5; i++) {
     const int64_t untilMidnight = DAY - server.now() % DAY - 60;

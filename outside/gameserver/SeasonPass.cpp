@@ -4,7 +4,7 @@
 
 static const struct { const char *claimed, *reward; } TRACKS[] = {{"cr", "r"}, {"cl", "l"}, {"cp", "p"}};
 
-// The last tier is reached again and again.
+// After the last tier, the same tier can be reached again and again.
 static const json& tierOf(const json& tiers, int64_t tier) { return tiers[std::min(size_t(tier), tiers.size()) - 1]; }
 
 static void claimSeasonPass(Call& call) {
@@ -58,10 +58,10 @@ static void buyTier(Call& call) {
   pass["xp"] = 0;
 }
 
-// Whether he began to pay for tiers of the last season's pass, which he had, before his device knew of this season:
-// once, he gets this one's pass with them.
+// Whether the payment was meant for tiers of last season's pass: he had that pass, and began to pay before his device
+// knew of the new season. Then he gets this season's pass with the tiers, once.
 static bool isForFormerPass(Call& call, const std::string& product) {
-  constexpr int64_t DEVICES_HEAR = 3600;  // seconds, until one has loaded the new season, whatever window is open
+  constexpr int64_t DEVICES_HEAR = 3600;  // seconds until every device has loaded the new season
   const json cost = json::parse(call.form("cost"), nullptr, false);
   if (textAt(cost, "/d") != product || begunAt(call) > call.now / SEASON * SEASON + DEVICES_HEAR) return false;
   return std::exchange(call.player["server"]["formerPass"], 0) == 1;

@@ -54,7 +54,7 @@ static void purchaseCurrency(Call& call) {
   call.reply["shopData"] = section;
 }
 
-// For a day some packs hold more, and the first one that is bought ends that.
+// Begins a day on which some packs hold more, until one of them is bought.
 void beginMoneyEvent(Call& call) {
   const json& rule = liveContent("Offers")["moneyEvent"];
   json& event = call.player["shop"]["cd"]["evnt"];
@@ -205,7 +205,7 @@ static void openCrate(Call& call) {
   call.reply["slots"] = call.player["crates"]["slots"];
 }
 
-// An ad shortens the time. Crates that wait behind this one move along.
+// An ad shortens the time. Crates that wait behind this one are ready earlier, too.
 static void shortenUnlocking(Call& call) {
   json &slot = crateSlot(call, "slot"), &today = call.player["crates"]["ads"];
   if (today >= generalNumber("UnlockTimeAdDayLimit") || numberAt(slot, "a") >= generalNumber("UnlockTimeAdCrateLimit"))

@@ -12,17 +12,17 @@ int64_t flagIn(const Call& call, const char* field);            // refuses a fla
 json profileOf(Call& call, const std::string& id);
 json newClan(const std::string& id);
 json clanRecord(Call& call, const std::string& id);  // as it is now; null: there is none
-void tellWhoAsks(Call& call, const char* key);       // to join the player's clan, if he may answer them
-void tellLevel(Call& call, const json& clan);        // its members read that it has risen
+void tellWhoAsks(Call& call, const char* key);       // tells who asks to join the player's clan, if he may answer
+void tellLevel(Call& call, const json& clan);        // tells the members in their chat that the clan's level has risen
 void tellDivision(Call& call, const json& clan, int64_t former);
-bool warRests();                         // then no battle counts for it, and no clan moves
+bool warRests();                         // while true, battles don't count for wars, and no clan changes its division
 void renewWar(json& clan, int64_t now);  // begins the present war, if the clan hasn't yet
-void endWars(Call& call);                // that are over: clans move, and their members are rewarded
+void endWars(Call& call);                // ends wars whose day is over: clans change divisions, members are rewarded
 int64_t warCounted(int64_t now);         // when the present war is over, and its points are in
-int64_t nextWarCheck(const Call& call);  // when the player asks how his clan's war ended; 0: he has none
+int64_t nextWarCheck(const Call& call);  // when his client asks how his clan's war ended; 0: he is in no clan
 int64_t warPointsOf(const json& player, int64_t now);
-std::vector<int64_t> rivalsOf(const json& player);  // how strong they are in each mode; in survival there are none
-void noteInterrupted(Call& call);                   // the player goes on elsewhere while his battle runs
+std::vector<int64_t> rivalsOf(const json& player);  // how strong his rivals are in each mode; survival has none
+void noteInterrupted(Call& call);                   // call it when he begins something else while his battle runs
 void getFriends(Call& call);                        // as far as the form asks for them
 void allFriends(Call& call);
-void tellAsked(Call& call);  // whom the player has asked
+void tellAsked(Call& call);  // whom the player has asked to be his friend

@@ -101,14 +101,14 @@ TEST_CASE_FIXTURE(Players, "a party is joined by its leader's code, unless he is
   CHECK(join() == 1);
   fight(true);
   CHECK(join() == 4310);
-  server->skipTime(480);  // she never came back from it
+  server->skipTime(480);  // she never came back from that battle
   CHECK(join() == 1);
-  CHECK(inbox("anna") == "delete 4 joined no friends no requests ");  // whoever joined earlier waits no more
+  CHECK(inbox("anna") == "delete 4 joined no friends no requests ");  // the messages about earlier joins have expired
   server->skipTime(16);
   CHECK(inbox("anna") == "no friends no requests ");
   fight(true);
   CHECK(join() == 4310);
-  CHECK(as<GenerateTeamCodeAction>("anna") == 1);  // at home: her game was closed in that battle
+  CHECK(as<GenerateTeamCodeAction>("anna") == 1);  // she is in the menu: her game was closed during that battle
   CHECK(join() == 1);
 }
 
@@ -123,7 +123,7 @@ TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who ma
       clan.substr(clan.find("\"id\":\"") + 6, clan.find('"', clan.find("\"id\":\"") + 6) - clan.find("\"id\":\"") - 6);
 
   CHECK(as<JoinClanRequestAction>("ben", id) == 1);
-  // Whoever was away learns of the request with his messages.
+  // A player who was away is told of the request when he loads his messages.
   for (const auto& [name, mayAnswer] : {std::pair("anna", true), std::pair("ben", false)}) {
     token = tokens[name];
     const auto news = send(std::make_shared<GetAllMessagesAction>(features, features, features, false, false));
@@ -246,7 +246,7 @@ TEST_CASE_FIXTURE(Players, "a clan is asked once a day, and some clans a day") {
 TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own do") {
   token = tokens["anna"];
   CreateAllianceServerAction::Wish wish{.softPrice = 100, .icon = "bear", .name = "Bears", .tag = "B"};
-  CHECK_FALSE(send<CreateAllianceServerAction>(wish)->isSuccess());  // that isn't its price
+  CHECK_FALSE(send<CreateAllianceServerAction>(wish)->isSuccess());  // founding a clan has another price
   wish.softPrice = 0;
   wish.hardPrice = 300;
   auto founded = send<CreateAllianceServerAction>(wish);
@@ -340,5 +340,5 @@ TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own
       CHECK(own->serverResult->playerData.as<AlliancePlayerDataRaw>().rank == 0);
   }
   CHECK_FALSE(send<UpdateAllianceParametersServerAction>(JsonPart{"{}"}, JsonPart{"{}"})
-                  ->isSuccess());  // there is nothing to ask for
+                  ->isSuccess());  // the request changes nothing
 }

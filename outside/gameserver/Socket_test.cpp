@@ -52,7 +52,7 @@ TEST_CASE_FIXTURE(Talker, "chat and commands come over the socket, also after th
   REQUIRE(hears("subscribed "));
   CHECK(await(socket->JoinChannelAsync("QV_1_GLOBAL", "0")));
   CHECK(hears("history of 0 "));
-  server->push(playerId, 3);  // the server has heard by now that he listens
+  server->push(playerId, 3);  // the history shows that the server has his subscription
   CHECK(hears("command 3 "));
 
   CHECK(await(socket->SendChatMessageAsync("QV_1_GLOBAL", {"somebody else", {{"text", "Hé: \"you\"\n"}}})));
@@ -76,7 +76,7 @@ TEST_CASE_FIXTURE(Talker, "chat and commands come over the socket, also after th
 
 TEST_CASE_FIXTURE(Talker, "a server with several addresses is reached, though the first leads nowhere") {
   const DeadAddress first(server->port());
-  for (const char* host : {"two.test", "localhost"}) {  // which may be ::1, too, where no server is
+  for (const char* host : {"two.test", "localhost"}) {  // "localhost" may also mean ::1, where no server listens
     CAPTURE(host);
     module->enviroment->wsUrl = "ws://" + std::string(host) + ":" + std::to_string(server->port());
     socket->Connect(playerId, token);
@@ -139,7 +139,7 @@ TEST_CASE_FIXTURE(Talker, "nobody hears or writes where he doesn't belong, or do
     (void)await(socket->JoinChannelAsync(channel, "0"));
     (void)await(socket->SendChatMessageAsync(channel, {"", {{"text", "hello"}}}));
   };
-  const auto hearsNothing = [&] {  // until the server has answered something that came after it
+  const auto hearsNothing = [&] {  // listens until the server has answered a later request
     (void)await(socket->JoinChannelAsync(playerId, "0"));
     return hears("history of 0 ");
   };
@@ -234,7 +234,7 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
   step(11);
   manager.DoUpdate();
   CHECK(kept() == 1);
-  const std::string own = "Player" + playerId.substr(0, 4) + " ";  // as the server knows him
+  const std::string own = "Player" + playerId.substr(0, 4) + " ";  // the name that the server gives him
   CHECK(session.seen == own);
 
   int seen = 0;
@@ -248,7 +248,7 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
   CHECK(manager.globalChat->SendMessage("cut off"));
   restartServer();
   CHECK(waitFor([&] { return !manager.globalChat->isOnline; }));
-  CHECK((failed.empty() || failed == "<cut off>"));  // its echo may have been faster
+  CHECK((failed.empty() || failed == "<cut off>"));  // the message's echo may have come before the cut
   CHECK_FALSE(manager.globalChat->SendMessage("lost"));
   double lost = engine::Time::now();
   CHECK(waitFor([&] { return manager.globalChat->isOnline; }));

@@ -19,7 +19,7 @@ std::string TableVariant::pathOf(const std::string& sheet) const {
   return hasOwn(sheet) ? m_Folder + "/" + sheet + ".json" : tables.pathOf(sheet);
 }
 
-static constexpr int64_t BY_HAND = 1'000'000'000;  // of sheets changed by hand, from here on; imports count from 1
+static constexpr int64_t BY_HAND = 1'000'000'000;  // versions of sheets changed by hand begin here; imports at 1
 bool TableVariant::isImported(int64_t version) { return version < BY_HAND; }
 static int64_t versionFrom(uint64_t checksum) { return BY_HAND + int64_t(checksum % BY_HAND); }
 

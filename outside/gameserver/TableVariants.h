@@ -1,6 +1,6 @@
 #pragma once
-// Some players try other numbers: each folder in content/variants is a variant of the design tables, whose sheets take
-// the place of those in content/Configurations. The variant "base" has no folder.
+// Some players get other tables, for a trial: each folder in content/variants is a variant of the design tables, whose
+// sheets take the place of those in content/Configurations. The variant "base" has no folder.
 
 #include <set>
 
@@ -13,9 +13,9 @@ class TableVariant {
 
   bool hasOwn(const std::string& sheet) const { return m_Own.contains(sheet); }
   std::string pathOf(const std::string& sheet) const;
-  // A sheet's version is that of its last import, if it hasn't changed since. Else it follows from what is in the
-  // sheet, so that whoever changes a price by hand needs no new number; a client's next start then takes the sheet that
-  // it was sent, not its build's.
+  // A sheet's version is that of its last import, if it hasn't changed since. Otherwise it is computed from the sheet's
+  // content, so that a price can be changed by hand without a new number. From its next start on, a client then uses
+  // the sheet that it was sent, not its build's.
   int64_t versionOf(const ConfigurationsData::ConfigInfo& sheet) const;
   int64_t version() const;  // of all sheets together
   static bool isImported(int64_t version);

@@ -57,7 +57,7 @@ TEST_CASE_FIXTURE(Tables, "newer tables of the server are used at once, and by t
   CHECK(download());
   CHECK_FALSE(log.has("WeaponLevels"));
 
-  // A damaged file: those of the build serve until the server has sent them again.
+  // A damaged file: the client uses its build's tables until the server has sent them again.
   for (auto& file : std::filesystem::directory_iterator(folder.path / "data/Configurations"))
     std::filesystem::resize_file(file, 9);
   restart();
@@ -65,7 +65,7 @@ TEST_CASE_FIXTURE(Tables, "newer tables of the server are used at once, and by t
   CHECK(download());
   CHECK(levels() == newer);
 
-  // With another server nothing that the first one sent counts.
+  // With another server, the client doesn't use the tables that the first one sent.
   std::string project = folder.read("Project.template");
   folder.write("Project.template", project.replace(project.find("Local Server"), 5, "Other"));
   restart();
@@ -137,7 +137,7 @@ TEST_CASE_FIXTURE(Tables, "whoever has tables of a state that the server doesn't
   CHECK(download());
   const std::string known = module().guiText();
   const Sheet former{{"Level", "Xp"}, {"int", "int"}, {"1", "8"}};
-  for (const int64_t other : {1'987'654'321, 987'654'321}) {  // changed by hand, and taken back since
+  for (const int64_t other : {1'987'654'321, 987'654'321}) {  // a change by hand; an import that was taken back
     module().Update({{{.sheetId = "WeaponLevels", .data = former, .timestamp = other}}},
                     DatabaseConfiguration{
                         .variant = "base", .clientVersion = engine::Device::get().appVersion, .timestamp = other});

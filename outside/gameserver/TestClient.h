@@ -17,7 +17,7 @@
 #include "outside/gameserver/GameServer.h"
 
 struct TestClient {
-  const ChangedContent isQuiet{"Letters", "/toAll", nlohmann::json::array()};  // no letters to all, whatever the day
+  const ChangedContent isQuiet{"Letters", "/toAll", nlohmann::json::array()};  // no letters to all players on any day
   HeardLog log;
   TestFolder folder;
   std::optional<GameServer> server;
@@ -65,7 +65,7 @@ struct TestClient {
   void startClient() {
     engine.reset();
     engine.emplace();
-    engine::Device::get().hasNetwork = [] { return true; };  // also where loopback is all there is
+    engine::Device::get().hasNetwork = [] { return true; };  // even on a machine with nothing but loopback
     module = &Corvane::Core::Project::start().container().get<Corvane::Core::ServerModule>();
     Corvane::Core::holdScripts(*engine);
     connect();
@@ -87,7 +87,7 @@ struct TestClient {
     return task.result();
   }
   bool waitFor(const std::function<bool()>& condition, int frames = 20000) {
-    constexpr int SOON = 1000;  // frames; what takes longer comes from a server on a busy machine
+    constexpr int SOON = 1000;  // frames; after them, a busy server gets more time
     for (int frame = 0; !condition() && frame < frames; frame++) {
       step();
       if (frame > SOON) usleep(1000);
@@ -102,7 +102,7 @@ struct TestClient {
   template <class Action, class... Arguments> std::shared_ptr<Action> send(Arguments&&... arguments) {
     return send(std::make_shared<Action>(arguments...));
   }
-  // Pays for the product in the store that the server plays, and returns the receipt.
+  // Pays for the product in the server's simulated store, and returns the receipt.
   std::string receiptFor(const std::string& product) {
     const auto ask = [&](const std::string& operation, const std::string& what) {
       const std::string body = R"({"secret": "the tester's own purse", )" + what + "}";

@@ -1,8 +1,8 @@
 #pragma once
 #include <cstdint>
 
-// For tests: seconds until the next noon that isn't on a season's last day. The next day comes when a test wants it,
-// and brings nothing else.
+// For tests: seconds until the next noon that isn't on a season's last day. So no day begins before the test skips to
+// it, and that day begins no new season.
 inline int64_t untilTestDay(int64_t now) {
   constexpr int64_t DAY = 86400, SEASON = 28;  // days
   const int64_t noon = now + DAY - (now + DAY / 2) % DAY;

@@ -2,7 +2,7 @@
 #include "engine/core/Object.h"
 #include "game/requests/SocialServices.h"
 
-// For tests: the features that players have with each other, as notes of what they are told.
+// For tests: stands in for the inbox, friends and clans, and notes what they are told.
 struct Features : engine::Component, QV::IInbox, QV::IFriends, QV::IClans {
   std::string heard;
   std::string since() { return std::exchange(heard, ""); }

@@ -2,7 +2,7 @@
 #include "framework/modules/Project.h"
 #include "game/requests/PurchaseServices.h"
 
-// For tests: the features whose things are bought, as notes of what they are told, in order.
+// For tests: stand-ins for the features whose things are bought. They note in order what they are told.
 namespace QV::Server {
 
 struct Services : engine::Referable, IPurchaseServices {

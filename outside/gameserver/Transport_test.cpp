@@ -27,7 +27,7 @@ struct Transport : TestClient {
     bus.GetEvent<RetryTimeoutEvent>().Subscribe(
         [this](const RetryTimeoutEvent& event) { retries.push_back(event.retryNumber); });
   }
-  // Each request gets the next one of these, then none.
+  // Each request meets the next fault of the list; after the last one, none fails.
   void faults(std::vector<Fault> list) {
     server->setFaults(
         [list, next = size_t(0)](const std::string&) mutable { return next < list.size() ? list[next++] : Fault{}; });
@@ -253,7 +253,7 @@ TEST_CASE_FIXTURE(Transport, "the log goes to the support, without secrets") {
   send<SendLogsAction>(logs, std::string("anna"));
   CHECK(logs.logId == "2");
 
-  // Over a weak line the log may not come through: the player isn't told of that.
+  // Over a bad connection the log may not arrive: the player isn't told of that.
   write();
   const Fault dead{Fault::EmptyError};
   faults({dead, dead, dead});

@@ -1,4 +1,4 @@
-// Days, events and subscriptions turn while something is under way: nothing of it is lost.
+// Days, events and subscriptions end while something is under way: none of it is lost.
 #include <doctest/doctest.h>
 
 #include "outside/gameserver/ChangedContent.h"
@@ -49,7 +49,7 @@ TEST_CASE_FIXTURE(Living, "whoever pays before an event ends has it, however slo
   }
   const json event = record()["shop"]["cd"]["evnt"];
   server.database().run("UPDATE players SET record = json_set(record, '$.shop.fpr', CAST(? AS INTEGER)) WHERE id = ?",
-                        {event["e"].dump(), playerId});  // the first purchase's bonus ends then, too
+                        {event["e"].dump(), playerId});  // the first purchase's bonus ends with the event
   const int64_t before = has("Gold");
   waitUntil(event["e"].get<int64_t>() - 10);
   const Form bag = payment("gold.bag", {{"slot", "GoldBag"}});
@@ -68,7 +68,7 @@ TEST_CASE_FIXTURE(Living, "whoever has paid for an offer gets it, once, however 
   begin("StarterPack");
   const Form paid = payment("offer.starter", starter);
   CHECK_FALSE(ask("purchaseOffer", paid)["rewards"].empty());
-  CHECK(ask("purchaseOffer", paid)["rewards"].empty());  // the answer was lost
+  CHECK(ask("purchaseOffer", paid)["rewards"].empty());  // asked again, as if the answer had been lost
   CHECK(code("purchaseOffer", payment("offer.starter", starter)) == TOO_LATE);
 
   begin("RankUp");
@@ -137,7 +137,7 @@ TEST_CASE_FIXTURE(Living, "a battle counts for the event in which it began") {
   give(RewardType::ModeSlot, 1, "GroupEvents");
   for (const std::string event : {"TugOfWar", "HeroOfTheWeek"}) {
     CAPTURE(event);
-    waitUntil(eventTurn(event.c_str(), server.now()).end + DAY + HOUR);  // also after a pause
+    waitUntil(eventTurn(event.c_str(), server.now()).end + DAY + HOUR);  // after the pause, if the event has one
     const bool isTug = event == "TugOfWar";
     const char* data = isTug ? "towData" : "hotwBattleData";
     waitUntil(eventTurn(event.c_str(), server.now()).end - 60);
@@ -148,7 +148,7 @@ TEST_CASE_FIXTURE(Living, "a battle counts for the event in which it began") {
     REQUIRE(reply.contains(data));
     CHECK(reply[data]["gp"] > 0);
     const json after = record()["eventsData"][isTug ? "tow" : "hotw"];
-    CHECK(after[isTug ? "p" : "pt"] == 0);  // the next one begins with nothing
+    CHECK(after[isTug ? "p" : "pt"] == 0);  // the next event begins with nothing
   }
 }
 
@@ -162,7 +162,7 @@ TEST_CASE_FIXTURE(Living, "a battle that is told of on the next day counts for t
   for (const char* task : {"0", "1", "2", "3"}) end[std::string("Dassignment") + task + "gain"] = "3000";
   const json before = ask("battleresult", end)["seasonPass"]["after"], after = record();
   for (const json& task : after["assignments"]["daily"]["a"]) CHECK(task["p"] == 0);
-  const json& pass = after["seasonPass"];  // grows by what the tasks bring
+  const json& pass = after["seasonPass"];  // it has grown by the rewards of the tasks
   CHECK(std::pair(pass["tier"], pass["xp"]) > std::pair(before["level"], before["xp"]));
 }
 
@@ -237,7 +237,7 @@ TEST_CASE_FIXTURE(Living, "what a season brought is due when it ends, and comes 
   waitUntil((server.now() / SEASON + 2) * SEASON + HOUR);  // he was away for a whole season
   const json player = record();
   REQUIRE(letters().size() == 1);
-  CHECK(letters()[0]["rewards"].size() >= 3);  // of the pass, free and paid, and of his heroes
+  CHECK(letters()[0]["rewards"].size() >= 3);  // from the pass, free and paid, and from his heroes' mastery
   CHECK(::has(letters()[0]["rewards"], former));
   CHECK(player["seasonPass"]["lp"] == 0);
 
@@ -250,7 +250,7 @@ TEST_CASE_FIXTURE(Living, "what a season brought is due when it ends, and comes 
 
 namespace {
 struct PassOnSale {
-  const char *event, *request, *product;  // event: none, it is the season's
+  const char *event, *request, *product;  // event: null for the season's pass
   bool withTiers = false;
 };
 }  // namespace
@@ -334,7 +334,7 @@ static json wealthAfter(int claimsOneOf, int64_t wrongDays) {
     if (letter["title"] == "ID_OwedLetter")
       CHECK(player.code("claimmessage", {{"messageId", letter["messageId"]}}) == 1);
   json after = player.record();
-  std::ranges::sort(after["titles"]["o"].get_ref<json::array_t&>());  // they stand there as they were claimed
+  std::ranges::sort(after["titles"]["o"].get_ref<json::array_t&>());  // they are in the order of their claims
   return {after["wallet"]["c"]["Shards"], after["wallet"]["c"]["HeroTokens"],
           after["xpPool"]["dbl"],         after["icons"]["o"],
           after["titles"]["o"],           after["heroes"]["heroes"].contains(heroOfPass)};

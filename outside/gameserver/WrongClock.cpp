@@ -1,5 +1,5 @@
-// A server's clock may run ahead for a while. Once it is right again, what it has put off takes no longer than it ever
-// does.
+// A server's clock may run ahead for a while. Once it is right again, waits that it has made too long are cut to their
+// usual length.
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/ShopTables.h"
 #include "outside/gameserver/Days.h"

@@ -48,10 +48,10 @@ const IdentityServer::Operation IdentityServer::OPERATIONS[] = {
     {"signIn", &IdentityServer::signIn},      // the user whom a platform's user is linked to, or a new one
     {"signOut", &IdentityServer::signOut},    // the session ends
     {"reload", &IdentityServer::reload},      // the user as he is now
-    {"link", &IdentityServer::link},          // a platform's user leads to this one from now on
-    {"unlink", &IdentityServer::unlink},      // it no longer does
+    {"link", &IdentityServer::link},          // signing in as the platform's user leads to this user from now on
+    {"unlink", &IdentityServer::unlink},      // signing in as the platform's user no longer leads to this one
     {"update", &IdentityServer::update},      // his name and picture
-    {"token", &IdentityServer::token},        // for game servers
+    {"token", &IdentityServer::token},        // an ID token for game servers
     {"platform", &IdentityServer::platform},  // a code for the platform's user with this secret
 };
 

@@ -1,9 +1,9 @@
 #pragma once
 // Knows who a player is, whichever device he plays on. A device signs in as a guest, or with the code of a game
-// platform that knows the player, and gets a session, with which it asks for all else: {"session": "..."}. What game
-// servers see are ID tokens: whoever brings one is their user.
+// platform that knows the player. It gets a session, which it sends with all other requests: {"session": "..."}. Game
+// servers get an ID token, which proves who the user is.
 //
-// It also stands in for those platforms: whoever shows the secret of a platform's user gets a code for him.
+// It also stands in for those platforms: a device that sends the secret of a platform's user gets a code for him.
 
 #include <nlohmann/json_fwd.hpp>
 #include <string>
@@ -35,11 +35,11 @@ class IdentityServer {
   std::string newUser();
   json newSession(const std::string& user);
   json record(const std::string& user);
-  std::string userOf(const Asked& asked);  // of the session
+  std::string userOf(const Asked& asked);  // the user whose session it is
   struct PlatformUser {
     std::string provider, id, name;
   };
-  PlatformUser platformUserOf(const Asked& asked);  // of the code, which can't be used again
+  PlatformUser platformUserOf(const Asked& asked);  // whose code it is; the code can't be used again
   void addLink(const std::string& user, const PlatformUser& platformUser);
   std::string linkedTo(const PlatformUser& platformUser);  // no user: empty
 

@@ -1,4 +1,4 @@
-// What a player does counts for his assignments, and the server knows the same of them.
+// What a player does counts for his assignments, and client and server agree on their progress.
 #include "engine/core/ComponentClass.h"
 #include "game/assignments/AssignmentManager.h"
 #include "game/flow/events/FlowEvents.h"
@@ -49,7 +49,7 @@ struct Tasks : PlayerSession {
     end(place);
   }
 
-  // The match sends this event. One that isn't certain yet comes from a tick after the last verified one.
+  // The match sends this event. An event that isn't certain yet comes from a tick after the last verified one.
   template <class Event> void happens(const Event& event, int times = 1, bool isCertain = true) {
     constexpr int NOW = 10;
     EventQueue events;
@@ -104,7 +104,7 @@ TEST_CASE_FIXTURE(Tasks, "each deed counts for those who ask for it, and for nob
       {"Collect_Coin", "", 12},
       {"Collect_Item", "Medkit", 13},
       {"Collect_Item", "Kevlar", 0},
-      {"Take_Gadget_Hero", hero, 14},  // 13 medkits taken, and one taken apart
+      {"Take_Gadget_Hero", hero, 14},  // 13 medkits picked up, and one disassembled
       {"Hero_Damage", hero, 70},
       {"Hero_Damage", "Zoe", 0},
       {"Play_Battle_Any", "", 1},
@@ -197,7 +197,7 @@ TEST_CASE_FIXTURE(Tasks,
   CHECK(task(1).progress == 0);
 
   play([this] { kill(3); });
-  CHECK(finished == 6);  // both once more at once, and again when the server confirmed them
+  CHECK(finished == 6);  // both tasks reached their targets again, and once more when the server confirmed them
   CHECK(task(0).canBeClaimed());
   CHECK(task(1).canBeClaimed());
   play([] {});

@@ -57,7 +57,7 @@ TEST_CASE_FIXTURE(RealClient, "whoever watches a video gets a crate after some b
   refresh();
   REQUIRE(bonus.offer() == Offer::Crate);
   bonus.reportShown();
-  CHECK(bonus.offer() == Offer::Bucks);  // the next time; this crate may still be opened
+  CHECK(bonus.offer() == Offer::Bucks);  // the next offer; the crate may still be opened
   CHECK_FALSE(claims(Offer::Crate));     // he didn't watch the video to its end
   videos.isPatient = true;
   CHECK(claims(Offer::Crate));

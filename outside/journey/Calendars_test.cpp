@@ -1,4 +1,4 @@
-// What comes back with the days: calendars, and days on which upgrades cost less.
+// What certain days bring: the presents of calendars, and upgrades that cost less.
 #include <doctest/doctest.h>
 
 #include "game/flow/events/FlowEvents.h"
@@ -69,7 +69,7 @@ TEST_CASE_FIXTURE(Days, "a calendar that only has a hero for sale is over for wh
   CHECK(
       send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
   const auto now = int64_t(player->serverTime.currentTimeStamp());
-  // To the week's beginning: its last days would bring the next hero's calendar, too.
+  // Goes to the beginning of a week: in its last days, the next hero's calendar would come, too.
   pass(eventTurn("HeroOfTheWeek", now).end + 60 - now);
   give(Server::RewardType::ModeSlot, 1, "GroupEvents");
   refresh();

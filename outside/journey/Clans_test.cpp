@@ -31,7 +31,7 @@ struct Clans : SocialSession {
     CHECK(hears("in "));
     return clans->localClanId();
   }
-  // What the game knows is what a new download brings.
+  // Checks that the game knows the same as a new download brings.
   void agrees() {
     const auto known = [this] {
       const Meta::ClanDataRaw* clan = clans->clanData();

@@ -27,7 +27,7 @@ struct Odds : RealClient {
   }
   ~Odds() { services.reset(); }
 
-  // For each kind of reward, how many of the drawn crates held how many of it.
+  // For each kind of reward: by amount, how many of the drawn crates held so much of it.
   using Counts = std::map<std::pair<Server::RewardType, std::string>, std::map<int, int>>;
   Counts drawn(const std::string& crate, int crates) {
     Counts counts;

@@ -1,6 +1,7 @@
 #pragma once
-// Ends the game at a moment drawn by lot: in the menu, while a battle loads, in it, or while its result is on the way.
-// It tells what the player had then, for the next run must go on from there. Until `strike` is called, it only watches.
+// Ends the game at a moment drawn by lot: in the menu, while a battle loads, during a battle, or while its result is on
+// the way. It tells what the player had at that moment, as the next run must go on from there. Until `strike` is
+// called, it only watches.
 
 #include <functional>
 

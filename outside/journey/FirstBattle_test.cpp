@@ -1,4 +1,4 @@
-// The client's whole way: the real project starts, talks to a game server of its own, and reports a real battle.
+// The whole game: the real project starts, talks to a game server of its own, and reports a real battle.
 #include <doctest/doctest.h>
 
 #include "game/heroes/roster/HeroRecords.h"

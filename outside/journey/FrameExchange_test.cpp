@@ -1,4 +1,4 @@
-// Whoever comes back into a match asks those who play for its present frame.
+// A player who comes back into a match asks the other players for its present frame.
 #include "game/match/control/FrameExchange.h"
 
 #include <doctest/doctest.h>
@@ -99,5 +99,5 @@ TEST_CASE("whoever asks for the present frame without end gets it now and then, 
   }
   CHECK(frames["ben"].size() == 5);
   REQUIRE(frames["cleo"].size() == 1);
-  CHECK(frames["cleo"][0] == frames["ben"][0]);  // taken once for both
+  CHECK(frames["cleo"][0] == frames["ben"][0]);  // the frame is taken once, for both players
 }

@@ -48,7 +48,7 @@ TEST_CASE_FIXTURE(Friends, "two players ask, accept and part, and each hears of 
   CHECK(await(friends->SendDenyFriendRequest(ben)));
   CHECK(friends->friendRequestsCount() == 0);
   CHECK(asBen<RequestFriendAction>(me()) == 1);
-  CHECK(await(friends->SendFriendRequestAsync(ben)));  // both want it: that is a yes
+  CHECK(await(friends->SendFriendRequestAsync(ben)));  // both have asked, which makes them friends
   CHECK(friends->GetFriendStatus(ben) == Friend);
   await(player->RefreshPlayerDayaAsync());
   CHECK(friends->GetFriendStatus(ben) == Friend);
@@ -74,7 +74,7 @@ TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as l
 
   await(friends->PartyInvite(ben));
   Events::GameStatusChangedEvent party;
-  for (bool isThere : {false, true}) {  // invitations are answered when the two have met
+  for (bool isThere : {false, true}) {  // an invitation counts as answered once the two are together
     party.connectedPlayers = {{.playerId = ben, .isOnline = isThere}};
     container().get<EventAggregator>().Publish(party);
     CHECK(friends->GetPartyInvitingFriends().empty() == isThere);
@@ -125,7 +125,7 @@ TEST_CASE_FIXTURE(Friends,
 TEST_CASE_FIXTURE(Friends, "what is known of friends grows old, and is asked for once") {
   engine->step(121);
   CHECK(friends->needRefreshFriends());
-  CHECK(friends->GetFriends());  // still good enough
+  CHECK(friends->GetFriends());  // the list isn't too old yet
   engine->step(200);
   int refreshes = 0;
   container().get<EventAggregator>().Subscribe<RefreshFriendsAction>(&*player, [&](auto&) { refreshes++; });
@@ -134,7 +134,7 @@ TEST_CASE_FIXTURE(Friends, "what is known of friends grows old, and is asked for
   CHECK(waitFor([&] { return friends->GetFriends(); }));
   CHECK_FALSE(friends->RefreshFriendsIfNeeded(false));
   for (int i = 0; i < 50; i++) step();
-  CHECK(refreshes <= 2);  // one may have been on its way before
+  CHECK(refreshes <= 2);  // one request may have been under way before
 }
 
 TEST_CASE_FIXTURE(Friends, "a chat that opens just as it is closed asks for nothing: the session may be over") {

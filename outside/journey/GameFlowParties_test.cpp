@@ -1,5 +1,5 @@
-// Friends at home: how they become a party, which modes have room for all of them, and who is still in it when a line
-// breaks or somebody leaves.
+// Parties in the menu: how friends come together, which modes have room for all of them, and who is still in the party
+// when a connection breaks or somebody leaves.
 #include <doctest/doctest.h>
 
 #include "framework/content/tables/ProgressTables.h"
@@ -13,7 +13,7 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
   const std::string leader = service<Meta::PlayerManager>().data.playerId();
   other.userId = other.nickName = "somebody";
   int refusals = 0;
-  other.joinedLobby.add([&] { other.joinRoom(leader); });  // he knows her id, but has no code of hers
+  other.joinedLobby.add([&] { other.joinRoom(leader); });  // he knows the leader's id, but not her code
   other.joinRoomFailed.add([&](auto) { refusals++; });
   other.roomListUpdated.add([&](const auto& rooms) {
     if (!rooms.empty()) other.joinRoom(leader);
@@ -27,16 +27,16 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
   bus().GetEvent<Events::TeamPlayerDisconenctedEvent>().Subscribe(
       module, [&](const auto& gone) { sentAway.push_back(gone.wasSentAway); });
   (void)flow().OnPlayerAcceptJoinCode("somebody");
-  int his = 0;  // his index; in a mode for two he takes the place of the friend who hasn't come
+  int his = 0;  // his index in the party; in a mode for two he takes the place of the friend who hasn't come
   REQUIRE(soon([&] {
     his = flow().othersInParty() - 1;
     return other.room() && his >= 0 && flow().GetTeamMate(his)->isOnline;
   }));
-  flow().KickPlayer(his);  // his program ignores it
+  flow().KickPlayer(his);  // his client ignores this
   REQUIRE(soon([&] { return refusals == 2 && !sentAway.empty(); }));
   CHECK(!other.room());
   CHECK(flow().othersInParty() == his);
-  CHECK(sentAway == std::vector<bool>{true});  // the player did it himself: no window tells him
+  CHECK(sentAway == std::vector<bool>{true});  // the player sent him away himself: no window needs to tell him
 }
 
 TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party has no room") {
@@ -56,7 +56,7 @@ TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party has n
     relay.reset();
     REQUIRE(soon([&] { return !connection.isOnline(); }));
     (void)flow().OnPlayerAcceptJoinCode("second");
-    pass(3);  // in which he looks for the relay in vain
+    pass(3);  // seconds in which the game looks for the relay in vain
     startRelayAnew();
   }
   other.connectToRegion("us");
@@ -102,14 +102,14 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   auto& connection = service<Networking::RealtimeConnection>();
   const std::string me = service<Meta::PlayerManager>().data.playerId();
   REQUIRE_FALSE(flow().selectedMode()->isPartyMode());
-  bool isLeader = false, isInParty = false, areGuests = false;  // of a party whose leader isn't back from its battle
+  bool isLeader = false, isInParty = false, areGuests = false;  // areGuests: their leader is still in a battle
   SUBCASE("the player, as both are guests") { isLeader = areGuests = true; }
   SUBCASE("his friend, as both are guests") { areGuests = true; }
   SUBCASE("the player, who hears of his friend first") { isLeader = true; }
   SUBCASE("the player, who waits for his friend by then") { isLeader = isInParty = true; }
   SUBCASE("his friend, of whom he hears first") {}
   SUBCASE("his friend, for whom he waits by then") { isInParty = true; }
-  const std::string id = isLeader ? me + "0" : me.substr(0, me.size() - 1);  // the smaller id leads
+  const std::string id = isLeader ? me + "0" : me.substr(0, me.size() - 1);  // the player with the smaller id leads
   nameFriend(id);
   const std::string code = codeOf(registered("friend")->serverResult->token);
   // A relay that knows its players lets them come again, though they left before it could welcome them.
@@ -118,7 +118,7 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   if (areGuests) returnWithout({{.playerId = "leader"}, {.playerId = id, .inTeamIndex = 2}});
   (void)flow().JoinTeamAsync(code);
   if (isInParty) REQUIRE(soon([&] { return connection.partyBuilder(); }));
-  if (isInParty) connection.pingCache.measureAgain();  // as after some minutes, or a lost line
+  if (isInParty) connection.pingCache.measureAgain();  // as after some minutes, or a lost connection
   (void)flow().OnPlayerAcceptJoinCode(id);
   REQUIRE(
       soon([&] { return flow().GetTeamMate(0) && state() == (isLeader ? WaitingTillAllReady : MatchedWithLeader); }));
@@ -169,7 +169,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever invites the player, though their party wai
     REQUIRE(soon([&] { return areThere(0); }));
     CHECK(flow().othersInParty() == 2);
   }
-  invitedBy("friend");  // the friend may still be on his way home
+  invitedBy("friend");  // the friend may not be back in the menu yet
   pass(3);
   CHECK(state() == WaitingTillAllReady);
   CHECK(told.size() == 1);
@@ -200,7 +200,7 @@ TEST_CASE_FIXTURE(PartyGame,
   REQUIRE(soon([&] { return join.isDone(); }));
   if (state() != NoTeam) {
     auto& connection = service<Networking::RealtimeConnection>();
-    connection.partyBuilder()->Leave();  // as into a battle
+    connection.partyBuilder()->Leave();  // as the game does when the party's battle begins
     REQUIRE(soon([&] { return !connection.partyBuilder(); }));
     other.disconnect();
     REQUIRE(soon([&] { return !other.isConnected(); }));
@@ -212,7 +212,7 @@ TEST_CASE_FIXTURE(PartyGame,
 }
 
 namespace {
-// The player leads two friends, and the modes' slots turn as a test wants it.
+// The player leads two friends, and a test decides which modes the slots show.
 struct ThreeFriends : PartyGame {
   Meta::ModeSlotsManager& modes = service<Meta::ModeSlotsManager>();
   Networking::RealtimeConnection& connection = service<Networking::RealtimeConnection>();
@@ -310,7 +310,7 @@ TEST_CASE_FIXTURE(ThreeFriends, "whoever leads a party knows who has no place in
   CHECK(flow().whoHasNoPlaceIn(*modes.GetGameModeSettings("Teambattle")) == "");
   CHECK(flow().whoHasNoPlaceIn(*duos) == "second");
   CHECK_FALSE(flow().tellIfFull());
-  std::string modeThen;  // when the second friend leaves the room
+  std::string modeThen;  // the party's mode when the second friend leaves it
   second.leftRoom.add([&] { modeThen = played(); });
   show("HeadHunter", "HeadHunter", 1000, "TeamDeathmatch");
   REQUIRE(modes.SelectModeSlot(4));
@@ -318,7 +318,7 @@ TEST_CASE_FIXTURE(ThreeFriends, "whoever leads a party knows who has no place in
   pass(1);
   CHECK(played() == "TeamDeathmatch");
   CHECK(flow().othersInParty() == 1);
-  CHECK(gone == std::vector<std::string>{"second"});  // their leader reads it, too
+  CHECK(gone == std::vector<std::string>{"second"});  // the leader is told that he has gone
 
   CHECK(told.empty());
   const auto fullAfter = [&](auto ask) {
@@ -331,7 +331,7 @@ TEST_CASE_FIXTURE(ThreeFriends, "whoever leads a party knows who has no place in
   // A stranger who has read the player's code doesn't make him read that the party is full.
   CHECK_FALSE(fullAfter([&] { (void)flow().OnPlayerAcceptJoinCode("stranger"); }));
 
-  other.disconnect();  // his seat waits for him
+  other.disconnect();  // the party keeps his place
   REQUIRE(allSoon([&] { return !flow().GetTeamMate(0)->isOnline; }));
   CHECK(fullAfter([&] { CHECK(flow().tellIfFull()); }));
   CHECK_FALSE(fullAfter([&] { CHECK_FALSE(flow().tellIfFull("first")); }));
@@ -403,7 +403,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever puts the game away is missed by his party 
   };
   REQUIRE(soon(isReady));
   engine->pauseApp(true);
-  for (int i = 0; i < 1000 && isReady(); i++, usleep(20000)) pumpOther();  // while his process sleeps
+  for (int i = 0; i < 1000 && isReady(); i++, usleep(20000)) pumpOther();  // while the player's game is paused
   CHECK(!isReady());
   engine->step(59);
   engine->pauseApp(false);
@@ -426,7 +426,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever leads a party waits for a friend whose lin
     REQUIRE(soon([&] { return state() == AllReady; }));
     CHECK(flow().GetTeamMate(0)->isReturning == (lines > 0));
     if (lines > 0) break;
-    other.disconnect();  // without a word
+    other.disconnect();  // without leaving the party
     REQUIRE(soon([&] { return !isThere(); }));
     CHECK(state() == WaitingTillAllReady);
     CHECK(flow().othersInParty() == 1);
@@ -496,7 +496,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever joins two friends knows of both, and is al
     CHECK(flow().mayJoin());
     service<Meta::FriendsManager>().PartyInviteReceived(R"({"id": "third", "name": "third"})");
     pass(6);
-    (void)flow().OnPlayerAcceptJoinCode("third");  // the third waited as well, and was invited, too
+    (void)flow().OnPlayerAcceptJoinCode("third");  // the player and the third have invited each other
     CHECK(soon([&] { return state() == WaitingTillAllReady && connection.isOnline(); }));
   }
   SUBCASE("they leave while he sleeps") {
@@ -569,13 +569,13 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks at home is back in his party by 
     relay.reset();
     REQUIRE(soon([&] { return !connection.isOnline() && !other.isConnected(); }));
     REQUIRE(soon([&] { return connection.partyBuilder(); }));
-    REQUIRE(soon([&] { return !connection.partyBuilder(); }));  // tried in vain
+    REQUIRE(soon([&] { return !connection.partyBuilder(); }));  // it tried to reach the party, in vain
     CHECK(flow().GetTeamMate(0)->isReturning);
     startRelayAnew();
     other.connectToRegion("us");
     CHECK(soon(isReady));
     CHECK(state() == IsReady);
-    CHECK(connection.pingCache.ToJson() == distances);  // without them, battles might be far away
+    CHECK(connection.pingCache.ToJson() == distances);  // without the distances, battles might be on a relay far away
     CHECK(told == "");
   }
   SUBCASE("he has slept for too long") {
@@ -625,7 +625,7 @@ TEST_CASE_FIXTURE(PartyGame, "a guest whose leader's line is broken may go elsew
     REQUIRE(soon([&] { return again.isDone(); }));
     other.connectToRegion("us");
     CHECK(soon([&] { return !flow().isFree(); }));
-    CHECK(flow().lastUsedTeamCode() == code);  // so that he can bring others
+    CHECK(flow().lastUsedTeamCode() == code);  // so that he can invite others with it
   }
   SUBCASE("her game was closed, and he uses her new code") {
     auto again = flow().JoinTeamAsync(code);
@@ -639,7 +639,7 @@ TEST_CASE_FIXTURE(PartyGame, "a guest whose leader's line is broken may go elsew
     CHECK(soon([&] { return flow().GetTeamMate(0) && flow().GetTeamMate(0)->playerId == "friend"; }));
   }
   SUBCASE("she doesn't come back, and he and a friend use each other's codes") {
-    const std::string id = service<Meta::PlayerManager>().data.playerId() + "0";  // the smaller id leads
+    const std::string id = service<Meta::PlayerManager>().data.playerId() + "0";  // the smaller id leads their party
     nameFriend(id, "third");
     const std::string codeOfThird = codeOf(registered("third")->serverResult->token);
     (void)flow().OnPlayerAcceptJoinCode(id);
@@ -664,7 +664,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever can't play with a friend, whose tables are
                                                      [&](const auto& data) { told.push_back(data.descriptionText); });
   (void)flow().JoinTeamAsync(openParty(3, {{Networking::RoomKey::CONFIG_VERSION, std::string("others")}}));
   REQUIRE(soon([&] { return told.size() == 1; }));
-  other.disconnect();  // as a leader does whom nobody else follows
+  other.disconnect();  // the party's leader leaves the relay
   REQUIRE(soon([&] { return !service<Networking::RealtimeConnection>().partyBuilder(); }));
   CHECK(told == std::vector<std::string>{"ID_IncompatibleClients"});
 }
@@ -682,7 +682,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever can't play with a friend asks for newer ta
     refusals = 0;
     (void)flow().JoinTeamAsync(code);
     REQUIRE(soon([&] { return refusals == 1; }));
-    flow().LeaveTeam();  // he has read why
+    flow().LeaveTeam();  // after he has read why he was refused
     pass(5);
     CHECK(downloads == expected);
   }

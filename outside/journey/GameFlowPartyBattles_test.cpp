@@ -1,4 +1,4 @@
-// A party's way into its battle, and together home again.
+// How a party gets into its battle, and back to the menu together.
 #include <doctest/doctest.h>
 
 #include "engine/core/Time.h"
@@ -24,7 +24,7 @@ TEST_CASE_FIXTURE(PartyGame,
   other.connectToRegion("us");
   REQUIRE(soon([&] { return flow().GetTeamMate(0) && flow().GetTeamMate(0)->isOnline; }));
   CHECK(state() == WaitingTillAllReady);
-  CHECK_FALSE(modes.SelectModeSlot(5));  // nobody can join in survival
+  CHECK_FALSE(modes.SelectModeSlot(5));  // survival is for one player
   CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);
   other.setPlayerProperties({{Networking::PartyKey::READY, true}});
   REQUIRE(soon([&] { return state() == AllReady; }));
@@ -65,7 +65,7 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is
   auto isInItsRoom = [&] { return connection.partyBuilder() && connection.isOnline(); };
   (void)flow().OnPlayerAcceptJoinCode("friend");
   REQUIRE(soon(isInItsRoom));
-  connection.partyBuilder()->Leave();  // as into a battle
+  connection.partyBuilder()->Leave();  // as the game does when the party's battle begins
   REQUIRE(soon([&] { return !connection.partyBuilder(); }));
   relay.reset();
   for (int i = 0; i < 2; i++) bus().Publish(Events::GameFlowEnterMenu{});
@@ -77,7 +77,7 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is
   connection.partyBuilder()->Leave();
   REQUIRE(soon([&] { return !connection.partyBuilder(); }));
   for (int i = 0; i < 10; i++) engine->step(0.02);
-  CHECK(!connection.isBusy());  // each return was tried once
+  CHECK(!connection.isBusy());  // a return to the party is tried only once
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party again, and parts from it with a word") {
@@ -155,7 +155,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever sleeps on the last table for long is back 
     seeLastTable();
     other.disconnect();
     REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().client().isConnected(); }));
-    relay.reset();  // a relay drops whoever is silent for a minute
+    relay.reset();  // as if the relay had dropped him after a minute of silence
     engine->step(121);
     startRelayAnew();
     other.connectToRegion("us");
@@ -187,8 +187,8 @@ TEST_CASE_FIXTURE(PartyGame, "whoever gives up a lost battle waits at home for h
   startRelayAnew({.speed = 10});
   flow().ReportDisconnectAndEnterMenu();
   REQUIRE(soon([&] { return isHome() && !module->isProcessing(); }));
-  // After a lost battle the player's record comes anew. The server has counted no battle of his, so his next one would
-  // be his first, which he plays alone.
+  // After a lost battle the player's record is loaded anew. The server has counted no battle of this player, so the
+  // next one would be his first, which he plays alone.
   const auto download = [&] {
     auto& player = service<Meta::PlayerManager>();
     await(player.RefreshPlayerDayaAsync());
@@ -199,7 +199,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever gives up a lost battle waits at home for h
   REQUIRE(soon([&] { return connection.partyBuilder() && connection.isOnline(); }));
   download();
   CHECK(service<Meta::ModeSlotsManager>().GetSelectedGameMode()->isPartyMode());
-  picture = 0.5;  // seconds: longer frames, as 700 seconds have to pass
+  picture = 0.5;  // seconds in each frame: 700 seconds of game time have to pass
   pass(300);
   CHECK(flow().othersInParty() == 1);
   pass(400);
@@ -262,7 +262,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose battle is gone when he returns to it knows t
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
   bool isGone = false;
   bus().GetEvent<Networking::NoGameToReconnect>().Subscribe(module, [&](auto&) { isGone = true; });
-  container().get<RelayAddress>().address.clear();  // this battle is against bots; those below use the relay
+  container().get<RelayAddress>().address.clear();  // this battle is against bots; the next ones use the relay
   (void)flow().StartGameMode(mode);
   REQUIRE(soon([&] { return connection.isManagingConnection(); }));
   container().get<RelayAddress>().address = address;
@@ -338,7 +338,7 @@ TEST_CASE_FIXTURE(PartyGame, "a friend whose line breaks while their match fills
   REQUIRE(slowly([&] { return !isFriendInMatch(); }));
   CHECK_FALSE(within(20, [&] { return !connection.isOnline() || connection.GetBotCount() + 2 > places; }));
   other.connectToRegion("us");
-  CHECK(soon([&] {  // and so the battle begins
+  CHECK(soon([&] {  // the friend takes the last place, so the battle begins
     return isFriendInMatch() && connection.room()->properties.contains(Networking::RoomKey::botName(places - 1));
   }));
 }
@@ -353,7 +353,7 @@ TEST_CASE_FIXTURE(PartyGame,
   bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { told += "lost "; });
   leadIntoMatch();
   const std::string me = connection.client().userId;
-  std::vector<bool> keptPlaces;  // whether his seat stayed, each time that a stranger saw him leave
+  std::vector<bool> keptPlaces;  // whether the relay kept his place, each time that a stranger saw him leave
   RealtimeClient stranger(relayAt(address));
   int64_t now = 0;
   const auto pumpStranger = [&] { stranger.pump(now += 20); };
@@ -408,7 +408,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever presses Play on a slow phone keeps her par
   REQUIRE(soon([&] { return other.isConnected(); }));
   other.joinRoom(connection.client().userId);
   REQUIRE(soon([&] { return flow().GetTeamMate(0)->isOnline; }));
-  // A sign of life may be due: it goes out now, or Play would wait behind it.
+  // A keep-alive message may be due: it is sent now, or Play would wait behind it.
   connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));
   (void)flow().StartSelectedGameMode();
   const auto hasStarted = [&] { return other.room()->properties.contains(Networking::PartyKey::GAME_START); };
@@ -416,7 +416,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever presses Play on a slow phone keeps her par
   REQUIRE(hasStarted());
   other.leaveRoom();
   for (int i = 0; i < 1000 && other.room(); i++, usleep(2000)) pumpOther();
-  engine->step(Networking::RealtimePartyBuilder::RETURN_TIMEOUT + 1);  // by then, she gives up guests who aren't back
+  engine->step(Networking::RealtimePartyBuilder::RETURN_TIMEOUT + 1);  // then she gives up guests who aren't back
   CHECK(flow().othersInParty() == 1);
   CHECK(soon([&] { return state() == InGame; }));
 }
@@ -444,12 +444,12 @@ TEST_CASE_FIXTURE(PartyGame, "whoever comes when his party's battle has just bee
     late.appVersion = other.appVersion;
     late.userId = late.nickName = "late";
     late.connectToRegion("us");
-    REQUIRE(soon([&] {  // the friend knows his seat: nothing that the leader said is still on its way out
+    REQUIRE(soon([&] {  // once the friend knows his place, all that the leader sent has arrived
       late.pump(now += 20);
       const bool isSeated = other.room() && other.room()->properties.contains(Networking::PartyKey::seat("friend"));
       return isSeated && party.mates[0].isOnline && late.isConnected();
     }));
-    // A sign of life may be due: it goes out now, or the start would wait behind it.
+    // A keep-alive message may be due: it is sent now, or the start would wait behind it.
     connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));
     connection.partyBuilder()->SetStartGame();
     bool isComing = false;

@@ -50,7 +50,7 @@ TEST_CASE_FIXTURE(
   bool hasLeft = false;
   connection.client().leftRoom.add(module, [&] { hasLeft = true; });
   other.raiseEvent(Networking::RealtimeEventCodes::KickYouCode, {}, Receivers::Others);
-  for (int i = 0; i < 2; i++) {  // after that, what he sent before has been heard
+  for (int i = 0; i < 2; i++) {  // once these changes arrive, the event sent before them has arrived, too
     other.setRoomProperties({{"later", int32_t(i)}});
     REQUIRE(soon([&] {
       return connection.isOnline() && valueOf<int32_t>(connection.client().room()->properties, "later") == i;
@@ -58,7 +58,7 @@ TEST_CASE_FIXTURE(
   }
   CHECK(!hasLeft);
 
-  const double since = engine::Time::unscaledNow();  // the stranger's game hangs from now on, but not his line
+  const double since = engine::Time::unscaledNow();  // the stranger's game hangs from now on, his connection doesn't
   const auto hasGivenUp = [&] { return !connection.isOnline(); };
   REQUIRE(!within(20, hasGivenUp));
   other.setRoomProperties({{RoomProperty::MAX_PLAYERS, uint8_t(places - 1)}});  // as when a bot comes
@@ -117,7 +117,7 @@ TEST_CASE_FIXTURE(PartyGame, "a battle waits five seconds for whoever loses his 
   using Networking::RoomKey;
   auto& connection = service<Networking::RealtimeConnection>();
   const int players = meetInBattle();
-  // Once all places are taken, the relay keeps the seat of a player whose line breaks.
+  // Once all places are taken, the relay keeps the place of a player whose connection breaks.
   REQUIRE(within(60, [&] { return other.room()->properties.contains(RoomKey::botName(players - 1)); }));
   other.disconnect();
   REQUIRE(soon([&] { return Networking::presentIn(*connection.room()).size() == 1; }));
@@ -164,7 +164,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose phone changes networks just before a battle 
   phone.setBroken(isForGood);
   REQUIRE(slowly([&] { return connection.room() || !told.empty(); }));
   CHECK(attempts <= 30);                              // not one in each frame
-  other.setRoomProperties({{RoomKey::START, true}});  // his friend leads by now
+  other.setRoomProperties({{RoomKey::START, true}});  // his friend has become the leader
   REQUIRE(soon([&] { return !told.empty(); }));
   CHECK(told == (isForGood ? "lost " : "begun "));
 }
@@ -196,7 +196,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks while he fights alone with bots 
   (void)flow().StartGameMode(mode);
   REQUIRE(within(120, isPlaying));
 
-  RealtimeClient tablet(relayAt(address));  // with the player's id it takes his line from him
+  RealtimeClient tablet(relayAt(address));  // signed in as the player, it takes his place on the relay
   tablet.appVersion = connection.client().appVersion;
   tablet.userId = connection.client().userId;
   tablet.ticket = connection.client().ticket;
@@ -250,7 +250,7 @@ TEST_CASE_FIXTURE(PartyGame, "a farther region that is gone, or a relay that die
 }
 
 namespace {
-// The player's own battle is against bots: so the line is free for the battle that a test makes.
+// The player's own battle is against bots, so his connection is free for the battle that a test makes.
 struct TeamGame : PartyGame {
   Networking::RealtimeConnection& connection = service<Networking::RealtimeConnection>();
   const std::shared_ptr<const GameModeSetting> mode =
@@ -363,7 +363,7 @@ TEST_CASE_FIXTURE(TeamGame, "whose leader's line breaks as he follows her into t
   battle.Connect("us");
   gather(battle, [&] { return connection.isOnline(); });
   const std::string former = connection.room()->name;
-  other.leaveRoom();  // she has given him no seat, as if only the relay had still counted her as present
+  other.leaveRoom();  // the leader gave him no place, as if only the relay had still counted her as present
   gather(battle, [&] { return connection.isOnline() && connection.room()->name != former; });
   CHECK(battle.IsRunning());
   CHECK(rooms == 4);

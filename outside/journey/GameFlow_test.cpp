@@ -262,7 +262,7 @@ TEST_CASE_FIXTURE(SlimGame, "the end of a battle tells how it ran, and how its l
 }
 
 TEST_CASE_FIXTURE(SlimGame, "whoever was killed in a battle may try to come back more than once") {
-  container().get<RelayAddress>().address = "127.0.0.1:1";  // nobody is there now
+  container().get<RelayAddress>().address = "127.0.0.1:1";  // no relay is at this address
   std::vector<bool> canReconnect;
   bus().GetEvent<Networking::GameDisconnected>().Subscribe(
       module, [&](const Networking::GameDisconnected& event) { canReconnect.push_back(event.canReconnect); });
@@ -277,7 +277,7 @@ TEST_CASE_FIXTURE(SlimGame, "whoever was killed in a battle may try to come back
                                       player.serverTime.currentTimeStamp(),
                                       "that of the last version"};
   container().get<PersistenceModule>().Save(battle);
-  CHECK(!connection.unfinishedBattle());  // after an update, he couldn't go on with those in the room
+  CHECK(!connection.unfinishedBattle());  // after an update, he can't play on with those in the match
   battle.version = connection.terms().version();
   container().get<PersistenceModule>().Save(battle);
   await(player.RelogAsync());
@@ -291,7 +291,7 @@ TEST_CASE_FIXTURE(SlimGame, "whoever was killed in a battle may try to come back
   CHECK(!flow().losesByStaying());
   const HeadlessMatch match{MatchChoice()};
   bus().Publish(Events::GameReconnected{});
-  CHECK(flow().losesByStaying());  // until he tries to return once more
+  CHECK(flow().losesByStaying());  // unless he tries to return once more
   bus().Publish(Events::GameStart{mode, nullptr});
   bus().Publish(Events::BattleEndedForMe{Events::BattleEndForMeEvent{}});
   CHECK(!flow().losesByStaying());  // he has fallen, and watches the others

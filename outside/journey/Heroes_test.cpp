@@ -178,7 +178,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero is found, activated, and climbs his pa
   CHECK(heroes->sortedForGui()[1] == &zoe);
   CHECK(zoe.ClaimOrLevelUp().value() > 0);
   CHECK(zoe.level() == 1);
-  CHECK_FALSE(zoe.ClaimOrLevelUp());  // his path comes first
+  CHECK_FALSE(zoe.ClaimOrLevelUp());  // the nodes of the hero's path come first
   CHECK_FALSE(zoe.UnlockHeroPathNode({1, 1, 0}));
 
   grant({RewardType::Currency, 5000, 0, 0, "Bucks"});
@@ -363,7 +363,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "three of a kind are merged at once, also wher
   std::string error;
   const Sheet usual = readSheet("content/Configurations/waMergings.json", error).value();
   Sheet later = usual;
-  later.erase(later.begin() + 2);  // quality 0, after the names and types of the columns
+  later.erase(later.begin() + 2);  // the row of quality 0, behind the columns' names and types
   useSheet("waMergings", later);
   CHECK(gear->CanMergeAll());
   CHECK(await(gear->MergeAll()).size() == 1);

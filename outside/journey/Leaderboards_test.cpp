@@ -51,7 +51,7 @@ TEST_CASE_FIXTURE(Boards, "below the champions one sees who will be one at midni
   CHECK(asked == 2);
   const auto challengers = boards.GetLeaderboardGuiData(12);
   CHECK(challengers[0].rankChange == true);
-  CHECK_FALSE(challengers[1].rankChange);  // only one rises, so no line follows
+  CHECK_FALSE(challengers[1].rankChange);  // only the first player becomes a champion
   const auto champions = boards.GetLeaderboardGuiData(13);
   const auto places = size_t(trophies.GetChampionRankPlayersMax());
   REQUIRE(champions.size() == places + 1);

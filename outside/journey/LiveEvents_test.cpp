@@ -97,7 +97,7 @@ TEST_CASE_FIXTURE(LiveEvents, "a hero whose week is over is followed by the next
   const auto& letters = service<Meta::InboxManager>().allMessages();
   const size_t before = letters.size();
   own->skipTime(WEEK);
-  week.Load({.endTime = 1});  // long ago
+  week.Load({.endTime = 1});  // as if it had ended long ago
   wait(1);
   settle();
   CHECK(asked == 1);
@@ -123,7 +123,7 @@ TEST_CASE_FIXTURE(LiveEvents, "the mode of an event that is over is followed by 
   publish(Events::GameFlowEnterMenu{});
   REQUIRE(modes.HaveEventModeSlot(true));
   own->skipTime(120);
-  player->serverTime.Load({.timestamp = now() + 120});  // not midnight where the player lives
+  player->serverTime.Load({.timestamp = now() + 120});  // it isn't midnight yet where the player lives
   CHECK_FALSE(modes.HaveEventModeSlot(true));
   CHECK(waitFor([&] { return modes.HaveEventModeSlot(true); }));
 }

@@ -258,7 +258,7 @@ TEST_CASE_FIXTURE(Customer, "restrictions keep offers away") {
       {R"({})", nullptr, true},
       {R"({"lifetime": 2})", nullptr, false},
       {R"({"lifetime": 3})", nullptr, true},
-      {R"({"lifetime": 2})", &sarah, true},  // of this variant, none has begun
+      {R"({"lifetime": 2})", &sarah, true},  // no offer of this variant has begun
       {R"({"lifetime": 2})", &implied, false},
       {R"({"purchaseCount": 1})", nullptr, false},
       {R"({"delay": 6})", nullptr, false},

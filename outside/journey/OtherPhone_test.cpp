@@ -22,7 +22,7 @@ struct Phone : PlayerSession {
                                                                       [this](auto& offer) { asked.push_back(offer); });
     CHECK(hasData());
   }
-  // The same person, on a device without anything of the game.
+  // The same person, on a device that never had the game.
   void startNewPhone() {
     std::string former = engine::Device::get().dataFolder, next = former + std::to_string(++phones);
     leave();
@@ -62,7 +62,7 @@ TEST_CASE_FIXTURE(Phone, "a card that couldn't be written is written with the ne
   for (int i = 0; i < 500; i++) step();
   CHECK_FALSE(hasCard());
   isDown = false;
-  auto refresh = player->RefreshPlayerDayaAsync();  // brings the same
+  auto refresh = player->RefreshPlayerDayaAsync();  // the same data, but now the identity service answers
   CHECK(waitFor([&] { return refresh.isDone() && hasCard(); }));
 }
 
@@ -82,7 +82,7 @@ TEST_CASE_FIXTURE(Phone, "whichever request of the sign-in is lost, a player is 
 }
 
 TEST_CASE_FIXTURE(Phone, "what a player has reached is found on his next phone, if he wants it") {
-  CHECK(waitFor([&] { return isLinked(); }));  // by itself: nobody had played with this platform
+  CHECK(waitFor([&] { return isLinked(); }));  // without a question, as the platform's user had no account yet
   std::string id = player->data.playerId();
   CHECK(send<Server::DebugSetLevelExperienceServerAction>(5, 5000)->isSuccess());
   auto refresh = player->RefreshPlayerDayaAsync();
@@ -100,7 +100,7 @@ TEST_CASE_FIXTURE(Phone, "what a player has reached is found on his next phone, 
   for (int i = 0; i < 100; i++) step();
   CHECK(player->data.playerId() == guest);
 
-  module->BufferAction(Server::BattleAdBucksCommand());  // the guest's: it still waits when the other player comes
+  module->BufferAction(Server::BattleAdBucksCommand());  // the guest's command, unsent when the other player comes
   manager->SwitchAccount(asked[0].account);
   CHECK(waitFor([&] { return player->data.playerId() == id; }));
   CHECK(player->data.playerLevel() == 5);

@@ -30,7 +30,7 @@ struct PartyGame : SlimGame {
     send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");  // modes for teams
     auto& player = service<Meta::PlayerManager>();
     await(player.RefreshPlayerDayaAsync());
-    player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game still chooses his modes
+    player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game chooses his modes for him
   }
   // The relay goes by the real clock, and the machine may be busy: the relay gets its turn after each frame.
   void showPicture(double seconds) {
@@ -86,7 +86,7 @@ struct PartyGame : SlimGame {
     other.connectToRegion("us");
     return code;
   }
-  // Brings the player home from a battle from which nobody else of his party is back yet.
+  // Brings the player back to the menu from a battle, before anybody else of his party is back.
   void returnWithout(const std::vector<Meta::DatabasePlayerInfo>& mates) {
     auto& player = service<Meta::PlayerManager>();
     auto& connection = service<Networking::RealtimeConnection>();
@@ -134,7 +134,8 @@ struct PartyGame : SlimGame {
     REQUIRE(soon([&] { return connection.client().room()->members.size() == 2; }));
     return mode->GetPlayersCount();
   }
-  // The friend joins the room in which the player's team gathers. The team is complete then, and leaves for its battle.
+  // The friend joins the room in which the player's team gathers. This completes the team, which leaves for its
+  // battle.
   void completeTeam() {
     auto& connection = service<Networking::RealtimeConnection>();
     other.connectToRegion("us");
@@ -145,8 +146,8 @@ struct PartyGame : SlimGame {
                                {Networking::PlayerKey::TEAM_LEADER_ID, connection.client().userId}});
     REQUIRE(soon([&] { return !connection.isOnline(); }));
   }
-  // Brings the player and his friend into a team battle that is still filling. If a line breaks there, the relay keeps
-  // the seat for a minute, longer than in players' battles.
+  // Brings the player and his friend into a team battle that is still filling. If a player's connection breaks there,
+  // the relay keeps his place for a minute, which is longer than usual.
   void leadIntoMatch() {
     auto& connection = service<Networking::RealtimeConnection>();
     (void)flow().OnPlayerAcceptJoinCode("friend");
@@ -170,7 +171,7 @@ struct PartyGame : SlimGame {
     const RoomMember* his = room ? room->memberWithUser("friend") : nullptr;
     return his && his->isPresent;
   }
-  // Waits while game time passes no faster than the clock: how long a line needs doesn't depend on game time.
+  // Waits while game time passes no faster than real time: what a connection needs is real time.
   template <class Condition> bool slowly(Condition condition) {
     for (int pictures = 0; !condition(); pictures++) {
       if (pictures == 10000) return false;
@@ -178,8 +179,8 @@ struct PartyGame : SlimGame {
     }
     return true;
   }
-  // Waits for so many seconds of game time, which pass a hundred times as fast as the clock: a line on which the relay
-  // says nothing for ten of them counts as broken after a tenth of a real second.
+  // Waits for so many seconds of game time, which pass a hundred times as fast as real time: a connection on which the
+  // relay says nothing for ten of them counts as broken after a tenth of a real second.
   template <class Condition> bool within(int seconds, Condition condition) {
     for (double left = seconds; !condition(); left -= picture) {
       if (left < picture / 2) return false;

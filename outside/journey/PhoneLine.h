@@ -1,8 +1,8 @@
 #pragma once
-// For tests: a device's own line to the relay. It has another address but the same port, as the relay itself tells
-// devices its ports. The device's end can break while the relay, which hasn't noticed yet, and all other devices go on.
-// The line carries its bytes in each of the game's frames, as tests let those pass far faster than the clock: if the
-// line had a thread of its own, the relay would seem silent for many seconds on a busy machine.
+// For tests: a proxy between one device and the relay. It has another address than the relay but the same port, as the
+// relay itself tells devices its ports. The device's side can break while the relay, which hasn't noticed yet, and all
+// other devices go on. The proxy passes its bytes on in each of the game's frames, as tests let those pass far faster
+// than the clock: if it had a thread of its own, the relay would seem silent for many seconds on a busy machine.
 
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>

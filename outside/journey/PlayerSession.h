@@ -1,5 +1,5 @@
 #pragma once
-// For tests: a player's services as they stand in the game's scene, and the real server.
+// For tests: the player's services as the game's scene has them, with the real game server.
 
 #include <doctest/doctest.h>
 

@@ -196,14 +196,14 @@ TEST_CASE_FIXTURE(PlayerSession, "a battle counts once, though the program was k
   for (int start = 0; start < 2; start++) {
     startAnew();
     if (battles > 0) own->setFaults({});
-    step(0.01);  // the session subscribes before the test does, and follows the test's answer
+    step(0.01);  // lets the session subscribe before the test, so that the test's answer is the last
     container().get<EventAggregator>().Subscribe<ServerError>(&*player, [](auto& error) { error.Cancel(); });
     auto isReady = player->untilPlayerData();
     REQUIRE(waitFor([&] { return isReady.isDone(); }, 100000));
     CHECK(player->data.totalPlayedBattles() == battles);
     CHECK(player->data.battleAnalytics().currentWinStreak() == battles);
   }
-  CHECK(asked <= 4);  // then the game gave the report up
+  CHECK(asked <= 4);  // after that, the game gave the report up
 }
 
 namespace {
@@ -453,7 +453,7 @@ TEST_CASE_FIXTURE(PlayerSession, "data that grow old are fetched in the menu, an
   int refreshes = 0;
   expect<Server::PlayerDataRefresh>(refreshes);
   pause(601);
-  CHECK(refreshes == 1);  // at once: whatever he pressed until then would be lost
+  CHECK(refreshes == 1);  // the data come at once: whatever he pressed before them would be lost
 }
 
 TEST_CASE_FIXTURE(PlayerSession, "a bad connection delays the start, and breaks nothing") {
@@ -504,7 +504,7 @@ TEST_CASE_FIXTURE(PlayerSession, "a slot turns, its new mode is looked at once, 
   int changes = 0;
   const auto shown = modes->ModesChanged.add([&] { changes++; });
   CHECK(modes->SelectModeSlot(slot));
-  CHECK(changes == 1);  // whoever shows the chosen mode hears of it
+  CHECK(changes == 1);  // windows that show the chosen mode are told
 
   auto gold = [this] { return player->data.wallet.Get(Server::Currency::Gold); };
   int before = gold();
@@ -610,7 +610,7 @@ TEST_CASE_FIXTURE(PlayerSession, "looks are made one after the other, and those 
   CHECK(!loader.IsSkinLoaded("DropPad_Blue"));
   CHECK(!loader.IsSkinLoaded("Leon"));
 
-  // For a new player, the looks of those heroes are made with whom he may begin.
+  // For a new player, the game makes the looks of the heroes among whom he chooses his first.
   REQUIRE(waitFor([&] { return !heroes->legends.empty(); }));
   told.clear();
   loader.KeepOnlyUsedSkins(false);
@@ -639,9 +639,9 @@ TEST_CASE_FIXTURE(PlayerSession, "a look that is newer than the program comes wh
   const Meta::PlayerLegend& sarah = *heroes->GetPlayerLegend("Sarah");
   for (int attempt = 1; attempt <= 3; attempt++) {
     CAPTURE(attempt);
-    for (int i = 0; i < 20; i++) CHECK(sarah.GetSkinNameForVariant(3) == "Sarah");  // asked for once
+    for (int i = 0; i < 20; i++) CHECK(sarah.GetSkinNameForVariant(3) == "Sarah");  // only the first call asks for it
     REQUIRE(waitFor([&] { return asked == attempt; }));
-    loader.LoadSkins({"Zoe.1"});  // others needn't wait for it
+    loader.LoadSkins({"Zoe.1"});  // other looks don't wait for the missing one
     REQUIRE(waitFor([&] { return loader.IsSkinLoaded("Zoe.1"); }));
     CHECK(sarah.GetSkinNameForVariant(3) == "Sarah");
     if (attempt == 3) break;

@@ -1,4 +1,4 @@
-// Which offers open by themselves at home, with the real game server.
+// Which offers open by themselves in the menu, with the real game server.
 #include <doctest/doctest.h>
 
 #include "game/flow/events/FlowEvents.h"
@@ -28,7 +28,7 @@ TEST_CASE("what ends soon, and then what costs real money, opens first") {
 
 TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, and the same one only after ten more") {
   auto& popUps = service<OfferPopUpManager>();
-  // Another account has seen it on this device.
+  // Another account has seen the starter pack on this device.
   container().get<Corvane::Core::PersistenceModule>().Save(
       PopUpData{.playerId = "another", .lastReminder = "StarterPack"});
   await(popUps.InitAsync());

@@ -156,7 +156,7 @@ TEST_CASE_FIXTURE(Shopping, "whoever wants what isn't sold any more soon sees wh
     return id == "purchaseCrate" || id == "startUnlockingCrate" ? Fault{Fault::ResultCode, 4207} : Fault{};
   });
   CHECK_FALSE(await(shop.TryBuyCrate("CrateWood")));
-  CHECK(waitFor([&] { return downloads == 2; }));  // one download: begun, and ended
+  CHECK(waitFor([&] { return downloads == 2; }));  // two events of one download: its begin and its end
   auto& crates = service<Meta::CratesManager>();
   REQUIRE(crates.GetSlot(0).haveCrate());
   await(crates.StartUnlockingCrate(0, false));

@@ -35,7 +35,7 @@ struct SlimGame : RealClient {
     own.reset();
     next = {.variant = variant, .veterans = true};
     startClient();
-    module->headers.resize(module->headers.size() - 2);          // the test's own go, as the game adds its own
+    module->headers.resize(module->headers.size() - 2);          // removes the test's headers, as the game adds its own
     module->enviroment->timeOuts = ServerEnviroment().timeOuts;  // on a busy machine the first record takes its time
     bus().GetEvent<Events::AppStarted>().Subscribe(module, [this](auto&) { opened++; });
     (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);

@@ -155,7 +155,7 @@ TEST_CASE_FIXTURE(Payer, "whoever pays a store that is slower than the game wait
   auto& store = container().get<LocalStore>();
   const double patience = std::exchange(store.timeOut, 0.1);
   CHECK_FALSE(await(buy()));
-  store.timeOut = patience;  // whatever it is asked next, it answers in time
+  store.timeOut = patience;  // the store answers the next requests in time
   CHECK(told == "ID_IAPUnclear");
   CHECK_FALSE(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
   CHECK(told == "ID_IAPPurchesingSomething");
@@ -490,20 +490,20 @@ TEST_CASE_FIXTURE(Payer, "a subscription brings more until it ends, and goes on 
   CHECK(vip.haveActiveVip());
   CHECK_FALSE(vip.CanOfferTrial());
   CHECK(pool.maxXp() > usual);
-  CHECK(payments() == 0);  // it began with a free period
+  CHECK(payments() == 0);  // the subscription began with a free period
 
   skip(8);
-  CHECK(vip.haveActiveVip());  // renewed
+  CHECK(vip.haveActiveVip());  // the subscription was renewed
   std::atomic<bool> isTold = false;
   own->setFaults([&](const std::string& id) {
     if (id == "store/end") isTold = true;
     return Fault{};
   });
-  vip.ManageSubscription();  // he ends it
+  vip.ManageSubscription();  // he ends the subscription
   REQUIRE(waitFor([&] { return bool(isTold); }));
   settle();
   own->setFaults({});
-  CHECK(vip.haveActiveVip());  // what is paid stays his
+  CHECK(vip.haveActiveVip());  // he keeps VIP for the time that he paid for
   skip(8);
   CHECK_FALSE(vip.haveActiveVip());
   CHECK(pool.maxXp() == usual);

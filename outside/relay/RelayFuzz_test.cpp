@@ -98,7 +98,7 @@ TEST_CASE("whatever somebody says, two who play go on, and keep their names and 
              }());
   int64_t count = 0;
   for (; std::chrono::steady_clock::now() < end && !thrownOut; count++) {
-    int line = 1000000 + int(hostile.below(4));  // on a few lines of the hostile device
+    int line = 1000000 + int(hostile.below(4));  // one of the hostile device's connections
     Bytes bytes = last[line] = hostile.next();
     if (auto message = unpack<ToRelay>(bytes)) table.region().receive(line, std::move(*message));
     if (hostile.below(200) == 0) table.region().lost(line);

@@ -1,4 +1,5 @@
-// Whole matches over the relay, on a clock that runs as fast as it can. MATCHES=200 in the environment plays more.
+// Whole matches over the relay, on a simulated clock that runs as fast as it can. MATCHES=200 in the environment plays
+// more.
 #include <doctest/doctest.h>
 
 #include "lockstep/session/Session.h"
@@ -20,7 +21,7 @@ std::optional<FrameSnapshot> unpacked(std::span<const uint8_t> bytes) {
   return FrameSnapshot::decode(parts);
 }
 
-// A player with restless fingers, who comes back when he was thrown out.
+// A player who plays at random, and comes back when he was thrown out.
 struct Player {
   std::string user, ticket, room;
   RelayTable::Device* device = nullptr;
@@ -97,7 +98,7 @@ class Match {
     connect(player);
   }
 
-  // Somebody is killed, or cut off for a while; the others play on.
+  // One player's game is killed, or cut off for a while; the others play on.
   void disturb() {
     Player& player = *m_Players[size_t(m_Random.nextInt(0, int(m_Players.size())))];
     if (m_Random.nextInt(0, 2)) {
@@ -245,7 +246,7 @@ TEST_CASE("whoever plays alone with bots finds his match as he left it, if it wa
     back.matchLine().send(encode(ToAuthority(JoinMessage{.attempt = 2, .haveFrame = 60 * row.plays - 60})));
     table.pass(1);
     const auto answer = decode<FromAuthority>(back.matchLine().receive().value());
-    CHECK(std::holds_alternative<StartMessage>(answer.value()));  // no refusal: it has waited for him
+    CHECK(std::holds_alternative<StartMessage>(answer.value()));  // no refusal: the match has waited for him
   }
 }
 

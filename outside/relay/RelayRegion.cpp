@@ -6,13 +6,13 @@
 using namespace Corvane::Core;
 
 namespace {
-constexpr double SILENCE = 10, SILENCE_IN_MATCH = 25, SLEEP = 60;  // seconds until a line counts as dead
+constexpr double SILENCE = 10, SILENCE_IN_MATCH = 25, SLEEP = 60;  // seconds until a connection counts as dead
 constexpr double MISSED_AFTER = 4;  // seconds of silence: then no battle begins with him; devices send each second
 constexpr int64_t TICKET_TICKS = 60 * 60 * 60;                       // a ticket lasts an hour without its user
 constexpr size_t MOST_NAMES = 100;                                   // in one message
 constexpr size_t LONGEST_NAME = 200;                                 // bytes; of users, rooms and all else
 constexpr size_t LONGEST_FILTER = 4096, MOST_ALTERNATIVES = 10;      // letters; the game's filters have some 500, and 3
-constexpr size_t MEMBERS_PROPERTIES = 100, MEMBERS_BYTES = 8 << 10;  // everybody in his room gets them
+constexpr size_t MEMBERS_PROPERTIES = 100, MEMBERS_BYTES = 8 << 10;  // of one member; all others in his room get them
 constexpr size_t MOST_LISTED = 20;                                   // properties of a room that its lobby knows
 constexpr size_t ROOMS_AT_ONCE = 100;                                // in one message
 
@@ -54,7 +54,7 @@ void RelayRegion::take(int id, relay::Alive&& alive) { m_Send(id, alive); }
 void RelayRegion::take(int id, relay::Hello&& hello) {
   if (m_Devices.contains(id) || hello.user.empty() || !isShort({hello.version, hello.user, hello.name})) return;
   const auto known = m_Tickets.find(hello.user);
-  const bool isThere = known != m_Tickets.end() && known->second.device >= 0;  // maybe by a line that is dead by now
+  const bool isThere = known != m_Tickets.end() && known->second.device >= 0;  // maybe by a dead connection
   if (!isThere && int(m_Devices.size()) >= m_Options.users) return m_Send(id, relay::Refused{Refusal::UserLimit});
   const size_t blank = std::min(hello.ticket.find(' '), hello.ticket.size());
   const std::string proof = hello.ticket.substr(std::min(blank + 1, hello.ticket.size()));
@@ -65,7 +65,7 @@ void RelayRegion::take(int id, relay::Hello&& hello) {
   if (!isProven && !ticket.text.empty() && ticket.text != hello.ticket)
     return m_Send(id, relay::Refused{Refusal::IdInUse});
   if (ticket.text.empty()) ticket.text = randomText();
-  if (ticket.device >= 0) {  // he plays on elsewhere, or comes back before his old line was found dead
+  if (ticket.device >= 0) {  // he uses another device, or is back before his old connection was found dead
     m_Send(ticket.device, relay::Refused{Refusal::IdInUse});
     lost(ticket.device);
   }
@@ -102,8 +102,8 @@ bool RelayRegion::awaits(int id, double silence) {
   return true;
 }
 
-// A silent user harms nobody at home: others can leave his party. In a lobby they can't, and need its leader to get to
-// their battle.
+// A silent user harms nobody while he is in the menu: others can leave his party. In a lobby they can't, and need the
+// party's leader to get to their battle.
 bool RelayRegion::isHarmless(int id, const Device& device) const {
   if (device.room) return device.room->hasGuests() ? device.room->isFor(device.user) : device.room->isAlone();
   const auto lobby = m_Lobbies.find(device.lobby);
@@ -217,7 +217,7 @@ void RelayRegion::take(int id, relay::Create&& wanted) {
     return m_Send(id, relay::Failed{"create", "a room is called after whoever opens it"});
   if (const auto former = m_Rooms.find(place); former != m_Rooms.end()) {
     RelayRoom& room = *former->second;
-    if (room.isPartyOf(device.user, wanted.properties)) return enter(id, device, room, {});  // his line broke
+    if (room.isPartyOf(device.user, wanted.properties)) return enter(id, device, room, {});  // his connection broke
     room.endSeatOf(device.user);  // his game was closed, and he opens another party
     showOutUninvited(room);       // guests of his last party who have stayed
   }

@@ -16,12 +16,12 @@ class RelayRegion {
 
   void receive(int device, Corvane::Core::ToRelay&& message);
   void receiveMatch(int device, std::span<const uint8_t> message);
-  // The device's line is gone, though the user didn't leave. His seat may wait for him; his match, too, unless the
-  // device has closed the line itself.
+  // The device's connection is gone, though the user didn't leave. His place may be kept for him, and so may his match,
+  // unless the device has closed the connection itself.
   void lost(int device, bool hasClosed = false);
   void tick();
-  // Asked once a second or more often while nothing is heard of a device; `silence` is in seconds. False: its line is
-  // dead.
+  // Call it at least once a second while nothing is heard of a device; `silence` is in seconds. False: the device's
+  // connection counts as dead.
   bool awaits(int device, double silence);
   bool knows(int device) const { return m_Devices.contains(device); }
 
@@ -40,8 +40,8 @@ class RelayRegion {
   };
   struct Ticket {
     std::string text;
-    int device = -1;          // the user's; below 0: he has no line
-    int64_t forgottenAt = 0;  // a tick, while he has no line
+    int device = -1;          // the user's; below 0: he isn't connected
+    int64_t forgottenAt = 0;  // at this tick, if he isn't connected
   };
 
   void take(int id, Corvane::Core::relay::AskRegions&&);
@@ -61,7 +61,7 @@ class RelayRegion {
   void enter(int id, Device& device, RelayRoom& room, const Names& expectedUsers);
   void leave(int id, Device& device, bool keepsSeat);
   void dropIfEmpty(const RelayRoom& room);
-  bool isHarmless(int id, const Device& device) const;  // whether others don't need it while it sleeps
+  bool isHarmless(int id, const Device& device) const;  // whether others can do without it while it is silent
   void showOutUninvited(const RelayRoom& room);         // destroys the room when its last member goes
   std::vector<int> audienceOf(const RelayRoom& room) const;
   void list(const RelayRoom& room, const std::vector<int>& formerAudience = {});

@@ -131,7 +131,7 @@ TEST_CASE("places are kept for those who are expected, and seats for those who d
   table.pass(0.1);
   CHECK(anna.room()->members.size() == 3);
   cleo.joinRoom("anna");
-  RealtimeClient& thief = table.connect("ben");  // without the ticket
+  RealtimeClient& thief = table.connect("ben");  // somebody else connects as ben, without his ticket
   CHECK(table.take("ben").ends_with("gone4 "));
   CHECK_FALSE(thief.isConnected());
   RealtimeClient& back = table.connect("ben", ticket);
@@ -525,7 +525,7 @@ TEST_CASE("whoever sleeps while his friends go into a battle is missed there, an
   anna.leaveRoom();
   bool isThere = true;
   anna.friendListUpdated.add([&](const auto& found) { isThere = found[0].isOnline; });
-  for (double seconds : {0.1, 11.0}) {  // his line is found dead in between
+  for (double seconds : {0.1, 11.0}) {  // his connection is found dead in between
     table.pass(seconds);
     anna.findFriends({"ben"});
     table.pass(0.1);

@@ -143,11 +143,11 @@ void RelayRoom::leave(int device, bool keepsSeat) {
   int number = member->number;
   tell(relay::Gone{number, keepsSeat});
   if (!keepsSeat) remove(*member);
-  if (m_Master == number && !(keepsSeat && hasGuests())) chooseMaster();  // friends wait for whoever leads them
+  if (m_Master == number && !(keepsSeat && hasGuests())) chooseMaster();  // friends wait for their leader
 }
 
-// The only player of a match may come back by another network. Nobody else could tell him how the match stands, so the
-// room keeps it for a while.
+// The only player of a match may come back by another network. Nobody else could send him the present state of the
+// match, so the room keeps the match for a while.
 void RelayRoom::awaitLast() {
   constexpr int64_t AWAITS_FOR = 60 * 60;  // ticks
   constexpr int32_t BARELY_BEGUN = 240;    // ticks; else a device that opens one match after the other fills the relay
@@ -195,7 +195,7 @@ void RelayRoom::tell(const Message& message, int except) {
 
 // ---- What they tell
 
-// A member may say only so much a second: otherwise he could throw others out, whose lines don't take more.
+// A member may send only so much a second: otherwise he could throw out others, whose connections are too slow for it.
 bool RelayRoom::maySay(Member& member, size_t bytes) const {
   if (m_Tick - member.saidAt >= 60) {
     member.saidAt = m_Tick;
@@ -207,14 +207,14 @@ bool RelayRoom::mayTell(Member& member, const Properties& changes) const {
   return maySay(member, bytesOf(changes) * m_Members.size());
 }
 
-// A member who changes something takes it for done, and isn't told of it. A change with a condition may be refused: so
-// he hears of it like all others.
+// A member who changes something regards it as done, and isn't told of his own change. Only a change with a condition
+// may be refused: so he is told of it like all others.
 bool RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
   Member* member = memberOf(device);
   if (!member || member->number != m_Master || !matches(m_Properties, wanted.expected)) return false;
   const bool changesGuests = wanted.changes.contains(Of::GUESTS);
   if (changesGuests && (member->user != m_Host || !m_Properties.contains(Of::GUESTS))) return false;
-  // Otherwise the master could throw others out of a match, and keep out players who lost their line.
+  // Otherwise the master could throw others out of a match, and keep out players who lost their connection.
   if (isPlaying() && (changesGuests || wanted.changes.contains(Of::PLAYER_TTL))) return false;
   if (!mayTell(*member, wanted.changes)) return false;
   Properties next = m_Properties;
@@ -266,7 +266,7 @@ void RelayRoom::tick() {
   m_Tick++;
   for (size_t i = m_Members.size(); i-- > 0;)
     if (!m_Members[i]->isPresent && m_Tick >= m_Members[i]->seatEnds) endSeat(*m_Members[i]);
-  if (!m_Authority || presentCount() == 0) return;  // it stands still until somebody is back
+  if (!m_Authority || presentCount() == 0) return;  // the match stands still until somebody is back
   if (!m_Authority->started()) m_Authority->expect(presentCount(), m_Master, !isVisible());
   m_Authority->tick();
 }

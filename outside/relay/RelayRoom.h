@@ -34,7 +34,7 @@ class RelayRoom {
              const std::vector<std::string>& expectedUsers);
   void leave(int device, bool keepsSeat);
   void endSeatOf(const std::string& user);  // if he is away
-  void awaitLast();                         // keeps the match of its only player, whose line broke; before `leave`
+  void awaitLast();  // keeps a match whose only player lost his connection; call it before `leave`
   bool isEmpty() const { return presentCount() == 0 && (m_Members.empty() || m_Tick >= m_AwaitsUntil); }
   bool isAlone() const { return presentCount() == 1; }  // only one user is there
 
@@ -55,7 +55,7 @@ class RelayRoom {
  private:
   struct Member : Corvane::Core::RoomMember {
     int device = -1;
-    int64_t seatEnds = 0;  // tick; if he is away
+    int64_t seatEnds = 0;  // a tick; for a member who is away
     int64_t saidAt = 0;    // tick at which his present second began
     size_t said = 0;       // bytes that others got from him in that second
   };
@@ -77,7 +77,7 @@ class RelayRoom {
   Properties m_Properties;
   std::vector<std::unique_ptr<Member>> m_Members;  // in the order of their coming
   int m_LastNumber = 0, m_Master = 0;
-  int64_t m_Tick = 0, m_AwaitsUntil = 0;  // m_AwaitsUntil: for the only player of its match
+  int64_t m_Tick = 0, m_AwaitsUntil = 0;  // m_AwaitsUntil: until then, it waits for the only player of its match
   std::unique_ptr<InputAuthority> m_Authority;
   Send m_Send;
 };

@@ -29,7 +29,7 @@ using Corvane::Core::ToRelay;
 using namespace std::chrono_literals;
 
 namespace {
-constexpr size_t MOST_WAITING = 4 << 20;  // bytes for a device that doesn't read them
+constexpr size_t MOST_WAITING = 4 << 20;  // bytes that wait for a device which doesn't read them
 constexpr auto DATAGRAMS_WORK_FOR = 3s;
 constexpr size_t LARGEST_DATAGRAM = 1200;
 constexpr int MOST_MESSAGES = 300;  // a second, of one device; a match alone has 60
@@ -101,7 +101,7 @@ struct Region {
 
 // ---- Streams
 
-// A device that says too much is heard later: it would hold up the matches of others.
+// Messages of a device that sends too many are read later: they would hold up the matches of others.
 bool Line::saysTooMuch() {
   if (Clock::now() - secondBegan >= 1s) {
     secondBegan = Clock::now();

@@ -11,7 +11,7 @@
 
 struct RelayRegionOptions {
   std::string code = "us";
-  int delay = 0;   // milliseconds that each message takes more, there and back together
+  int delay = 0;   // milliseconds added to the time that a message and its answer take
   int jitter = 0;  // so many milliseconds more or less
   int loss = 0;    // percent of the datagrams
 };
@@ -21,8 +21,7 @@ struct RelayOptions {
   int port = 0;  // of the first region, where everybody begins; 0: a free one
   std::string listen = "127.0.0.1";
   int users = 100000;  // at once, in each region
-  // The game server's file of players: whoever isn't one of them, or says he is another, stays out. Empty: all are
-  // believed.
+  // The game server's file of players. Only they may connect, and only as themselves. Empty: every device is believed.
   std::string players;
   int speed = 1;  // its matches run so many times as fast as real time, for scripts that can't wait
 };
@@ -30,14 +29,14 @@ struct RelayOptions {
 class RelayServer {
  public:
   explicit RelayServer(RelayOptions options);  // std::runtime_error, if it can't listen
-  ~RelayServer();                              // cuts all lines
+  ~RelayServer();                              // cuts all connections
   std::string address() const;
 
   // How evenly its matches run.
   struct Pace {
     int64_t ticks = 0, late = 0;  // late: by more than 5 ms
     double worst = 0;             // in milliseconds
-    double busy = 0;              // the part of the time in which it had work
+    double busy = 0;              // CPU time as a share of the time that passed
   };
   Pace takePace();  // since the last call
 

@@ -1,5 +1,6 @@
 #pragma once
-// For tests: devices around a region of the relay, in one process and on one clock, over lines as bad as one likes.
+// For tests: devices around a region of the relay, in one process and on one clock, with connections as bad as a test
+// wants.
 //
 //   RelayTable table;
 //   RelayTable::Device& anna = table.add("anna");
@@ -33,7 +34,7 @@ class RelayTable {
   Device& deviceOf(const Corvane::Core::RealtimeClient& client) {
     return **std::ranges::find_if(m_Devices, [&](auto& device) { return &device->client == &client; });
   }
-  // The device is gone without a word: the relay finds out by the silence.
+  // The device is gone without leaving: the relay finds out by its silence.
   void kill(Device& device) {
     device.isCutOff = true;
     std::erase_if(m_Devices, [&](auto& each) { return each.get() == &device; });

@@ -46,7 +46,7 @@ const StoreServer::Operation StoreServer::OPERATIONS[] = {
     {"products", &StoreServer::products},  // those of "ids" that are sold
     {"buy", &StoreServer::buy},            // the player has said yes: a new order
     {"orders", &StoreServer::orders},      // unconfirmed ones, and subscriptions that run
-    {"confirm", &StoreServer::confirm},    // he has what he paid for
+    {"confirm", &StoreServer::confirm},    // he has got what he paid for
     {"end", &StoreServer::end},            // a subscription stops with the time that is paid
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-// Stands in for a platform's store. A device shows the secret of its user there: {"secret": "..."}. Each payment is an
-// order with a receipt, which game servers look up; it is handed out again until the device confirms it. Subscriptions
+// Stands in for a platform's store. A device sends the secret of its user: {"secret": "..."}. Each payment is an order
+// with a receipt, which game servers look up; the order is handed out again until the device confirms it. Subscriptions
 // go on by themselves until the player ends them.
 //
 // What is sold, and for how much, stands in content/live/Store.json.

@@ -40,7 +40,7 @@ TEST_CASE_FIXTURE(TwoPhones, "the settings show both players, and lead from one 
   takeNextPhone();
   const std::string second = player->data.playerId();
   CHECK(second != first);
-  REQUIRE(waitToSee("AccountRestoreDialog"));  // by itself
+  REQUIRE(waitToSee("AccountRestoreDialog"));  // the dialog opens by itself
   CHECK(question().ends_with("What you reached on this device will be lost."));
   CHECK(run.tap("AccountRestoreDialog/Window/No"));
   CHECK(waitToSee("AccountRestoreDialog", false));

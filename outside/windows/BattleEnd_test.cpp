@@ -1,4 +1,4 @@
-// Home again after a battle.
+// The end screen of a battle, and the menu after it.
 #include <doctest/doctest.h>
 
 #include "engine/interface/Label.h"

@@ -159,7 +159,7 @@ TEST_CASE_FIXTURE(Talk, "a line that was begun for one channel isn't offered in 
   write("ChatDialog/ClanChat", "!");
   run.tap("ChatDialog/ClanChat");
   run.wait(0.5);
-  run.tap("ChatDialog/Bar/Send");  // what stands there goes out, without a keyboard
+  run.tap("ChatDialog/Bar/Send");  // sends the text in the bar, though no keyboard is open
   REQUIRE(waitToSee("ChatDialog/Table/OwnLine"));
   CHECK(chats.clanChannel->GetAllMessages().back().value("text") == "Only for us!");
 }
@@ -231,7 +231,7 @@ TEST_CASE_FIXTURE(Talk, "home counts what is new in the talk that its button ope
   grant(Server::RewardType::Currency, 900, "Gold");
   refresh();
   REQUIRE(await(service<Meta::ClanManager>().CreateClan("Day Owls", "0-3", 1)));
-  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;  // after so many battles the chat is open
+  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;  // so many battles open the chat
   menu->open("MainScreen");
   REQUIRE(waitToSee("ChatWidget/Talk/Chat"));
   publish(ChatMessageReceivedEvent<CoreChatMessage>{chats.clanChannel->channelName,

@@ -1,4 +1,4 @@
-// The way into a clan, out of it and to one's own, by touches. Ben leads the clan that the player finds.
+// How a player joins a clan, leaves it and founds his own, by touches. Ben leads the clan that the player finds.
 #include <doctest/doctest.h>
 
 #include <atomic>

@@ -83,7 +83,7 @@ TEST_CASE_FIXTURE(NewDevice, "a new player reads in his language what he agrees 
 
   run.reset();
   start();
-  REQUIRE(waitToSee("PickHeroScreen/Choice/Left/Pick"));  // he is asked once
+  REQUIRE(waitToSee("PickHeroScreen/Choice/Left/Pick"));  // he isn't asked again
 }
 
 TEST_CASE_FIXTURE(NewDevice, "a form that can't be had is told, and still nothing is sent") {

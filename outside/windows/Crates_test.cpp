@@ -322,7 +322,7 @@ TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a
   REQUIRE(waitToSee("FreeRewardsDialog/Ladder"));
   run.wait(0.5);
   REQUIRE(free.currentIndex() == 0);
-  for (const auto& step : seen("FreeRewardsDialog/Ladder").children()) {  // each step says only once what it brings
+  for (const auto& step : seen("FreeRewardsDialog/Ladder").children()) {  // each step names its reward only once
     if (!step->isActive()) continue;
     const std::string& name = step->find("Name")->get<engine::Label>()->text();
     CHECK(std::ranges::count(step->all<engine::Label>(engine::Search::ActiveOnly), name, &engine::Label::text) == 1);

@@ -1,4 +1,4 @@
-// What opens at home by itself.
+// Windows that open by themselves on the main screen.
 #include <doctest/doctest.h>
 
 #include "framework/store/IAPModule.h"
@@ -54,7 +54,7 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   offer.times = letter.times = rank.times = 1;
   level.times = 2;
   rank.works = false;
-  CHECK(since() == "");  // he isn't at home yet
+  CHECK(since() == "");  // he isn't on the main screen yet
   menu->open("SettingsDialog");
   publish(Events::GameFlowEnterMenu{});
   CHECK(since() == "");

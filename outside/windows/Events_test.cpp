@@ -72,11 +72,11 @@ TEST_CASE_FIXTURE(EventWindows, "an event opens once by itself, and its windows 
   REQUIRE(run.tap("HotWDialog/Rules"));
   run.wait(1);
   CHECK(isSeen("ToWRulesDialog"));
-  week.Load({.endTime = 1});  // long ago
+  week.Load({.endTime = 1});  // as if it had ended long ago
   CHECK(waitToSee("ToWRulesDialog", false));
   CHECK(waitToSee("HotWDialog", false));
   untilReplied();
-  CHECK(week.haveActive());  // the next one
+  CHECK(week.haveActive());  // the next event has begun
 }
 
 TEST_CASE_FIXTURE(EventWindows, "a ladder may be scrolled in the moment in which its event ends") {

@@ -129,7 +129,7 @@ TEST_CASE_FIXTURE(HeroWindows, "pieces keep their places while one merges them, 
     CHECK(pieces() == before);
   }
   CHECK(seen("WeaponsDialog/Merge").get<engine::Button>()->isInteractable());
-  CHECK(list.rowAt(3)->find("Locked")->isActive());  // there is no place left for it
+  CHECK(list.rowAt(3)->find("Locked")->isActive());  // three pieces are chosen: no other one fits
   CHECK(run.tap("WeaponsDialog/Result"));
   CHECK_FALSE(isSeen("WeaponsDialog/Result/Icon"));
 }
@@ -254,10 +254,10 @@ TEST_CASE_FIXTURE(HeroWindows,
   publish(Events::OpenHeroDetails{&sarah()});
   run.wait(1);
   CHECK(next().ends_with("Hero cards"));
-  player->data.wallet.Add(bucks, Server::Currency::Bucks);  // as from a crate of the hero of the week
+  player->data.wallet.Add(bucks, Server::Currency::Bucks);  // as a crate of the hero of the week brings them
   CHECK(next().starts_with("Fresh Ammo"));
   seen("HeroDetailsScreen/Buttons/Upgrade").get<engine::Button>()->click();
-  run.wait(4);  // the path rolls up to there
+  run.wait(4);  // the path scrolls to the next node
   CHECK(isSeen("HeroPathScreen/Glow"));
 }
 
@@ -384,7 +384,7 @@ TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also ove
     for (int i = 0; i < 2; i++) seen("BoosterDetailsDialog/Upgrade").get<engine::Button>()->click();  // a double tap
     run.wait(0.5);
   }
-  refresh();  // the server hears of it while the season still allows it
+  refresh();  // the server is told of the upgrades while the season still allows them
   menu->open("MainScreen");
   run.wait(1);
   daysBeforeEnd(-0.5);

@@ -24,7 +24,7 @@ struct HomeRun : RealClient {
   template <class T> T& service() const { return menu->container().get<T>(); }
   template <class T> void publish(const T& event) { container().get<Corvane::Core::EventAggregator>().Publish(event); }
   bool isSeen(std::string_view path) { return run.until(path, 0); }
-  // Plays on until `path` can be seen, or no longer can. One moment of it is enough, as for a card that turns.
+  // Plays on until `path` can be seen, or no longer can. Seeing it for one moment is enough, as with a card that turns.
   bool waitToSee(std::string_view path, bool isSeenThen = true) {
     bool hasCome = false;
     return waitFor(

@@ -1,4 +1,4 @@
-// Home with the real game server: a newcomer's first hero, and crates whose contents come late or never.
+// The main screen with the real game server: a newcomer's first hero, and crates whose contents come late or never.
 #include <doctest/doctest.h>
 
 #include "engine/core/Template.h"
@@ -44,7 +44,7 @@ TEST_CASE_FIXTURE(HomeRun, "a first hero whom the server refuses can be picked a
     run.wait(1);
     CHECK(run.tap("Middle/Pick"));
     run.wait(1);
-    CHECK(!isSeen("Middle/Pick"));  // nobody can pick two
+    CHECK(!isSeen("Middle/Pick"));  // he can't pick two heroes
     REQUIRE(waitFor([&] {
       run.wait(0.1);
       return isSeen("Middle/Pick") || picked;
@@ -120,7 +120,7 @@ TEST_CASE_FIXTURE(HomeRun,
     if (isFirst) {
       run.tap("RewardDialog");
       run.wait(0.4);
-      CHECK(isSeen("Words/Name"));  // of the cards' hero
+      CHECK(isSeen("Words/Name"));  // the name of the hero whose cards they are
       run.tap("RewardDialog");
       run.wait(0.4);
       CHECK(isSeen("Words/Name"));
@@ -202,7 +202,7 @@ TEST_CASE_FIXTURE(HomeRun, "of forty rewards a finger reaches each, and the last
 TEST_CASE_FIXTURE(HomeRun, "the main screen lives through the moment in which more experience comes") {
   auto& heroes = service<Meta::LegendsManager>();
   CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
-  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;  // then the store of experience is seen
+  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;  // so many that the experience pool is shown
   menu->open("MainScreen");
   run.wait(0.5);
   auto& pool = service<Meta::XpPoolManager>();
@@ -378,7 +378,7 @@ TEST_CASE_FIXTURE(HomeRun, "experience over several levels is counted one level 
   for (int i = 0; i < 2; i++) {
     auto levelUp = player->data.DoLevelUpAsync();
     waitFor([&] {
-      look();  // it counts while a slow server answers
+      look();  // the bar fills even while a slow server answers
       return levelUp.isDone();
     });
     CHECK(await(std::move(levelUp)).has_value());

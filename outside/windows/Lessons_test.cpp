@@ -1,4 +1,4 @@
-// Lessons in the menu, with players who don't do as they are told.
+// Lessons in the menu, with players who don't do what the guide tells them.
 #include <doctest/doctest.h>
 
 #include <random>
@@ -41,7 +41,7 @@ struct Lessons : HomeRun {
     await(player->RefreshPlayerDayaAsync());
     comeHome();
   }
-  // Taps twice on what the guide points at, as the impatient do.
+  // Taps twice on what the guide points at, as impatient players do.
   void press() {
     const engine::Ref<engine::Object> next = menu->Get<Gui::HighlightElementsOverlay>()->elements().back();
     const auto corners = next->rect()->worldCorners();
@@ -167,7 +167,7 @@ TEST_CASE_FIXTURE(Lessons,
   }
   CHECK(led() == "Upgrade");
   startAnew();
-  for (const char* next : {"Gear", "Slot", "Upgrade"}) {  // now he wears the piece: the way leads over its slot
+  for (const char* next : {"Gear", "Slot", "Upgrade"}) {  // the piece is worn now, so the guide leads over its slot
     CHECK(led() == next);
     press();
   }
@@ -207,7 +207,7 @@ TEST_CASE_FIXTURE(Lessons, "nobody is asked whether he wants to play while the g
     REQUIRE(waitFor([&] { return run.wait(0.1), !led().empty(); }));
     CHECK(!isSeen(HINT));
   }
-  for (const float secondsAway : {0.5f, 3.f}) {  // the guide doesn't wait for long
+  for (const float secondsAway : {0.5f, 3.f}) {  // after a short absence the guide still leads to Play
     CAPTURE(secondsAway);
     run.tap("BottomWidget/Heroes");
     run.wait(secondsAway);
@@ -249,7 +249,7 @@ TEST_CASE_FIXTURE(Lessons, "whoever has merged his first pieces is free to stay 
   startAnew();
   for (int presses = 0; presses < 20 && !led().empty(); presses++) press();
   CHECK(player->data.IsTutorialCompleted(Meta::TutorialId::GearMerging));
-  run.key(engine::Key::Back);  // out of the window that shows the better piece
+  run.key(engine::Key::Back);  // closes the window that shows the better piece
   run.wait(2);
   CHECK(isSeen("WeaponsDialog/Merging"));
   CHECK(led() == "");
@@ -276,7 +276,7 @@ TEST_CASE_FIXTURE(Lessons, "whatever a player presses while he is taught, he can
   for (int i = 0; i < 60 && (isNew(FirstCrateStartUnlocking) || isNew(GearEquipAndLevel) || isNew(GearMerging)); i++) {
     if (led() == "Play") startAnew();  // as after a battle
     else if (!led().empty()) press();
-    else if (!gui.visibleDialogs.empty()) {  // some dialogs don't hear the back key
+    else if (!gui.visibleDialogs.empty()) {  // some dialogs ignore the back key
       run.key(engine::Key::Back);
       run.tap({270, 60});
     } else if (!isSeen("MainScreen")) menu->open("MainScreen");

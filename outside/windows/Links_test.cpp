@@ -1,4 +1,4 @@
-// What leads out of the game: web pages, the community's chat, and the makers' questions.
+// What leads out of the game: web pages, the community's chat, and the studio's survey.
 #include <doctest/doctest.h>
 
 #include "framework/device/URLOpener.h"
@@ -74,7 +74,7 @@ TEST_CASE_FIXTURE(Links, "home leads to the community and to questions, as far a
   run.wait(1);
   CHECK_FALSE(isSeen("MainScreen/Questionary"));
 
-  menu->open("SocialScreen");  // he hasn't answered yet
+  menu->open("SocialScreen");  // he hasn't answered the survey yet
   run.wait(2);
   menu->open("MainScreen");
   REQUIRE(waitToSee("MainScreen/Questionary"));

@@ -1,4 +1,4 @@
-// The whole game at home, from its first scene on.
+// The whole menu of the real game, from its first scene on.
 #include <doctest/doctest.h>
 #include <unistd.h>
 
@@ -107,7 +107,7 @@ TEST_CASE_FIXTURE(Home, "whoever clicks a notification sees the screen that it n
   const auto shop = LocalNotificationDefinition().addScreen(LocalNotificationDefinition::SHOW_SHOP).customData;
   auto& player = gui().menu()->container().get<Meta::PlayerManager>();
   const auto hasPlayed = [&] { player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10; };
-  hasPlayed();  // no lesson holds him
+  hasPlayed();  // no lesson keeps him from other buttons
   run.wait(1);
   gui().menu()->open("SettingsDialog");
   run.wait(0.5);
@@ -149,7 +149,7 @@ TEST_CASE_FIXTURE(Home,
   own->setFaults(
       [](const std::string& id) { return Fault{id.starts_with("identity/") ? Fault::BadGateway : Fault::None}; });
   auto& player = gui().menu()->container().get<Meta::PlayerManager>();
-  for (int i = 0; i < 2; i++) (void)player.ClearAndRegisterAgain();  // two requests may learn at once that he is gone
+  for (int i = 0; i < 2; i++) (void)player.ClearAndRegisterAgain();  // two requests may lose the login at once
   REQUIRE(waitToSee("GenericDialog/Window/Main"));
   run.wait(3);
   REQUIRE_FALSE(run.until("MainScreen", 0));
@@ -160,7 +160,7 @@ TEST_CASE_FIXTURE(Home,
   const auto* text = container().get<GUIModule>().visibleDialogs.back()->object().find("Text");
   const std::string message = text->get<engine::Label>()->text();
   run.wait(5);
-  CHECK(text->get<engine::Label>()->text() == message);  // he may still read it
+  CHECK(text->get<engine::Label>()->text() == message);  // the message stays while he may still read it
   own->setFaults({});
   run.tap("GenericDialog/Window/Main");
   CHECK(waitToSee("MainScreen"));
@@ -235,11 +235,11 @@ TEST_CASE_FIXTURE(Home, "a party outlives the message that a friend was missing 
   await(container().get<ServerModule>().LoadRequest(modes));
   auto& player = gui().menu()->container().get<Meta::PlayerManager>();
   await(player.RefreshPlayerDayaAsync());
-  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game still chooses his modes
+  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game chooses his modes for him
   auto& flow = *engine->scenes.find("MainScene")->all<GameFlowManager>().front();
   (void)flow.OnPlayerAcceptJoinCode("friend");
   const auto isThere = [&] {
-    usleep(20000);  // the relay's clock is the real one
+    usleep(20000);  // the relay runs in real time
     return flow.othersInParty() == 1;
   };
   REQUIRE(waitFor(isThere, 1000));
@@ -264,13 +264,13 @@ TEST_CASE_FIXTURE(Home,
   const auto says = [&](const std::string& word) {
     return waitFor(
         [&] {
-          usleep(2000);  // the relay's clock is the real one
+          usleep(2000);  // the relay runs in real time
           const auto* join = gui().menu()->Get("JoinEnterCodeDialog")->object().find("Window/Join");
           return join->get<engine::Label>()->text() == word;
         },
         2000);
   };
-  container().get<EventAggregator>().Publish(Events::OpenJoinParty{code});  // the friend's game is closed
+  container().get<EventAggregator>().Publish(Events::OpenJoinParty{code});  // the friend isn't there to let him in
   REQUIRE(waitToSee("JoinEnterCodeDialog"));
   REQUIRE(says("Loading"));
   run.wait(0.5);
@@ -313,7 +313,7 @@ TEST_CASE_FIXTURE(Home, "a guest whose leader is away enters a code in peace, un
     return waitFor(
         [&] {
           leader.pump(now += 20);
-          usleep(20000);  // the relay's clock is the real one
+          usleep(20000);  // the relay runs in real time
           return condition();
         },
         pictures);
@@ -362,7 +362,7 @@ TEST_CASE_FIXTURE(Home, "newer data wait until the player has answered whether h
   gui().menu()->container().get<Meta::PlayerManager>().PlanDataRefresh();
   run.wait(5);
   CHECK(run.until("DownloadDialog/Window/Answers/Yes", 0));
-  gui().HideAllDialogs();  // as when a notification leads home
+  gui().HideAllDialogs();  // as when a notification opens the main screen
   run.wait(1);
   CHECK(download->answer == false);
 }
@@ -456,7 +456,7 @@ TEST_CASE_FIXTURE(Home, "nobody listens to the server while the app is away, and
     return waitFor([&] { return run.wait(0.1), socket.connectionState() == state; });
   };
   REQUIRE(becomes(WebSocketState::Open));
-  for (bool isShort : {false, true}) {  // back so soon that the connection is still closing
+  for (bool isShort : {false, true}) {  // isShort: he is back while the connection is still closing
     CAPTURE(isShort);
     engine->pauseApp(true);
     CHECK((isShort || becomes(WebSocketState::Closed)));
@@ -488,7 +488,7 @@ TEST_CASE_FIXTURE(Home, "whoever can play with friends is told so, once") {
   auto modes = std::make_shared<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");
   await(container().get<ServerModule>().LoadRequest(modes));
   await(player.RefreshPlayerDayaAsync());
-  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game still chooses his modes
+  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game chooses his modes for him
   REQUIRE(waitToSee("MainScreen/Invite"));
   CHECK_FALSE(isTold());  // the mode that is chosen now is for one player
   REQUIRE(services.get<Meta::ModeSlotsManager>().SelectTeamMode());
@@ -517,7 +517,8 @@ TEST_CASE_FIXTURE(Home, "the first lesson shows no levels, and the first battle 
     CHECK(match.all<QV::Game::GameResourceManager>().front()->hasBadges(true) != isLesson);
     const QV::Game::Moment moment(*match.all<QV::Game::MatchRunner>().front()->running());
     CHECK(moment.now.Config().Seed == 150);
-    // The match sounds as loud as his settings say, as it has no SoundsManager of its own; and home's music has ended.
+    // The match sounds as loud as his settings say, though it has no SoundsManager of its own; and the menu's music has
+    // ended.
     CHECK(match.all<SoundsManager>().empty());
     run.wait(5);
     constexpr float SONG = 5;  // seconds, at least
@@ -536,7 +537,7 @@ TEST_CASE_FIXTURE(Home, "no other mode begins than the one that was explained") 
   auto group = std::make_shared<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");
   await(container().get<ServerModule>().LoadRequest(group));
   await(player.RefreshPlayerDayaAsync());
-  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game still chooses his modes
+  player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game chooses his modes for him
   REQUIRE(waitToSee("MainScreen"));
   REQUIRE(modes.SelectTeamMode());
   for (const bool isChanged : {true, false}) {  // as when a mode's time ends while the window explains it

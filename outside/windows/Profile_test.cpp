@@ -1,4 +1,4 @@
-// What players see of each other. Ben, the other player, exists only by the requests that are sent in his name.
+// What players see of each other. Ben, the other player, has no game: tests send his requests.
 #include <doctest/doctest.h>
 
 #include "engine/interface/Image.h"
@@ -72,13 +72,13 @@ TEST_CASE_FIXTURE(Profiles, "a player's profile shows what he has made of himsel
   CHECK_FALSE(isSeen("PlayerProfileDialog/Loadout"));
   CHECK(isSeen("PlayerProfileDialog"));
 
-  publish(Events::OpenProfile{});  // the player's own profile comes in its place
+  publish(Events::OpenProfile{});  // the player's own profile replaces Ben's
   run.wait(0.5);
   CHECK(text("PlayerName") == player->data.playerName());
   run.tap("PlayerProfileDialog/Window/Own/Edit");
   run.wait(0.5);
   CHECK(isSeen("EditProfileDialog"));
-  publish(Events::OpenProfile{ben});  // what lies over the profile goes
+  publish(Events::OpenProfile{ben});  // closes the window that lies over the profile
   run.wait(0.5);
   CHECK_FALSE(isSeen("EditProfileDialog"));
   CHECK(text("PlayerName") == "Ben_10");
@@ -116,7 +116,7 @@ TEST_CASE_FIXTURE(Profiles, "heroes stand by their trophies, and what nobody her
   run.wait(0.05);
   run.tap("AllTimeTab");
   run.wait(0.02);
-  run.tap("SeasonTab");  // before the figures of the other tab have come
+  run.tap("SeasonTab");  // before the other tab's figures have come
   run.wait(0.4);
   CHECK(first() == "Zoe");
   CHECK(text("Trophies/Value") == "710");
@@ -149,7 +149,7 @@ TEST_CASE_FIXTURE(Profiles, "what he touches in the editor is what others see") 
   player->data.AddReward({RewardType::PlayerIco, 2}, false);
   menu->open("EditProfileDialog");
   run.wait(0.5);
-  run.tap("EditProfileDialog/ChangeButton/Continue");  // without a new name
+  run.tap("EditProfileDialog/ChangeButton/Continue");  // presses the button without entering a new name
   CHECK(menu->object().find("EditProfileDialog/NameInfoText")->get<engine::Label>()->text() ==
         "That is your name already.");
   for (const std::string tab : {"Icons", "Titles", "Flags"}) {

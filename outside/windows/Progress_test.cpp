@@ -59,7 +59,7 @@ TEST_CASE_FIXTURE(AtHome, "whoever has lost trophies isn't offered again what he
   CHECK(await(service<Meta::TrophyRoadManager>().ClaimReward(0)));
   grant(Server::RewardType::ModeSlot, 1, "Group1");
   refresh();
-  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;  // home shows the road now
+  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;  // so many that the menu shows the road
   menu->open("MainScreen");
   REQUIRE(waitToSee("RankAndTrophyRewardWidget/Next/Bar"));
   CHECK(textOf("RankAndTrophyRewardWidget/Goal") == "15 / 35");
@@ -195,7 +195,7 @@ TEST_CASE_FIXTURE(AtHome, "a tier of the pass is sold by a second press, but not
     untilReplied();
     run.wait(1);
     CHECK(pass.currentTier() == tier + isSold);
-    CHECK(run.tap("SeasonPassScreen/SeasonName"));  // any touch elsewhere takes the question back
+    CHECK(run.tap("SeasonPassScreen/SeasonName"));  // a touch anywhere else cancels the question
     run.wait(1);
   }
 }
@@ -229,7 +229,7 @@ TEST_CASE_FIXTURE(AtHome,
   const auto first = [&] { return tasks.dailyAssignments.assignments[0]; };
   grant(Server::RewardType::Currency, 100, "Gold");
   refresh();
-  REQUIRE(await(tasks.SkipAssignmentAsync(first(), false)));  // one a day is free
+  REQUIRE(await(tasks.SkipAssignmentAsync(first(), false)));  // one skip a day is free
   const int gold = player->data.wallet.Get(Server::Currency::Gold);
   publish(Gui::OpenSkipTask{first()});
   REQUIRE(waitToSee("SkipTaskDialog/Watch"));

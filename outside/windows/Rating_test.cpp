@@ -1,4 +1,4 @@
-// Whoever wins now and then is asked whether he likes the game.
+// A player who wins now and then is asked whether he likes the game.
 #include <doctest/doctest.h>
 
 #include "framework/device/StoreRating.h"

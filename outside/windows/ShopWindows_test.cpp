@@ -131,7 +131,7 @@ TEST_CASE_FIXTURE(Selling, "what can't be had now says why, and comes back by it
   CHECK(card.object().find("Price")->isActive());
   item.lock = "Clan level 5";
   CHECK(reason() == "Clan level 5");
-  CHECK(card.object().find("Price")->isActive());  // one sees what it will cost
+  CHECK(card.object().find("Price")->isActive());  // the player sees what it will cost
 }
 
 TEST_CASE_FIXTURE(Selling, "money of the game is spent after a question, other things at once") {
@@ -166,7 +166,7 @@ TEST_CASE_FIXTURE(Selling, "the shop shows each calendar that runs, and says whe
   auto& section = show<ShopSectionGui>("shop-calendars");
   CHECK_FALSE(section.isThere());
   CHECK(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<RewardDataRaw>())->isSuccess());
-  refresh();  // with the shop, calendars begin
+  refresh();  // calendars begin once the shop is open
   Meta::RuningCalendar gifts{.tiers = {{.cost = FREE, .rewards = {{RewardType::Currency, 60, 0, 0, "Gold"}}}}};
   gifts.tiers[0].ui.calendarName = "ID_Calendar";
   gifts.tiers[0].ui.value = Meta::RuningCalendar::EARLY_UNLOCK;
@@ -227,7 +227,7 @@ TEST_CASE_FIXTURE(Selling, "home says what kind of offer it is, and how long it 
     std::erase_if(one.activeOffers, [&](const auto& each) { return each.packId != offer; });
     offers.Load(one);
     offers.SetSpecialOfferShown(std::string(offer) + variant);
-    REQUIRE(run.until("MainScreen/Offers/Left", 20));  // and not a moment longer: the cards take turns
+    REQUIRE(run.until("MainScreen/Offers/Left", 20));  // and no longer: the cards take turns
     CHECK(seen("MainScreen/Offers/Caption").get<engine::Label>()->text() == text);
   }
 }

@@ -51,15 +51,15 @@ TEST_CASE_FIXTURE(HomeRun, "the settings tell how many answers of the support wa
   desk.platform.askUnreadMessages = [&](auto answer) { answer(count); };
   refresh();
   refresh();
-  CHECK(known == player->data.playerId());  // once
+  CHECK(known == player->data.playerId());  // the support learns the id only once
   menu->open("SettingsDialog");
   REQUIRE(waitToSee("SettingsDialog/Support/Answers"));
   count = 0;
   engine->focusApp(false);
-  engine->focusApp(true);  // he has read them meanwhile
+  engine->focusApp(true);  // he has read the answers meanwhile
   CHECK(waitToSee("SettingsDialog/Support/Answers", false));
 
-  known.clear();  // the support also learns the id of whoever is banned
+  known.clear();  // the support also learns the id of a banned player
   publish(Corvane::Core::PlayerBannedServerError(R"({"playerId": "banned", "playerName": "Somebody"})"));
   CHECK(known == "banned");
 }
@@ -73,7 +73,7 @@ TEST_CASE_FIXTURE(HomeRun, "the support reaches the player by the device's token
                    .showConversation = [&](const std::string& game) { shown = game; }};
   refresh();
   run.wait(0.2);
-  CHECK(token == player->data.pushToken());  // which the server knows, too
+  CHECK(token == player->data.pushToken());  // the server knows the token, too
   CHECK_FALSE(token.empty());
   CHECK(log.has("PN device token: desktop|" + token.substr(0, 4) + "..."));
   CHECK_FALSE(log.has(token));

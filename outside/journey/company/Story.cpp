@@ -25,7 +25,7 @@ using QV::Gui::Clan::ClansGui, QV::Meta::ClanManager;
 
 namespace {
 constexpr const char *ANN = "Ann", *BEN = "Ben", *CLAN = "Night Owls";
-constexpr double PATIENCE = 30;  // seconds until the other one's deeds are seen
+constexpr double PATIENCE = 30;  // seconds until one player sees what the other has done
 
 ClanManager& clans() { return Traveller::services().get<ClanManager>(); }
 const std::string& ownName() { return Traveller::services().get<QV::Meta::PlayerManager>().data.playerName(); }
@@ -201,7 +201,7 @@ bool fightTogether(Traveller& player) {
   if (!player.run.until("ReadyOverlay", 0)) return player.battle();
   return player.playUntil([&] { return player.isHome(); });
 }
-// Ben's phone stands still until the others fight on without him, and he goes home.
+// Ben's phone stands still until the others fight on without him, and he returns to the menu.
 bool loseMatch(Traveller& player) {
   constexpr auto TOO_LONG = std::chrono::seconds(10);
   if (!player.until("Hud", PATIENCE)) return false;
@@ -367,7 +367,7 @@ bool leaveClan(Traveller& player) {
          player.press("ClanDetailsDialog/Leave") && player.press("ClanGenericDialog/Confirm") &&
          player.until("SocialScreen/FindClan", PATIENCE);
 }
-// A leader goes last; by then neighbours may have joined.
+// The leader leaves last: before that, he removes the neighbours who have joined.
 bool dissolveClan(Traveller& player) {
   constexpr int MOST_GUESTS = 12;  // one comes each day
   for (int i = 0; i < MOST_GUESTS; i++) {

@@ -18,7 +18,7 @@
 static const Answer WEEK{"HotWDialog", "Window/Close"}, ROPE{"ToWProgressDialog", "Window/Close"},
     HUNT{"ScavengerDialog", "Window/Close"};
 
-// The box at home shows the events in turn: waits for the one of this hero, and opens it.
+// The box on the main screen shows the events in turn: waits for the event of this hero, and opens it.
 static bool openWeek(Traveller& player, const std::string& hero) {
   constexpr int TRIES = 60;
   for (int i = 0; i < TRIES; i++, player.run.wait(0.5)) {
@@ -84,7 +84,7 @@ static bool openNext(Traveller& player, std::set<std::string>& seen) {
   return true;
 }
 
-// Before the social screen is open to the player, the box at home has the one or two events that there are.
+// Before the social screen is open to the player, the main screen's box has the one or two events that there are.
 bool lookThroughEvents(Traveller& player, const std::function<int()>& due, const std::function<bool()>& take) {
   constexpr int MOST = 20;
   const auto& friends = Traveller::services().get<QV::Meta::FriendsManager>();

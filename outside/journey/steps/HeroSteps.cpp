@@ -7,7 +7,7 @@
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
-// The first crate is unlocked, and then opens for nothing.
+// The first crate is free: the first press unlocks it, the second opens it.
 static const char* const FIRST_CRATE = "CrateUnlockingDialog/Choices/First";
 static bool openFirstCrate(Traveller& player) { return player.press(FIRST_CRATE) && player.press(FIRST_CRATE); }
 
@@ -32,7 +32,7 @@ static bool openHeroPath(Traveller& player) {
          player.press("LegendsScreen/Buttons/Details") && player.press("HeroDetailsScreen/Buttons/Upgrade") &&
          player.until("HeroPathScreen");
 }
-// The path rolls up to where the hero stands, and nobody can aim at what moves.
+// The path scrolls up to where the hero stands: the player waits, as nobody can tap on what moves.
 static void untilPathRests(Traveller& player) {
   player.run.wait(1);
   const engine::Object* view = player.find("HeroPathScreen/View");

@@ -25,7 +25,7 @@ static bool choose(Traveller& player, size_t place) {
   }
   return player.run.gone("ModeSelectDialog");
 }
-// Plays each mode once, as somebody who has opened them all. A slot turns to its next one after some hours.
+// Plays each mode once, as a player who has opened them all. A slot shows its next mode after some hours.
 static bool playAllModes(Traveller& player) {
   constexpr int TURNS = 6, SECONDS = 5 * 3600, MODES = 9;
   std::set<std::string> played;

@@ -49,9 +49,9 @@ void Month::noteWindows() {
 static const std::set<std::string> ELSEWHERE{
     "ATTDialog",                  // phones that ask before apps may track their owner
     "AccountRestoreDialog",       // another phone
-    "CrateUnlockReminderDialog",  // whoever lets all his crates lie
+    "CrateUnlockReminderDialog",  // players who leave all their crates unopened
     "PickNameScreen",             // first starts that ask for a name: this one doesn't
-    "UpdateDialog"                // servers that rest, or have left this version behind
+    "UpdateDialog"                // servers under maintenance, or too new for this client
 };
 
 std::vector<std::string> Month::dead() const {
@@ -101,7 +101,7 @@ static json possessions() {
           {"heroes", heroes}};
 }
 
-// Whatever he can tell of: the first time, it is news.
+// All that he has seen or got: what is in it for the first time is news.
 std::set<std::string> Month::knownThings() const {
   engine::Container& services = Traveller::services();
   std::set<std::string> known = m_Windows;
@@ -138,14 +138,14 @@ void Month::play() {
     complainOfMemory();
     m_Player.lookAway(DAY - int(m_Player.played()) % 3600);
   }
-  constexpr size_t LONG = 28;  // days: everything has come once
+  constexpr size_t LONG = 28;  // days after which everything has come once
   if (days.size() >= LONG)
     for (const std::string& window : dead()) complaints.push_back(window + " was never to be seen");
 }
 
-// Measured after a battle, as the menu is new then: later it also holds whatever the player has opened today. And the
-// graphics driver frees the targets of the last picture only when it draws another one: so that is the same picture
-// each day.
+// Measured after a battle, when the menu has just been loaded: later it also holds whatever the player has opened
+// today. The graphics driver frees the targets of the last screenshot only when it draws the next one, so the last one
+// before the measurement shows the same each day.
 double Month::memoryInUse() {
   m_Player.step = "back from battle";
   m_Player.picture(m_Player.step, 0);
@@ -267,7 +267,7 @@ void Month::complainOfWhatWaits(int day, json& today) {
   }
 }
 
-// Whatever is due at home has to wait until the player has closed the window that he reads.
+// A window that is due to open by itself has to wait until the player has closed the one that he reads.
 void Month::readInPeace(int day) {
   constexpr double LONG = 30;  // seconds
   const auto& dialogs = windows().visibleDialogs;
@@ -299,7 +299,7 @@ void Month::tryNew(json& done) {
   }
 }
 
-// Goes from home deeper and deeper into windows, by the buttons that he has touched least.
+// Goes from the main screen deeper and deeper into windows, by the buttons that he has touched least.
 void Month::lookAround() {
   constexpr int CURIOSITY = 4, DEEPEST = 3;
   for (int i = 0; i < CURIOSITY; i++) {
@@ -323,7 +323,7 @@ const engine::Object* Month::leastTouched() {
   std::vector<engine::Button*> buttons;
   if (!dialogs.empty() && dialogs.back())
     buttons = dialogs.back()->object().all<engine::Button>(engine::Search::ActiveOnly);
-  else  // the screen's, and those of its widgets
+  else  // the buttons of the screen and of its widgets
     for (const engine::Scene* scene : m_Player.engine.scenes.all())
       for (engine::Button* button : scene->all<engine::Button>(engine::Search::ActiveOnly)) buttons.push_back(button);
   const engine::Object* least = nullptr;

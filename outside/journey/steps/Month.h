@@ -12,8 +12,8 @@ class Traveller;
 class Month : public engine::Referable {
  public:
   explicit Month(Traveller& player);
-  void play();  // as many as --days says
-  bool live();  // the next day; false: he didn't get home
+  void play();  // as many days as --days says
+  bool live();  // the next day; false: he didn't get back to the main screen
 
   nlohmann::json days = nlohmann::json::array();
   std::vector<std::string> complaints;
@@ -40,9 +40,9 @@ class Month : public engine::Referable {
   Traveller& m_Player;
   json m_Places = json::array();         // the player's place in each of today's battles, and its mode
   std::set<std::string> m_Windows;       // seen so far
-  std::set<std::string> m_Known;         // things that he can tell of
-  std::map<std::string, int> m_Touched;  // buttons, and how often
+  std::set<std::string> m_Known;         // all that he has seen or got so far
+  std::map<std::string, int> m_Touched;  // by button: how often he touched it
   std::map<std::string, int> m_Failed;   // by habit: how often he tried it in vain; below 0: it is done
-  std::map<std::string, int> m_Waiting;  // by habit: how many times in a row something of it was left
+  std::map<std::string, int> m_Waiting;  // by habit: how many times in a row it left something to take or buy
   int m_DullDays = 0;                    // in a row
 };

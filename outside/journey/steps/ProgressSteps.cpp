@@ -49,7 +49,7 @@ static const Step ROAD{"trophy road", "crate opened", Step::Everybody, earnAndCl
 // These windows open by themselves, and can wait.
 static const Answer CALENDAR{"CalendarDialog", "Window/Close"}, FRENZY{"FrenzyDialog", "Window/Close"};
 
-// Looks at those who have the player's rank.
+// Looks at the players who have the same rank.
 static bool lookAtRanks(Traveller& player) {
   constexpr const char* SOMEBODY = "PlayerLeaderboardsScreen/Rows/Player";
   if (!player.press("RankAndTrophyRewardWidget/Rank/Reach") || !player.until(SOMEBODY)) return false;

@@ -34,7 +34,7 @@ static bool changeLanguage(Traveller& player) {
   return isChanged;
 }
 
-// The back key at home first asks whether he wants to leave the game. He doesn't.
+// The back key on the main screen first asks whether he wants to leave the game. He doesn't.
 static bool staysAfterAll(Traveller& player) {
   constexpr const char* NO = "GenericDialog/Window/Cancel";
   player.leave();

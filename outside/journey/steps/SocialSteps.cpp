@@ -55,7 +55,7 @@ static const Step GIFT{"letter's gift", "battles", Step::Everybody, takeGift};
 
 static bool writeLine(Traveller& player) {
   constexpr double PATIENCE = 300;  // seconds of game time; the chat needs real time, which is slower
-  constexpr int TRIES = 5;          // the line may break just then; the bar keeps the text
+  constexpr int TRIES = 5;          // the connection may break just then; the bar keeps the text
   if (!player.press("ChatWidget/Chat") || !player.until("ChatDialog")) return false;
   bool isSaid = false;
   for (int i = 0; i < TRIES && !isSaid; i++) {

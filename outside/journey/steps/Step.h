@@ -1,6 +1,6 @@
 #pragma once
-// What a player does once on his way through the game, as ./run journey plays it. A file here is a step or a few, and
-// whoever builds a feature adds one:
+// What a player does once on his way through the game, as ./run journey plays it. Each file in this folder has a step
+// or a few; each new feature gets one:
 //
 //   static const Step SETTINGS{"settings", "mode chosen", Step::Everybody, [](Traveller& player) {
 //     return player.openAndClose("SettingsWidget/Settings", "SettingsDialog");
@@ -11,7 +11,7 @@
 //
 //   static const Answer NEW_RANK{"NewRankReachedDialog", "Continue"};
 //
-// What a player does again on each day that has something of it is a habit; --days plays them:
+// A habit is what a player does on each day on which there is something to do for it; --days plays habits:
 //
 //   static const Habit LETTERS{"letters", Habit::Takes, [] { return inbox().unread(); }, readLetters};
 
@@ -30,10 +30,11 @@ struct Step {
   Step(std::string name, std::string after, Whom whom, std::function<bool(Traveller&)> play);
 
   const std::string name;
-  // The step before this one; empty: this is the first. Steps after the same one go by their names.
+  // The step before this one; empty: this is the first. Steps after the same one are played in the order of their
+  // names.
   const std::string after;
   const Whom whom;
-  const std::function<bool(Traveller&)> play;  // answers whether he reached what he wanted
+  const std::function<bool(Traveller&)> play;  // returns whether he reached what he wanted
 
   static std::vector<const Step*> all();  // in their order
 };
@@ -49,7 +50,7 @@ struct Habit {
 
   const std::string name;
   const Kind kind;
-  const std::function<int()> waiting;  // how much there is of it now
+  const std::function<int()> waiting;  // how many things there are for it now
   const std::function<bool(Traveller&)> play;
 
   static const std::vector<const Habit*>& all();

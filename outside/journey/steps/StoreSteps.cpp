@@ -31,6 +31,6 @@ static bool buyPass(Traveller& player) {
 }
 
 static const Step LEGENDARY_PASS{"legendary pass", "all modes", Step::AllModes, buyPass};
-static const Step SUBSCRIBE{"VIP", "all modes", Step::AllModes, subscribe};  // by then, battles have opened the XP pool
+static const Step SUBSCRIBE{"VIP", "all modes", Step::AllModes, subscribe};  // earlier battles have opened the XP pool
 static const Answer PASS_OFFER{"PassOfferDialog", "Window/Front/Close"}, BANK{"PiggyBankDialog", "Window/Close"},
     VIP{"VipOfferDialog", "Window/Close"};

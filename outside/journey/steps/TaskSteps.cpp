@@ -11,7 +11,7 @@ static std::string progressOf(const QV::Meta::AssignmentManager& assignments) {
   return all;
 }
 
-// Claims what is done. Before it, the client and the server must have counted the same.
+// Claims tasks that are done. Before that, the client and the server must have counted the same progress.
 static bool claimTasks(Traveller& player) {
   engine::Container& services = Traveller::services();
   auto& assignments = services.get<QV::Meta::AssignmentManager>();

@@ -46,7 +46,7 @@ Object* Traveller::find(std::string_view path) const {
 
 // ---- To press
 
-// Says yes to each dialog that the game has opened by itself. Answers whether there was one.
+// Says yes to each dialog that the game has opened by itself. Returns whether there was one.
 bool Traveller::answerAll() {
   bool wasAsked = false;
   for (const Answer* answer : Answer::all()) {
@@ -101,7 +101,7 @@ bool Traveller::until(std::string_view path, double seconds) {
 bool Traveller::press(std::string_view path, double seconds) {
   if (const auto window = path.substr(0, path.find('/')); window != QUESTION.dialog) m_InUse.emplace(window);
   if (!until(path, seconds)) return false;
-  run.wait(0.4);               // or it counts as the second of two taps
+  run.wait(0.4);               // else it would count as the second tap of a double tap
   constexpr int LONGEST = 20;  // steps of lessons, which come first
   for (int i = 0; i < LONGEST && followLesson(); i++)
     if (!until(path, seconds)) return false;
@@ -124,7 +124,7 @@ bool Traveller::pressWords(const std::string& words) {
 }
 
 Object* Traveller::findInList(std::string_view path, const std::function<bool(const Object&)>& isWanted) {
-  constexpr int LONG = 6;  // how often he draws the list each way
+  constexpr int LONG = 6;  // how often he drags the list in each direction
   const Object* view = find(path);
   if (!view) return nullptr;
   m_InUse.emplace(path.substr(0, path.find('/')));
@@ -141,7 +141,7 @@ Object* Traveller::findInList(std::string_view path, const std::function<bool(co
     for (int i = 0; i < LONG; i++) {
       if (Object* found = inSight()) return found;
       run.drag(middle, middle + draws, 0.2);
-      run.wait(1);  // earlier it glides so fast that a finger only stops it
+      run.wait(1);  // earlier, the list scrolls so fast that a tap only stops it
     }
   return inSight();
 }
@@ -217,8 +217,8 @@ bool Traveller::goHome() {
   const auto& dialogs = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().visibleDialogs;
   const auto isThere = [&](double seconds) { return run.until("MainScreen", seconds) && dialogs.empty(); };
   for (int i = 0; i < DEEPEST && !isThere(1); i++) {
-    takeAll();                 // rewards don't hear the back key
-    if (!isThere(0)) leave();  // at home it would end the game
+    takeAll();                 // rewards ignore the back key
+    if (!isThere(0)) leave();  // on the main screen it would end the game
   }
   return until("MainScreen", 30) && isHome();
 }
@@ -227,7 +227,7 @@ bool Traveller::goHome() {
 
 bool Traveller::battle(bool watchesOn) {
   if (!goHome() || !press("MainScreen/Play")) return false;
-  for (int i = 0; i < 3 && !run.until("HowToPlayDialog", 0); i++) answerAll();  // places for crates may be full
+  for (int i = 0; i < 3 && !run.until("HowToPlayDialog", 0); i++) answerAll();  // all crate slots may be full
   if (run.until("HowToPlayDialog", 1)) {
     run.wait(3);
     picture("how to play");

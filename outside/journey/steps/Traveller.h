@@ -26,13 +26,13 @@ class Traveller {
   bool press(std::string_view path, double seconds = 5);  // a button, once it is seen, lies on top and answers
   void tapOn(const engine::Object& object);               // its middle, whatever lies on top there
   bool pressWords(const std::string& words);              // the button that says so
-  engine::Object* find(std::string_view path) const;      // none, if it isn't seen
-  // A button of a list, which he scrolls until it is in sight; none, if there is none.
+  engine::Object* find(std::string_view path) const;      // null, if it can't be seen
+  // A button of a list, which he scrolls until the button is in sight; null: the list has no such button.
   engine::Object* findInList(std::string_view view, const std::function<bool(const engine::Object&)>& isWanted);
   bool followLesson();          // one step of it; false: there is no lesson
-  void leave(int windows = 1);  // by the back key
+  void leave(int windows = 1);  // closes so many windows by the back key
 
-  bool isHome();   // and has taken what opened there by itself
+  bool isHome();   // whether he is on the main screen; closes what opened there by itself
   bool takeAll();  // closes the rewards and dialogs that have just opened
   bool goHome();
   void open(std::vector<std::string> groups);  // of modes, which he would earn later
@@ -40,7 +40,7 @@ class Traveller {
   bool openAndBack(std::string_view button, std::string_view screen);
   bool buy(const engine::Object& price);  // and confirms it; the reward is seen then
 
-  bool battle(bool watchesOn = true);                    // from home, and back; watchesOn: also after he has fallen
+  bool battle(bool watchesOn = true);  // from the main screen and back to it; watchesOn: also after his defeat
   bool playUntil(const std::function<bool()>& isThere);  // plays the battle that is about to begin
 
   // Plays a part of the journey that the report lists by this name.
@@ -52,7 +52,7 @@ class Traveller {
                               *STYLE = "StyleChoiceScreen/Page/Choices/PvP";
   double played() const;  // seconds
   double napped = 0;      // seconds that passed while he didn't play
-  std::string step;       // on which he is
+  std::string step;       // the name of the step that he plays
   std::vector<std::string> lost;
   nlohmann::json milestones = nlohmann::json::array();
   std::function<void(const std::string& moment)> reached = [](auto&) {};  // called when the program may be killed

@@ -61,7 +61,7 @@ struct Gift : QV::Server::DataChangeServerAction<QV::Server::RewardResponseObjec
 
 engine::Task<> give(std::vector<std::string> gifts) {
   for (const std::string& text : gifts) {
-    if (text.starts_with("Trophies,")) {  // they are no reward
+    if (text.starts_with("Trophies,")) {  // trophies are no reward
       auto add = std::make_shared<QV::Server::DebugAddTrophiesAction>(std::atoi(text.c_str() + text.find(',') + 1));
       co_await project().get<ServerModule>().LoadRequest(add);
       co_await refreshPlayer();
@@ -79,7 +79,7 @@ engine::Task<> refreshPlayer() { co_await service<QV::Meta::PlayerManager>().Ref
 
 engine::Task<> playBattle() {
   const auto& result = service<QV::Game::GameResultHolder>();
-  const auto time = std::chrono::system_clock::now().time_since_epoch();  // the server remembers his former battles
+  const auto time = std::chrono::system_clock::now().time_since_epoch();  // so that each run's battles have new ids
   publish(QV::Events::ConnectedToBattle{.battleId = "window " + std::to_string(time.count())});
   const QV::Meta::PlayerLegend& hero = *service<QV::Meta::LegendsManager>().selected;
   publish(QV::Events::GameStart{service<QV::Meta::ModeSlotsManager>().GetSelectedGameMode(), &hero});

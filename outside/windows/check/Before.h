@@ -10,15 +10,16 @@ class GameServer;
 
 struct Before {
   std::vector<std::string> gifts;  // a type of reward, its amount and its parameter: "HeroCard,50,Zoe"
-  int battles = 0;                 // that he has won
-  double daysAhead = 0;            // that he stays away after his battles
+  int battles = 0;                 // how many he has won
+  double daysAhead = 0;            // how many days he stays away after his battles
 };
 
-// Enters the menu; a player without a hero picks one. Only a `server` of our own can skip days: without it, none
+// Enters the menu; a player without a hero picks one. Days can be skipped only on a `server` of our own; without one,
+// none pass.
 // passes.
 engine::Task<> enterMenu(Before before, GameServer* server);
 
 engine::Task<> give(std::vector<std::string> gifts);
 engine::Task<> refreshPlayer();
-engine::Task<> playBattle();   // won, as far as the server knows
+engine::Task<> playBattle();   // a battle that he has won, as far as the server knows
 engine::Task<> earnRewards();  // a task of each kind is done, and something of each track waits for him

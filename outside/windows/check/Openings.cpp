@@ -72,7 +72,7 @@ void openInvitations() {
   gui().menu()->open("InviteDialog");
 }
 
-// Fills the lobby with pairs of players who have long names, though nobody plays here.
+// Fills the lobby with pairs of players who have long names, though no real players are there.
 void gatherPairs() {
   GUIMenu& menu = *gui().menu();
   const auto mode = service<QV::Meta::ModeSlotsManager>().GetGameModeSettings("TeamDeathmatch");
@@ -86,7 +86,7 @@ void gatherPairs() {
   publish(QV::Networking::RealtimeRoomEntered{"pairs"});
 }
 
-// Gives the player the slot for events' modes: with it, the windows of events are there.
+// Gives the player the slot for events' modes: with it, the windows of events can open.
 engine::Task<> reachEvents() {
   const std::vector<std::string> place(1, "ModeSlot,1,GroupEvents");
   co_await give(place);
@@ -230,7 +230,7 @@ std::vector<std::string> windowNames() {
   for (const std::string& file : engine::Content::all("", ".template")) {
     std::string name = file.substr(file.rfind('/') + 1);
     name.resize(name.rfind('.'));
-    const bool isInMatch = file.find("/hud/") != file.npos;  // those want a match around them
+    const bool isInMatch = file.find("/hud/") != file.npos;  // such windows need a match around them
     if (isInMatch || !std::isupper((unsigned char)name[0]) || PARTS_OF_OTHERS.contains(name)) continue;
     const auto* window = engine::Template::prototype(name)->get<GUIWindow>();
     if (window && !dynamic_cast<const GUIWidget*>(window)) names.push_back(name);  // screens bring their widgets

@@ -1,5 +1,5 @@
 #pragma once
-// How each window opens. A window that needs something to show has a line in OPENED_BY_EVENTS, or it opens empty.
+// How each window opens. A window that needs something to show has a line in OPENED_BY_EVENTS; any other opens empty.
 
 #include <set>
 #include <string>
@@ -12,5 +12,5 @@ engine::Task<> openOffer(std::string pack);  // a row of OfferPacks, and whom or
 
 std::vector<std::string> windowNames();   // of all windows that can open alone
 std::vector<std::string> everyOpening();  // all that openWindow knows
-// Windows that are filled only by others.
+// Windows that can't open alone, as other windows fill them.
 inline const std::set<std::string> PARTS_OF_OTHERS{"BoosterDetailsDialog", "SpecialElementsOverlay"};

@@ -21,7 +21,7 @@ using Clock = std::chrono::steady_clock;
 
 // Deeds that do nothing here, as there is no battle, party or shop for them.
 static const std::set<std::string> NEEDS_OTHERS{
-    "QV::Gui::Calendars::CalendarDialog.showPrize",  // the prize is in sight already, as all days are
+    "QV::Gui::Calendars::CalendarDialog.showPrize",  // all days are in sight, and so is the prize
     "QV::Gui::CratePurchaseDialog.buyMany",
     "QV::Gui::CratePurchaseDialog.buyOne",
     "QV::Gui::DownloadDialog.agree",
@@ -59,13 +59,13 @@ int PressCheck::run() {
 }
 
 void PressCheck::pressAll(const std::string& name, const std::string& how, const Fault& fault) {
-  std::set<std::string> pressed;  // by their paths: the rows of a list share one
+  std::set<std::string> pressed;  // by their paths, which all rows of a list share
   while (true) {
     GUIWindow* window = openAlone(name);
     if (!window) return;
     engine::Ref<engine::Button> next;
     auto buttons = window->object().all<engine::Button>(engine::Search::ActiveOnly);
-    if (fault.delay > 0) std::ranges::reverse(buttons);  // then a list's last row is pressed: the first may be chosen
+    if (fault.delay > 0) std::ranges::reverse(buttons);  // presses a list's last row: the first may be chosen already
     for (auto* button : buttons)
       if (button->isUsable() && pressed.insert(pathOf(*button)).second) {
         next = button;
@@ -76,7 +76,8 @@ void PressCheck::pressAll(const std::string& name, const std::string& how, const
   }
 }
 
-// Tells whether a button is still the same: after a download, its row of a list may stand for something else.
+// The texts beside a button. They tell whether it is still the same: after a download, its row of a list may stand for
+// something else.
 static std::string wordsAround(const engine::Button& button) {
   std::string words;
   for (auto* label : button.object().parent()->all<engine::Label>()) words += label->text() + "\n";
@@ -93,7 +94,7 @@ void PressCheck::pressWhile(GUIWindow& window, engine::Button& button, const std
 
   if (gui().menu()->isWaiting() || gui().menu(true)->isWaiting()) complain(what + "nothing can be pressed any more");
   const auto isIdle = [] { return gui().isDialogInIdleState() && gui().isScreenStateMachineInIdleState(); };
-  for (int i = 0; i < 10 && !isIdle(); i++) wait(0.2);  // a window may be just coming or going
+  for (int i = 0; i < 10 && !isIdle(); i++) wait(0.2);  // a window may be just opening or closing
   if (!isIdle()) complain(what + "windows don't change");
   if (!opened || !opened->isActive()) return;
   if (!engine::Group::isUsable(opened->object())) complain(what + "the window can't be used any more");
@@ -102,7 +103,7 @@ void PressCheck::pressWhile(GUIWindow& window, engine::Button& button, const std
 }
 
 // What a press does: the operation that the template names, or else the button's place. Buttons with the same deed
-// count together, as one that is chosen already does nothing, but another beside it does.
+// count as one: a button whose choice is made already does nothing, but the one beside it does.
 std::string PressCheck::deedOf(const engine::Button& button) const {
   const auto wires = button.clicked.wires();
   if (wires.empty()) return m_Name + "/" + button.object().parent()->name();
@@ -118,7 +119,7 @@ static void answerDialog(const char* button, const char* name = "GenericDialog")
       answer->get<engine::Button>()->click();
 }
 
-// All that a press may change. Numbers don't count: times run down by themselves.
+// All that a press may change on the screen. Numbers don't count: times run down by themselves.
 static std::set<std::string> whatIsSeen() {
   std::set<std::string> seen;
   for (GUIWindow* window : activeWindows())
@@ -132,7 +133,7 @@ static std::set<std::string> whatIsSeen() {
   return seen;
 }
 
-// Returns whether anything has happened.
+// Returns whether the press has done anything.
 bool PressCheck::press(engine::Button& button, const Fault& fault) {
   m_Server->setFaults([this, fault](const std::string&) {
     m_Deeds++;
@@ -159,7 +160,7 @@ bool PressCheck::press(engine::Button& button, const Fault& fault) {
   return isSeen || deeds != m_Deeds;
 }
 
-// Answers a failed request as the player does once the server is well again: he tries it again, if he can.
+// Answers a failed request as a player does once the server works again: he tries it again, if he can.
 void PressCheck::answer(const ServerError& error) {
   if (error.isInfoError()) return;
   m_Server->setFaults(nullptr);
@@ -167,7 +168,7 @@ void PressCheck::answer(const ServerError& error) {
   error.canRetry ? error.Retry() : error.Cancel();
 }
 
-// A refusal is followed by a new login, which may have failed, too: then the player is asked to try it again.
+// A refusal is followed by a new login. If that fails, too, the player is asked to try it again.
 void PressCheck::waitForSession() {
   const auto patience = Clock::now() + std::chrono::seconds(20);
   const auto data = service<QV::Meta::PlayerManager>().untilPlayerData();
@@ -179,8 +180,8 @@ void PressCheck::waitForSession() {
   }
 }
 
-// A purchase with real money also waits for the store. And whoever chooses a language is asked whether to download it,
-// once the server has told its size.
+// A purchase with real money also waits for the store. And a player who chooses a language is asked whether to download
+// it, once the server has told its size.
 void PressCheck::waitForStore() {
   const auto patience = Clock::now() + std::chrono::seconds(10);
   while (gui().menu()->isWaiting() && Clock::now() < patience) {

@@ -1,6 +1,6 @@
 #pragma once
-// Presses every button while the server refuses, is slow, or says nothing. Each time the window must live again, and
-// each button must do something at least once.
+// Presses every button while the server refuses, is slow, or says nothing. After each press the window must work again,
+// and each button must do something at least once.
 
 #include <atomic>
 #include <map>

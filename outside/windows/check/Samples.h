@@ -6,6 +6,6 @@
 #include "game/requests/Rewards.h"
 
 std::vector<QV::Server::RewardDataRaw> everyReward();  // one of each kind, and some that the player had already
-QV::Meta::PlayerProfileData veteran();                 // who has played for years, and has all heroes
+QV::Meta::PlayerProfileData veteran();                 // a player who has played for years, and has all heroes
 std::vector<QV::Networking::LobbyPlayerData> pairs(int players);
 std::string invitationBy(const std::string& name);  // into the party of `name`, as the chat's server sends it

@@ -19,12 +19,12 @@
 
 using namespace Corvane::Core;
 
-// Windows and buttons that need not be the same the next time.
+// Windows and buttons that may differ when they open again.
 static const std::set<std::string> COMES_AND_GOES{
-    "PickHeroScreen",    // still flies in the first time
-    "NotEnoughDialog",   // leads to the shop once that is open
-    "PiggyPopup",        // goes by itself
-    "EventGainsPopup",   // as well
+    "PickHeroScreen",    // still moves in the first time
+    "NotEnoughDialog",   // leads to the shop, once the shop is open
+    "PiggyPopup",        // closes by itself
+    "EventGainsPopup",   // closes by itself
     "Content/BecomeVip"  // isn't offered each time
 };
 
@@ -36,14 +36,14 @@ static void rename(const std::string& name) {
   service<QV::Meta::PlayerManager>().data.ChangePlayerName(name);
 }
 
-// Looks at all windows in each language, then in English again: by then, the player has won battles, as end screens
-// need one, and has taken a long name.
+// Looks at all windows in each language, then in English again. For that last time, the player has won battles, as end
+// screens need one, and has taken a long name.
 int SightCheck::run() {
   std::vector<std::string> languages = languageNames();
   languages.push_back("en");
   for (const std::string& language : languages) {
     const auto speaking = speak(project().get<LocalizationModule>(), language);
-    while (!speaking.isDone()) {  // German is downloaded first, and says so over any window
+    while (!speaking.isDone()) {  // German is downloaded first, which a dialog shows over any window
       engine::Engine::waitForPosted(0.02);
       wait(0.02);
     }
@@ -76,7 +76,7 @@ void SightCheck::openTwice(const std::string& name) {
       complain(button + " is there only the " + (first.contains(button) ? "first" : "second") + " time");
 }
 
-// A list that has scrolled shows something else in the same row.
+// Where a part's row stands in its list: after scrolling, the same row shows something else.
 static float placeInList(const engine::Object& part) {
   const engine::Object* row = &part;
   while (row->parent() && !row->parent()->get<engine::RowList>()) row = row->parent();

@@ -1,5 +1,5 @@
 #pragma once
-// Looks at all windows. Each opens twice, since what a window forgets to fill anew is missing only then.
+// Looks at all windows. Each opens twice, since only the second time shows what a window forgets to fill anew.
 
 #include "outside/windows/check/WindowCheck.h"
 
@@ -9,7 +9,7 @@ class Label;
 
 class SightCheck : WindowCheck {
  public:
-  // `pictures` is the folder for one of each window; empty: none are taken.
+  // `pictures` is the folder for a screenshot of each window; empty: none are taken.
   SightCheck(const engine::ProgramOptions& options, double daysAhead, std::string pictures);
   int run();
 

@@ -18,7 +18,7 @@ struct ProgramOptions;
 
 class WindowCheck {
  protected:
-  // It draws only if `isSeen`, as pictures need it.
+  // It draws only if `isSeen`, as screenshots need it.
   WindowCheck(const engine::ProgramOptions& options, double daysAhead, bool isSeen = false);
   ~WindowCheck();
   int end();  // the program's exit code: 1 after any mistake
@@ -31,7 +31,7 @@ class WindowCheck {
 
   engine::Engine m_Engine;
   std::unique_ptr<GameServer> m_Server;
-  std::string m_Name;        // of the window
+  std::string m_Name;        // the window's name
   bool m_IsFailing = false;  // the server fails on purpose: then the log may complain
   int m_Mistakes = 0;
 
