@@ -6,7 +6,7 @@
 namespace {
 [[noreturn]] void fail(const std::string& text) { throw std::runtime_error(text); }
 
-// The words and signs of one line, taken from the front.
+// Splits a line into words and signs, which are taken from its front one after the other.
 class Tokens {
  public:
   explicit Tokens(std::string_view line) : m_Rest(line.substr(0, line.find('#'))) { skipBlanks(); }
@@ -82,7 +82,7 @@ class GraphReader {
   // A transition as it was read: its target state may stand farther down in the text.
   struct Jump {
     int line;
-    uint8_t from;  // the state that it leaves; of an `any`: the state around those that it leaves
+    uint8_t from;  // the state that it leaves; for an `any`: the parent of the states that it leaves
     bool isAny;
     int32_t priority;
     std::string target;
@@ -191,7 +191,7 @@ class GraphReader {
     return m_Leaves.decision(name, constants);
   }
 
-  // "(minDistance 4, canStay)"
+  // Reads constants such as "(minDistance 4, canStay)".
   LeafConstants readConstants(Tokens& tokens) {
     LeafConstants constants;
     if (!tokens.accept("(")) return constants;

@@ -12,7 +12,7 @@
 //   };
 //   leaves.add<MoveToPosAction>("MoveToPosAction");
 //
-// They keep nothing: whatever they remember lies in the frame.
+// Leaves have no state of their own: whatever they remember lies in the frame.
 
 #include <functional>
 #include <map>
@@ -52,9 +52,9 @@ class LeafConstants {
   };
   using Words = std::span<const std::string_view>;
   static bool readWords(Words words, Fixed& value);
-  static bool readWords(Words words, bool& value);  // the name alone sets it
+  static bool readWords(Words words, bool& value);  // the constant's name alone, without words, means true
   static bool readWords(Words words, int32_t& value);
-  static bool readWords(Words words, uint32_t& value);  // a set of bits, by their numbers
+  static bool readWords(Words words, uint32_t& value);  // the words are the numbers of the bits to set
   static bool readWords(Words words, std::string& value);
   template <class E>
   requires std::is_enum_v<E>
@@ -81,7 +81,7 @@ class Leaves {
       };
   }
 
-  // They throw when there is no such leaf, or when it doesn't take a constant.
+  // Both throw when no such leaf exists, or when the leaf doesn't have one of the constants.
   Action action(std::string_view name, LeafConstants& constants) const;
   Decision decision(std::string_view name, LeafConstants& constants) const;
 
@@ -96,7 +96,7 @@ class Leaves {
       });
     return leaf;
   }
-  // The method is a template argument, too: so the compiler knows it and calls it directly.
+  // The method is a template argument so that the compiler knows it and calls it directly.
   template <auto CALL, class Leaf, class GameFrame, class Result>
   static auto called(Result (Leaf::*)(GameFrame&, EntityRef) const, Leaf leaf) {
     return [leaf](FrameBase& f, EntityRef entity) { return (leaf.*CALL)(static_cast<GameFrame&>(f), entity); };

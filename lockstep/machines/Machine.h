@@ -1,6 +1,6 @@
 #pragma once
-// A behaviour graph: states within states, at most four levels deep. On each level one state is active, with what its
-// lists of actions say. What runs on it is a MachineAgent.
+// A behaviour graph: states within states, at most four levels deep. On each level one state is active, and its actions
+// run. Which states are active for an entity is kept in its MachineAgent.
 //
 // An update tries the transitions of the active states, outermost first. The first whose decision says yes is taken,
 // and no other is asked: decisions may draw random numbers and write state. Then all active states act, outermost
@@ -31,16 +31,16 @@
 
 class Machine final : public Asset {
  public:
-  // What can't be read is reported, "zombieai:12: there is no action Jmup", and left out.
+  // Lines that can't be read are left out and reported in `mistakes`, such as "zombieai:12: there is no action Jmup".
   static std::unique_ptr<Machine> read(const std::string& name, std::string_view text, const Leaves& leaves,
                                        std::vector<std::string>& mistakes);
 
-  std::string text;  // that it was read from
+  std::string text;  // the text that the graph was read from
 
   void update(FrameBase& f, Fixed deltaTime, EntityRef entity, MachineAgent& agent) const;
 
   std::string where(const MachineAgent& agent) const;  // "Free.Walk"
-  std::string why(const MachineAgent& agent) const;    // what led there: "Fight -> Reload if IsOutOfAmmo"
+  std::string why(const MachineAgent& agent) const;    // the transition taken last: "Fight -> Reload if IsOutOfAmmo"
   std::string picture() const;                         // the graph in the language of Graphviz
 
  private:
@@ -55,11 +55,11 @@ class Machine final : public Asset {
   struct State {
     std::string name;
     uint8_t parent = 0, level = 0;
-    uint8_t first = 0;  // of its inner states; 0: it has none
+    uint8_t first = 0;  // the first of its inner states; 0: it has none
     int32_t rank = 0;
     std::vector<Action> enter, update, exit;
     std::vector<Transition> transitions;  // in the order in which they are tried
-    std::vector<std::string> lines;       // as they were written, but for the transitions
+    std::vector<std::string> lines;       // as written in the text, without the transitions
   };
 
   void step(FrameBase& f, EntityRef entity, MachineAgent& agent) const;

@@ -12,7 +12,7 @@ struct Say {
   FIELDS(number)
   void Update(FrameBase&, EntityRef) const { said += std::to_string(number); }
 };
-// Yes on frame `at`, and tells that it was asked.
+// A decision that says yes on frame `at`, and notes each time that it is asked.
 struct Frame {
   int32_t at = 0;
   FIELDS(at)
@@ -34,7 +34,7 @@ Leaves leaves() {
 }
 }  // namespace
 
-// What is active after each frame, with what was said and asked in it.
+// For each frame, the active state and, behind it, what the leaves have noted: numbers by Say, a ? by Frame.
 static std::string trace(std::string_view text, int frames) {
   std::vector<std::string> mistakes;
   std::unique_ptr<Machine> machine = Machine::read("test", text, leaves(), mistakes);
@@ -74,8 +74,8 @@ TEST_CASE("The first transition that can be taken is taken, and no other is aske
   const Case cases[] = {
       {"A\n -> B if Frame(at 1)\n -> C if Always\nB\nC", "A: B:? B:"},
       {"A\n -> B if not Frame(at 1) and Frame(at 0)\n -> C if Frame(at 3) or Always\nB\nC", "A: C:?? C:"},
-      {"A\n -> A after 2\n exit Say", "A: A: A:0"},                                // goes to itself
-      {"any 5 -> C if Always\nany 9 -> B if Always\nA\nB rank 7\nC", "A: B: B:"},  // priorities, ranks, no return
+      {"A\n -> A after 2\n exit Say", "A: A: A:0"},                                // the state goes to itself
+      {"any 5 -> C if Always\nany 9 -> B if Always\nA\nB rank 7\nC", "A: B: B:"},  // `any 9` wins; rank 7 bars `any 5`
       {"A\n -> B.Deep if Always\nB\n First\n Deep\n  Core", "A: B.Deep.Core: B.Deep.Core:"},
       {"A\n any 1 -> Two if Always\n One\n  -> Three if Always\n Two\n Three", "A.One: A.Two: A.Two:"},
       {"A\n -> B if Frame(at 2)\n One\n  -> Two if Always\n Two\nB", "A.One: A.Two:? B:?"},  // outermost first

@@ -5,8 +5,8 @@
 
 namespace {
 constexpr Fixed ARRIVED = 0.1_fp;  // a corner this near counts as reached
-constexpr Fixed BERTH = 0.1_fp;    // left between an agent and what it passes
-constexpr int SEARCH_AGAIN = 60;   // ticks: an agent may have been pushed off its path, or a region has changed
+constexpr Fixed BERTH = 0.1_fp;    // distance kept between an agent and what it passes
+constexpr int SEARCH_AGAIN = 60;   // ticks until a path is searched again: the agent may have been pushed off it
 
 struct Obstacle {
   EntityRef entity;
@@ -47,7 +47,8 @@ class Navigation {
   }
   static bool isAt(Vec2 corner, Vec2 position) { return isWithin(corner - position, ARRIVED); }
 
-  // The speed, one step nearer to the wanted one. Most agents have reached that: for them no root is taken.
+  // The agent's speed, changed by up to `step` towards the wanted one. Most agents move at that speed already: for them
+  // no root is taken.
   static Fixed speedAfter(Vec2 velocity, Fixed wanted, Fixed step) {
     const bool isNear =
         wanted > step && isWithin(velocity, wanted + step) && !isWithin(velocity, wanted - step - fixed::SMALLEST);

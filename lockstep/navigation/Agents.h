@@ -21,9 +21,10 @@ struct PathFinder {
   AssetRef config;  // AgentConfig
   AssetRef mesh;    // NavMesh
   Vec2 target;
-  std::array<Vec2, CORNERS> corners{};  // the next ones; a longer path is searched again where they end
+  // The next corners of the path. When the agent reaches the last of them, the rest of a longer path is searched.
+  std::array<Vec2, CORNERS> corners{};
   uint8_t next = 0, count = 0;
-  bool isActive = false;    // on its way
+  bool isActive = false;    // the agent is on its way to the target
   bool needsPath = false;   // the target is new
   bool leadsToEnd = false;  // the last of the corners is the end of the path
   FIELDS(config, mesh, target, corners, next, count, isActive, needsPath, leadsToEnd)
@@ -35,7 +36,7 @@ struct PathFinder {
 
 struct SteeringAgent {
   Fixed maxSpeed;
-  Vec2 velocity;  // the one that its body gets; written by updateNavigation
+  Vec2 velocity;  // that the agent's body gets; written by updateNavigation
   FIELDS(maxSpeed, velocity)
 };
 
@@ -55,7 +56,7 @@ struct AvoidanceObstacle {
 void registerNavigationComponents();
 
 struct NavigationListener {
-  static constexpr int LAST_WAYPOINT = 1;  // flag of the path's end
+  static constexpr int LAST_WAYPOINT = 1;  // flag: the waypoint is the path's end
   virtual void onWaypointReached(FrameBase& f, EntityRef entity, Vec2 waypoint, int flags) = 0;
 };
 

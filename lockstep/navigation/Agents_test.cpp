@@ -16,7 +16,7 @@ struct World : NavigationListener {
   FrameBase frame;
   NavMesh* mesh;
   AgentConfig* config;
-  std::vector<int> reached;  // flags
+  std::vector<int> reached;  // flags of the waypoints reached
 
   World()
       : frame((Components::setUp([] {
@@ -65,7 +65,7 @@ TEST_CASE("an agent walks round the wall, arrives and says so once") {
   CHECK(world.reached == std::vector{0, 0, NavigationListener::LAST_WAYPOINT});
 
   auto& finder = world.frame.need<PathFinder>(agent);
-  finder.setTarget(world.frame, {5, 0.4_fp}, *world.mesh);  // not worth getting up for
+  finder.setTarget(world.frame, {5, 0.4_fp}, *world.mesh);  // so near to the old target that the agent keeps resting
   CHECK_FALSE(finder.isActive);
   finder.setTarget(world.frame, {5, 1}, *world.mesh);
   CHECK(finder.isActive);

@@ -6,7 +6,7 @@ namespace {
 constexpr Fixed THINNEST = 0.02_fp;
 
 struct Halves {
-  Shape left, right;  // of the line; empty when nothing lies there
+  Shape left, right;  // the parts to the left and right of the line; either may be empty
 };
 
 Halves split(const Shape& shape, Vec2 from, Vec2 to) {
@@ -84,7 +84,7 @@ void Carving::cut(const Shape& shape, std::optional<int> region) {
       if (!halves.right.empty()) outside.push_back({std::move(halves.right), polygon.region});
       inside = std::move(halves.left);
     }
-    if (inside.empty()) {  // they don't meet
+    if (inside.empty()) {  // the shape doesn't reach this polygon
       result.push_back(std::move(polygon));
       continue;
     }

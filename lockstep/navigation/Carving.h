@@ -19,7 +19,7 @@ Shape circleShape(Vec2 center, Fixed radius, Fixed margin = 0);
 
 class Carving {
  public:
-  void add(Shape shape) { m_Polygons.push_back({std::move(shape)}); }  // must not lie over ground that is there already
+  void add(Shape shape) { m_Polygons.push_back({std::move(shape)}); }  // must not overlap ground that was added before
   void remove(const Shape& shape) { cut(shape, {}); }
   void mark(const Shape& shape, int region) { cut(shape, region); }
 

@@ -7,7 +7,7 @@
 inline int64_t turn(Vec2 a, Vec2 b, Vec2 c) {  // > 0: c lies to the left of the way from a to b
   return (b.x.raw - a.x.raw) * (c.y.raw - a.y.raw) - (b.y.raw - a.y.raw) * (c.x.raw - a.x.raw);
 }
-// What turn() may be off by when c was rounded onto the line.
+// By how much turn() may be off if c was rounded onto the line.
 inline int64_t rounding(Vec2 a, Vec2 b) { return 2 * (std::abs(b.x.raw - a.x.raw) + std::abs(b.y.raw - a.y.raw)); }
 inline int64_t along(Vec2 a, Vec2 b, Vec2 c) {
   return (b.x.raw - a.x.raw) * (c.x.raw - a.x.raw) + (b.y.raw - a.y.raw) * (c.y.raw - a.y.raw);

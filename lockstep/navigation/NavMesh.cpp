@@ -5,7 +5,7 @@
 namespace {
 // Edges that were cut apart separately can miss each other by the rounding of their corners.
 constexpr Fixed SEAM = Fixed::fromRaw(16);
-constexpr Fixed NARROWEST = 0.02_fp;  // nothing passes a gap below that
+constexpr Fixed NARROWEST = 0.02_fp;  // nothing passes a gap narrower than this
 }  // namespace
 
 const char* text(PathResult result) {
@@ -55,7 +55,7 @@ int NavMesh::region(int polygon) const {
   return bit ? std::countr_zero(bit) : -1;
 }
 
-// About one polygon to a cell.
+// Chooses the size of the grid's cells, so that there is about one polygon to a cell, and lists the polygons in each.
 void NavMesh::fillGrid() {
   Vec2 extent = m_Bounds.high - m_Bounds.low;
   m_CellSize = fixed::max(1, fixed::max(extent.x, extent.y) / int(1 + fixed::sqrt(size()).floor()));
@@ -109,7 +109,7 @@ void NavMesh::link() {
         continue;
       std::span<const Vec2> other = corners(j);
       for (size_t a = 0; a < own.size(); a++) {
-        Vec2 right = own[a], left = own[(a + 1) % own.size()];  // walking out, the edge runs from right to left
+        Vec2 right = own[a], left = own[(a + 1) % own.size()];  // as seen by somebody who walks out across the edge
         for (size_t b = 0; b < other.size(); b++) {
           Vec2 from = closestOnSegment(right, left, other[(b + 1) % other.size()]),
                to = closestOnSegment(right, left, other[b]);

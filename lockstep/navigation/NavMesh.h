@@ -43,7 +43,7 @@ class NavMesh final : public Asset {
   // Partial.
   PathResult findPath(Vec2 start, Vec2 goal, uint64_t regions, std::vector<Vec2>& corners) const;
 
-  // For pictures and checks.
+  // For drawings and checks.
   int size() const { return int(m_Polygons.size()) - 1; }
   std::span<const Vec2> corners(int polygon) const;
   int region(int polygon) const;
@@ -58,9 +58,9 @@ class NavMesh final : public Asset {
   };
   struct Polygon {
     int32_t corners, links;  // where its corners and links begin; they end where the next polygon's begin
-    uint64_t region;         // a bit, or 0
+    uint64_t region;         // the bit of its region; 0: it has none
     int32_t island;  // one number for all polygons that are joined without a region between them; -1: it has a region
-    int32_t cell;    // the lowest that it touches
+    int32_t cell;    // the lowest grid cell that it touches
     Box bounds;
   };
   struct End {
@@ -69,7 +69,7 @@ class NavMesh final : public Asset {
   };
   struct Link {  // a stretch of edge shared with another polygon, as seen when walking there
     int32_t polygon;
-    bool isSwitched, isDeadEnd;  // the polygon behind belongs to a region; it has no other link
+    bool isSwitched, isDeadEnd;  // isSwitched: the polygon behind has a region; isDeadEnd: it has no other link
     End left, right;
   };
   class Search;
@@ -88,7 +88,7 @@ class NavMesh final : public Asset {
   void findIslands();
   int cell(Vec2 point) const;
 
-  std::vector<Polygon> m_Polygons;  // and one more, which tells where the last one's corners and links end
+  std::vector<Polygon> m_Polygons;  // the last entry only tells where the last polygon's corners and links end
   std::vector<Vec2> m_Corners;
   std::vector<Link> m_Links;
   int32_t m_Turns = 0;  // how many corners can be turned at

@@ -43,7 +43,7 @@ TEST_CASE("a path turns at the corners in its way, and nowhere else") {
       {{3, 3}, {3, 3}, ALL, PathResult::Found, "3,3"},
       {{1, 5}, {20, 5}, ALL & ~uint64_t(8), PathResult::Partial, "10,5"},  // the door is shut
       {{1, 5}, {32, 5}, ALL, PathResult::Partial, "22,5"},                 // no way to the far room
-      {{-2, 5}, {20, 12}, ALL, PathResult::Found, "12,6 20,10"},           // both are moved onto the mesh
+      {{-2, 5}, {20, 12}, ALL, PathResult::Found, "12,6 20,10"},           // start and goal are moved onto the mesh
       {{1, 50}, {5, 5}, ALL, PathResult::NoStart, ""},
       {{5, 5}, {1, 50}, ALL, PathResult::NoGoal, ""},
   };

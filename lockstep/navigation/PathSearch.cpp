@@ -1,7 +1,7 @@
 // The search keeps views: from a root, through an opening, into the polygon behind it. A view is continued through each
 // opening of that polygon, as far as it can be seen from the root. What lies beside the view can be reached only by
-// turning at an end of the opening, if a wall stands there; that corner is the root of further views. All roads to a
-// corner but the shortest are dropped.
+// turning at an end of the opening, if a wall stands there; that corner is the root of further views. Only the shortest
+// path to each corner is kept.
 
 #include <algorithm>
 
@@ -16,9 +16,10 @@ Vec2 mirrored(Vec2 point, Vec2 a, Vec2 b) {
           Fixed::fromRaw(point.y.raw - int64_t(side * (b.x.raw - a.x.raw) / whole))};
 }
 
-// The least way from a root through an opening to a point.
+// The length of the shortest path from a root through an opening to a point.
 int64_t lengthThrough(Vec2 root, Vec2 left, Vec2 right, Vec2 goal) {
-  if (turn(right, left, goal) > 0) goal = mirrored(goal, right, left);  // before the opening: the way leads in and back
+  // A goal on the near side of the opening is reached by going through and back.
+  if (turn(right, left, goal) > 0) goal = mirrored(goal, right, left);
   if (turn(root, left, goal) > 0) return length(root, left) + length(left, goal);
   if (turn(root, right, goal) < 0) return length(root, right) + length(right, goal);
   return length(root, goal);
@@ -29,8 +30,8 @@ class Sight {
  public:
   Sight(Vec2 root, Vec2 end) : m_Root(root), m_End(end), m_Rounding(rounding(root, end)) {}
 
-  // On which side of the line a point lies; 0 when it's a matter of rounding. A corner that is missed by a hair's
-  // breadth would cost a detour round the next wall.
+  // On which side of the line a point lies; 0 when it is so near that rounding may have moved it. Without this
+  // tolerance, a path could miss a corner by a hair's breadth and take a detour round the next wall.
   int64_t besides(Vec2 point) const {
     const int64_t side = turn(m_Root, m_End, point), width = std::abs(side);
     return width > 32 * m_Rounding || width > 2 * (m_Rounding + rounding(m_Root, point)) ? side : 0;
@@ -55,7 +56,7 @@ bool isStraight(Vec2 from, Vec2 over, Vec2 to) {
 
 class NavMesh::Search {
  public:
-  // Writes the corners in reverse. False when it found no way.
+  // Writes the path's corners in reverse order. False when no path was found.
   bool run(const NavMesh& mesh, Vec2 start, int first, Vec2 goal, int last, uint64_t regions,
            std::vector<Vec2>& corners) {
     begin(mesh, start, first, goal);
@@ -72,7 +73,7 @@ class NavMesh::Search {
         if (link.isSwitched && !mesh.isOn(mesh.m_Polygons[size_t(link.polygon)], regions)) continue;
         if (link.polygon == last || !link.isDeadEnd) look(view, right, left, link);
       }
-      if (m_Views.size() == before + 1 && m_Views.back().into != last) {  // one way on: nothing to weigh
+      if (m_Views.size() == before + 1 && m_Views.back().into != last) {  // only one view continues: it is followed now
         view = m_Views.back();
         m_Views.pop_back();
         continue;
@@ -125,7 +126,7 @@ class NavMesh::Search {
     m_Goal = goal;
   }
 
-  // From the goal back over the roots, without corners that lie on a straight line.
+  // Writes the path from the goal back over the roots, without corners that lie on a straight line.
   void retrace(const View& view, std::vector<Vec2>& corners) const {
     corners.push_back(m_Goal);
     Vec2 root = m_Roots[size_t(view.root)].point;
@@ -138,7 +139,7 @@ class NavMesh::Search {
     }
   }
 
-  // An opening that begins at the root leads round the root's corner. A shortest way bends there to one side only.
+  // An opening that begins at the root leads round the root's corner. A shortest path bends to only one side there.
   bool goesOn(const View& view, const Link& link) const {
     const Root& root = m_Roots[size_t(view.root)];
     if (root.before < 0 || (root.point != link.left.point && root.point != link.right.point)) return true;
@@ -206,7 +207,7 @@ class NavMesh::Search {
   uint32_t m_Number = 0;
 };
 
-// Walks over everything that can be reached.
+// Visits all polygons that can be reached from the first one, and moves the goal to the nearest point on them.
 int32_t NavMesh::nearestReachable(int first, Vec2& goal, uint64_t regions) const {
   std::vector<bool> seen(m_Polygons.size());
   std::vector<int32_t> reached{first};
@@ -246,7 +247,7 @@ PathResult NavMesh::findPath(Vec2 start, Vec2 goal, uint64_t regions, std::vecto
   int32_t island = m_Polygons[size_t(first)].island;
   if (island < 0 || island != m_Polygons[size_t(last)].island) last = nearestReachable(first, goal, regions);
 
-  thread_local Search search;  // only for its memory
+  thread_local Search search;  // kept only so that its memory is used again
   if (!search.run(*this, start, first, goal, last, regions, corners)) return PathResult::GaveUp;
   std::reverse(corners.begin(), corners.end());
   return goal == wanted ? PathResult::Found : PathResult::Partial;

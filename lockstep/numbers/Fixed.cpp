@@ -1,5 +1,5 @@
 // Square roots by Newton's method, sines and arcs by short series: whole numbers only, with 30 and more fraction bits
-// inside, so that results are right to the last of the 16 that remain.
+// inside, so that results are exact to the last of the 16 bits that remain.
 
 #include "lockstep/numbers/Fixed.h"
 
@@ -77,7 +77,7 @@ uint64_t roots::whole(uint64_t square) {
 
 Fixed fixed::sqrt(Fixed a) {
   if (a.raw <= 0) return 0;
-  bool large = a.raw >> 47;  // then the lower half of the fraction is lost
+  bool large = a.raw >> 47;  // so large that the lower half of the fraction is lost
   return Fixed::fromRaw(int64_t(large ? roots::whole(uint64_t(a.raw)) << 8 : roots::whole(uint64_t(a.raw) << 16)));
 }
 

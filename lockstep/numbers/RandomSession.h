@@ -1,6 +1,6 @@
 #pragma once
 // A random generator that is plain data: it lives in the state, is copied and rolled back with it, and every
-// participant draws the same numbers in the same order. An empty range gives its lower end and uses a draw.
+// participant draws the same numbers in the same order. An empty range gives its lower end, and draws a number as well.
 // Algorithm: PCG32 (64-bit linear congruential state, permuted 32-bit output).
 
 #include "lockstep/numbers/Fixed.h"

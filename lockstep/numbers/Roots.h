@@ -1,5 +1,5 @@
 #pragma once
-// What Fixed and its vectors share: exact on whole numbers, before anything is rounded.
+// Roots and angles that Fixed and the vectors share. They work on whole numbers, before anything is rounded.
 
 #include "lockstep/numbers/Fixed.h"
 

@@ -2,7 +2,7 @@
 
 #include "lockstep/numbers/Roots.h"
 
-// The root of squares that weren't rounded: so short vectors keep their length.
+// The squares aren't rounded before the root is taken, so that short vectors keep their length.
 Fixed Vec2::length() const {
   return Fixed::fromRaw(int64_t(roots::whole(uint64_t(x.raw * x.raw) + uint64_t(y.raw * y.raw))));
 }

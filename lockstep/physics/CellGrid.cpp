@@ -46,7 +46,7 @@ CellGrid::Numbers CellGrid::near(Vec2 center, Vec2 reach) const {
   const int left = column(center.x - reach.x), right = column(center.x + reach.x), bottom = row(center.y - reach.y),
             top = row(center.y + reach.y), lines = m_Columns + m_Rows;
   const uint64_t *columns = m_Bits.data(), *rows = columns + m_Columns;
-  const bool isSmall = right - left < 2 && top - bottom < 2;  // as nearly always: no lines lie between the outer ones
+  const bool isSmall = right - left < 2 && top - bottom < 2;  // nearly always true: no lines lie between them
   for (size_t word = 0; word < m_Words; word++, columns += lines, rows += lines)
     found.m_Bits[word] = (columns[left] | columns[right]) & (rows[bottom] | rows[top]);
   if (isSmall) return found;

@@ -22,7 +22,7 @@ class CellGrid {
   void fill(std::span<const Box> boxes);
   void fill(std::span<const PlacedShape> shapes);
 
-  // for (int32_t number : grid.near(position, reach)): all that touch the box, and some more.
+  // for (int32_t number : grid.near(position, reach)): all things that touch the box, and some near it.
   Numbers near(Vec2 center, Vec2 reach) const;
 
  private:
@@ -35,7 +35,7 @@ class CellGrid {
   Vec2 m_Low;
   int m_Shift = SMALLEST_SHIFT;  // a cell is 1 << m_Shift raw units wide
   int m_Columns = 0, m_Rows = 0;
-  size_t m_Words = 0;            // of the bits of one column or row
+  size_t m_Words = 0;            // 64-bit words for each column or row
   std::vector<uint64_t> m_Bits;  // the first word of each column, then of each row; then the second words
 };
 
@@ -69,5 +69,5 @@ class CellGrid::Numbers {
  private:
   friend CellGrid;
   size_t m_Words = 0;
-  std::array<uint64_t, MOST_BOXES / 64> m_Bits;  // set as far as m_Words
+  std::array<uint64_t, MOST_BOXES / 64> m_Bits;  // only the first m_Words are set
 };

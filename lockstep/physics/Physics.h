@@ -1,5 +1,6 @@
 #pragma once
-// Bodies that move on the ground plane, slide along what stands in their way and push each other; and who is where.
+// Bodies that move on the ground plane, slide along what stands in their way and push each other; and queries that tell
+// what is where.
 //
 // Three kinds of colliders: the map's own ("static", in an asset), entities without a body ("kinematic": they stand
 // where their transform says) and entities with one ("dynamic"). Heights aren't simulated here, but things whose
@@ -45,7 +46,7 @@ struct Body2D {
   void AddLinearImpulse(Vec2 impulse) { velocity += impulse / mass; }
 };
 
-// A stretch of heights.
+// A range of heights.
 struct Band {
   Fixed bottom = -fixed::LARGEST, top = fixed::LARGEST;
   FIELDS(bottom, top)
@@ -97,7 +98,7 @@ struct PhysicsState2D {
     FIELDS(key, pressure)
   };
   std::array<uint64_t, StaticColliders::MOST_COLLIDERS / 64>
-      switchedStatics{};     // a bit for each that is no longer as its `enabled` says
+      switchedStatics{};     // a bit for each collider whose state differs from its `enabled`
   HeapList<Touch> touching;  // who met in the last step, in ascending order
   FIELDS(switchedStatics, touching)
 };
@@ -151,7 +152,7 @@ struct CollisionInfo2D {
 
 struct CollisionListener2D {
   virtual void onCollision(CollisionInfo2D& info) = 0;       // every step of a contact
-  virtual void onCollisionEnter(CollisionInfo2D& info) = 0;  // its first one
+  virtual void onCollisionEnter(CollisionInfo2D& info) = 0;  // the first step of a contact
   virtual void onTrigger(CollisionInfo2D& info) = 0;         // every step of an overlap
 };
 

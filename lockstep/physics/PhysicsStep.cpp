@@ -9,7 +9,7 @@
 #include "lockstep/state/FrameBase.h"
 
 namespace {
-constexpr int ROUNDS = 24, PUSHES = 3;  // at most
+constexpr int ROUNDS = 24, PUSHES = 3;  // at most so many passes over the contacts: for velocities, for overlaps
 constexpr Fixed BALANCED = 0.005_fp;    // speed that no longer matters
 constexpr Fixed SKIN = 0.05_fp;         // things this near to each other touch
 constexpr Fixed SLACK = 0.01_fp;        // nobody is pushed out of an overlap so small, or they would never come to rest
@@ -98,7 +98,7 @@ class Physics2D::Stepping {
     }
   }
 
-  // Pushes apart what overlaps all the same, since it was put there or moves without a body.
+  // Pushes apart things that overlap even so, because they were placed that way or one of them moves without a body.
   void separate() {
     for (int round = 0; round < PUSHES; round++) {
       bool apart = true;
@@ -154,8 +154,8 @@ class Physics2D::Stepping {
     friend constexpr auto operator<=>(Couple, Couple) = default;
   };
   struct Pair {
-    int32_t a;  // numbers of things
-    int32_t b;  // -1: the map's
+    int32_t a;  // number of the first thing
+    int32_t b;  // number of the second thing; -1: a collider of the map
     int32_t staticIndex;
     bool ignore = false, isNew = true;
     Vec2 point = {}, normal = {};
@@ -166,7 +166,7 @@ class Physics2D::Stepping {
 
   // Things that may meet. Sorted by their left sides, each has its candidates right behind it.
   std::vector<Couple>& findCouples() const {
-    thread_local std::vector<Couple> couples;  // only for its memory
+    thread_local std::vector<Couple> couples;  // kept only so that its memory is used again
     couples.clear();
     const std::vector<Box>& boxes = sortedBoxes();
     for (auto box = boxes.begin(); box != boxes.end(); box++) {

@@ -44,7 +44,7 @@ struct Scene {
     for (int i = 0; i < QUERIES; i++)
       queries.push_back({place(), rotate({0, 1}, random.nextFixed(Fixed(0), fixed::TWO_PI))});
   }
-  // Everybody takes another course now and then.
+  // The velocity that a body wants. Every 64 steps it wants another one.
   Vec2 course(int body, int step) const { return courses[size_t((body * 7 + step / 64) % 64)]; }
 };
 
@@ -127,7 +127,7 @@ struct Peer {
     struct Nearest : b2RayCastCallback {
       bool hit = false;
       float ReportFixture(b2Fixture* fixture, const b2Vec2&, const b2Vec2&, float fraction) override {
-        if (fixture->GetBody()->GetType() != b2_staticBody) return -1;  // passes on
+        if (fixture->GetBody()->GetType() != b2_staticBody) return -1;  // the search goes on behind it
         hit = true;
         return fraction;
       }

@@ -187,7 +187,7 @@ TEST_CASE("a fast body doesn't pass a thin wall") {
   }
 }
 
-// The corner of a room, and a crowd that wants into it.
+// The corner of a room, and a crowd that pushes into it.
 static std::unique_ptr<World> crowd() {
   auto world = std::make_unique<World>();
   world->statics.setColliders({{.shape = Shape2D::box({0.5_fp, 30})}, {.shape = Shape2D::box({30, 0.5_fp})}});

@@ -104,7 +104,7 @@ static std::optional<Fixed> rayToBox(Vec2 way, Vec2 direction, Vec2 extents) {
       speed = -speed;
       distance = -distance;
     }
-    if (distance + extent <= 0) return std::nullopt;  // behind
+    if (distance + extent <= 0) return std::nullopt;  // the box lies behind the ray's start
     if (distance > extent) enter = fixed::max(enter, (distance - extent) / speed);
     leave = fixed::min(leave, (distance + extent) / speed);
   }

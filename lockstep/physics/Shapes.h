@@ -18,7 +18,7 @@ struct Shape2D {
 // A shape at its place, ready for many tests.
 struct PlacedShape {
   Shape2D::Kind kind;
-  bool upright;  // its sides are the axes
+  bool upright;  // its sides are parallel to the axes
   Vec2 center, extents;
   Vec2 right, up;  // the directions of a box's sides
   Vec2 reach;      // half the size of the upright box around it

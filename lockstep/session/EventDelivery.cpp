@@ -19,7 +19,7 @@ void EventDelivery::deliver(const std::vector<RaisedEvent>& events, int32_t veri
 
 void EventDelivery::tell(Handlers& handlers, const RaisedEvent& event) {
   std::erase_if(handlers, [](auto& handler) { return handler.expired(); });
-  for (size_t i = 0; i < handlers.size(); i++) {  // a handler may subscribe others
+  for (size_t i = 0; i < handlers.size(); i++) {  // by index, as a handler may subscribe another one
     std::shared_ptr<Handler> handler = handlers[i].lock();
     if (!handler) continue;
     try {

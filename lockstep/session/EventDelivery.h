@@ -1,7 +1,7 @@
 #pragma once
 // Tells the outside which events frames have raised. A frame may be simulated several times, but its events are told
-// once: tick, number and value hash name an event until its tick is verified. What only a wrong prediction raised is
-// told as well; whoever can't bear that listens to synced events, or to verified ticks alone.
+// once: tick, number and value hash name an event until its tick is verified. Events of a wrong prediction are told as
+// well. Listeners that must not hear these subscribe to synced events, or use subscribeVerified().
 
 #include <functional>
 #include <map>
@@ -22,7 +22,7 @@ class EventDelivery {
     return subscribe(m_Handlers[Event::KIND.id],
                      [tell](const RaisedEvent& event) { tell(event.as<Event>(), event.tick); });
   }
-  // For whoever counts: each event as often as it happened, once its tick is verified.
+  // For statistics: tells each event exactly as often as it happened, once its tick is verified.
   template <class Event, class Tell> [[nodiscard]] EventSubscription subscribeVerified(Tell tell) {
     return subscribe(m_OfVerified[Event::KIND.id],
                      [tell](const RaisedEvent& event) { tell(event.as<Event>(), event.tick); });
@@ -31,9 +31,10 @@ class EventDelivery {
   [[nodiscard]] EventSubscription subscribeAll(Handler tell) { return subscribe(m_Handlers[ALL], std::move(tell)); }
 
   void deliver(const std::vector<RaisedEvent>& events, int32_t verifiedTick);
-  void forget() { m_Told.clear(); }  // when frames begin anew: what was told of earlier ones doesn't count
+  void forget() { m_Told.clear(); }  // when frames begin anew: events told before may be told again
 
-  std::function<void(const std::string&)> log;  // of handlers that fail; the others still hear the event
+  // Gets the errors of handlers that fail. The other handlers still hear the event.
+  std::function<void(const std::string&)> log;
 
  private:
   static constexpr int16_t ALL = -1;

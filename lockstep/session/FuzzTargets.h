@@ -1,7 +1,7 @@
 #pragma once
 // Functions that give any bytes to what reads bytes from outside. tools/fuzz calls them to search for crashes, and a
-// test calls them with what the search has found worth keeping. They pack the bytes and add checksums, since a search
-// would never get past those.
+// test calls them with what the search has found worth keeping. They pack the bytes and add the checksums themselves,
+// since random bytes would never have valid ones.
 
 #include "lockstep/session/InputAuthority.h"
 #include "lockstep/session/Session.h"

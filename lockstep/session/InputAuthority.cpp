@@ -9,7 +9,7 @@ constexpr size_t TICKS_KEPT = 1800;  // for those who come back
 constexpr int SENT_AGAIN = 1;        // ticks before the new ones, in case they got lost
 constexpr int STUCK_AFTER = 4;       // ticks without progress until a participant gets all that it may lack
 constexpr int MOST_NEW = 10;   // new ticks in a message; if more come at once they were held up, and aren't measured
-constexpr int MOST_BACK = 60;  // ticks back to the one from which a message tells the differences
+constexpr int MOST_BACK = 60;  // ticks from the tick that a message's differences refer to
 constexpr int MOST_AT_ONCE = 120;         // ticks in a message
 constexpr size_t MOST_BYTES = 40000;      // in a message, roughly
 constexpr size_t MOST_WAITING = 256;      // payloads of a participant, and ticks that its inputs may run ahead
@@ -51,13 +51,13 @@ void InputAuthority::take(int id, JoinMessage&& join) {
   if (known != m_Participants.end()) {
     participant.firstSlot = known->second.firstSlot;
     participant.mayTell = known->second.mayTell;
-    // What he has decided stays: he may have heard since what others do in the same ticks.
+    // The inputs that he has sent stay: since then, he may have heard what others do in the same ticks.
     participant.inputs = std::move(known->second.inputs);
     participant.payloads = std::move(known->second.payloads);
   }
   m_Participants[id] = std::move(participant);
   if (m_Started) seat(m_Participants[id]);
-  if (m_DesyncFrame && next > m_DesyncFrame) compareAnew();  // it may be the one that drifted away, and is sound again
+  if (m_DesyncFrame && next > m_DesyncFrame) compareAnew();  // the participant that drifted away may be sound again
   welcome(id);
 }
 
@@ -134,8 +134,8 @@ void InputAuthority::take(int id, InputMessage&& message) {
   if (m_Checksums.size() > 64) m_Checksums.erase(m_Checksums.begin());
 }
 
-// An input that came once is never replaced. A payload counts in the ticks whose inputs come together with it, or
-// later: else a player could answer with it what he was foretold of a tick.
+// An input that has come is never replaced. A payload takes effect only in ticks whose inputs come together with it or
+// later: else a player could use it to react to what he was foretold of a tick.
 void InputAuthority::keep(Participant& participant, InputMessage& message) const {
   const int32_t undecided = participant.inputs.empty() ? open() : participant.inputs.rbegin()->first + 1;
   for (int32_t tick = message.inputs.first; TickInputs & inputs : message.inputs.ticks) {
@@ -152,7 +152,7 @@ void InputAuthority::keep(Participant& participant, InputMessage& message) const
   }
 }
 
-// How early the latest of its inputs come, since it last shifted its clock.
+// Measures how early the latest of a participant's inputs come. Begins anew each time that it has shifted its clock.
 void InputAuthority::measure(Participant& participant, const InputMessage& message) const {
   TickMessage& answer = participant.answer;
   if (int8_t(message.pace - answer.pace) > 0) {
@@ -172,7 +172,7 @@ void InputAuthority::take(int, RecordSumsMessage&& message) {
   if (m_RecordSums.empty()) m_RecordSums = message.sums;
   auto [a, b] = std::mismatch(m_RecordSums.begin(), m_RecordSums.end(), message.sums.begin(), message.sums.end());
   bool differs = a != m_RecordSums.end() || b != message.sums.end();
-  // A sum tells how things stood before its record: the one before it is to blame.
+  // Each sum is taken before its record. So the record before the first sum that differs is to blame.
   if (differs) m_DesyncRecord = std::max(int32_t(a - m_RecordSums.begin()) - 1, 0);
 }
 
@@ -256,8 +256,8 @@ void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickIn
   }
 }
 
-// The inputs that have come for open ticks. The list ends at the first tick for which fewer than two participants' have
-// come: nobody else may hear of a single one.
+// The inputs that have come for open ticks. The list ends at the first tick for which fewer than two participants have
+// sent inputs: those of a single one may not be told to anybody else.
 std::vector<TickInputs> InputAuthority::foretell() const {
   std::vector<TickInputs> ticks;
   if (m_Closed.empty()) return ticks;
@@ -303,7 +303,7 @@ void InputAuthority::sendTicks(int id, Participant& participant, const std::vect
   m_Send(id, encode<FromAuthority>(std::move(message)));
 }
 
-// Leaves of the message's ticks only how they differ from the tick `known`, which the participant has.
+// Replaces the message's ticks by their differences from the tick `known`, which the participant has.
 void InputAuthority::shorten(TickMessage& message, int32_t known) const {
   const int32_t back = message.told.first - known;
   if (known < m_FirstKept || back > MOST_BACK) return;

@@ -34,7 +34,7 @@ class InputAuthority {
   void receive(int participant, std::span<const uint8_t> message);  // participants have numbers from 0 on
   void leave(int participant);                                      // gone for certain; it may join again
   void tick();
-  void expect(int participants, int master, bool isWhole) {  // before the start, if it has changed
+  void expect(int participants, int master, bool isWhole) {  // before the start, when other people take part
     m_Settings.participants = participants;
     m_Settings.master = master;
     m_Settings.isWhole = isWhole;
@@ -51,9 +51,9 @@ class InputAuthority {
     int silent = 0;                        // ticks since it was heard
     bool onTime = true;                    // at the last tick that closed
     int32_t next = 0;                      // the first closed tick that it may lack
-    bool hasTicks = false;                 // it has at least the tick before `next`; a snapshot brings none
+    bool hasTicks = false;                 // whether it has the tick before `next`; not after a snapshot
     int32_t sent = 0;                      // the first closed tick that it was never sent
-    int stuck = 0;                         // ticks since it last got further
+    int stuck = 0;                         // ticks in which `next` hasn't grown
     int32_t newest = 0;                    // tick of its newest input
     std::map<int32_t, TickInputs> inputs;  // of open ticks
     TickInputs last;
@@ -84,7 +84,8 @@ class InputAuthority {
   Send m_Send;
   std::map<int, Participant> m_Participants;
   bool m_Started = false;
-  int m_Waited = 0, m_Gathered = 0;  // ticks before the start: since whoever begins it came, and since anybody did
+  // Ticks before the start: since the participant who begins the match came, and since the first participant came.
+  int m_Waited = 0, m_Gathered = 0;
   uint64_t m_Build = 0;
   SessionConfig m_Session;
   std::vector<uint8_t> m_RuntimeConfig;
@@ -96,5 +97,5 @@ class InputAuthority {
 
   std::map<int32_t, uint64_t> m_Checksums;
   int32_t m_DesyncFrame = 0, m_DesyncRecord = -1;
-  std::vector<uint32_t> m_RecordSums;  // of whoever sent them first
+  std::vector<uint32_t> m_RecordSums;  // from the participant who sent them first
 };

@@ -5,7 +5,7 @@
 
 namespace {
 struct Hall {
-  std::map<int, std::string> heard;  // of the start and refusals
+  std::map<int, std::string> heard;  // the start or the refusal that each participant was told
   std::map<int, size_t> bytes;
   std::map<int, std::vector<std::vector<uint8_t>>> payloads;  // as participant 1 hears them, by slot
   int32_t closed = 0;                                         // ticks, at participant 1
@@ -131,7 +131,7 @@ TEST_CASE("a tick closes once everybody has sent his input for it, but not long 
 }
 
 TEST_CASE("what others do is foretold to whoever has decided himself, and he can't take anything back") {
-  constexpr int32_t FIRST = 62;  // the tick before it closes for all
+  constexpr int32_t FIRST = 62;  // all three have sent inputs for the tick before it
   for (const int decided : {0, 1, 2, 4, 8})
     for (const bool commands : {false, true})
       for (const bool leaves : {false, true}) {

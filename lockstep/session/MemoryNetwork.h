@@ -10,7 +10,7 @@
 
 struct NetworkWeather {
   int delay = 0;   // milliseconds
-  int jitter = 0;  // so many more or less
+  int jitter = 0;  // milliseconds by which the delay varies, up or down
   int loss = 0;    // percent of the messages
 };
 

@@ -34,7 +34,7 @@ struct RefusalMessage {
 // A command, or what a player tells about himself.
 struct SlotPayload {
   uint32_t number = 0;  // they count up from 0
-  int32_t tick = 0;     // it counts in this tick or a later one
+  int32_t tick = 0;     // the payload takes effect in this tick or a later one
   uint8_t player = 0;   // number among the participant's own players
   bool isCommand = false;
   std::vector<uint8_t> data;

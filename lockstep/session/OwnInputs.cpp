@@ -6,7 +6,7 @@ void OwnInputs::send(int player, bool isCommand, std::vector<uint8_t> data) {
 }
 
 void OwnInputs::poll(int32_t tick) {
-  if (tick != m_Open.end()) m_Open = {tick, {}};  // a jump: what lies between is lost
+  if (tick != m_Open.end()) m_Open = {tick, {}};  // ticks were skipped: the inputs before them are dropped
   TickInputs& inputs = m_Open.ticks.emplace_back();
   for (size_t player = 0; player < m_Waiting.size(); player++) {
     PolledInput polled = m_Poll ? m_Poll(int(player)) : PolledInput{};

@@ -29,7 +29,7 @@ class OwnInputs {
   void drop(int32_t beforeTick, uint32_t beforePayload);
   uint32_t nextPayload() const { return m_NextPayload; }
   const TickRun& open() const { return m_Open; }
-  const std::deque<SlotPayload>& payloads() const { return m_Payloads; }  // that are on their way
+  const std::deque<SlotPayload>& payloads() const { return m_Payloads; }  // that aren't part of a closed tick yet
 
  private:
   std::vector<std::deque<SlotPayload>> m_Waiting;  // by player

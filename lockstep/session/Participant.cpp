@@ -4,10 +4,10 @@
 
 namespace {
 constexpr int JOIN_EVERY = 10;       // ticks
-constexpr int SPARE = 2;             // ticks by which the latest input should come early...
-constexpr int TOO_MUCH = 2 * SPARE;  // ...and from where on it is worth waiting
+constexpr int SPARE = 2;             // ticks by which the latest input should come early
+constexpr int TOO_MUCH = 2 * SPARE;  // ticks: if inputs come earlier than this, the clock waits
 constexpr int FEW_SAMPLES = 10, ENOUGH_SAMPLES = 60;
-constexpr int PAUSE = 10;                 // ticks that weren't polled: all but the last would come too late
+constexpr int PAUSE = 10;                 // ticks; after a longer pause, only the last one is polled
 constexpr size_t MOST_OPEN = 200;         // ticks in a message
 constexpr size_t TICKS_REMEMBERED = 180;  // a message holds up to 120, and builds on one up to 60 before them
 }  // namespace
@@ -43,7 +43,7 @@ void Participant::take(TickMessage& message, uint32_t milliseconds) {
   if (!ticks.empty() && ticks.front().size() != size_t(m_Start->session.playerCount)) return;
   if (message.back) {
     const TickInputs* known = closed(message.told.first - message.back);
-    if (!known) return;  // it is so old that it tells nothing new
+    if (!known) return;  // the message is so old that it tells nothing new
     for (TickInputs& inputs : message.told.ticks) toggle(inputs, *known);
   }
   const int32_t open = message.told.end() - message.foretold;
@@ -51,7 +51,7 @@ void Participant::take(TickMessage& message, uint32_t milliseconds) {
     m_Closed.push_back(ticks[size_t(m_Next - message.told.first)]);
   while (m_Closed.size() > TICKS_REMEMBERED && m_Next - int32_t(m_Closed.size()) < m_Untaken) m_Closed.pop_front();
   m_Own.drop(m_Next, message.nextPayload);
-  if (message.now <= m_Last.now) return;  // overtaken
+  if (message.now <= m_Last.now) return;  // a newer message has overtaken this one
   if (message.sentAt) m_Ping = int(milliseconds - message.sentAt);
   keepPace(message);
   m_Last = std::move(message);
@@ -63,7 +63,7 @@ void Participant::keepPace(const TickMessage& message) {
   bool off = message.samples >= ENOUGH_SAMPLES && (message.spare == 0 || message.spare > TOO_MUCH);
   if (late || off) {
     m_Shift = SPARE - message.spare;
-    m_Clock = m_Newest;  // it ran on if the authority stood still
+    m_Clock = m_Newest;  // the clock ran on if the authority stood still
   } else if (message.samples == UINT8_MAX) {
     m_Pace++;  // measure anew: the network changes
   }
@@ -86,7 +86,7 @@ void Participant::poll(int ticks, int32_t verified) {
   m_Clock += ticks + shift;
   m_Shift -= shift;
   if (shift != 0 && m_Shift == 0) m_Pace++;
-  if (m_Clock < m_Last.now) {  // it has come back to the match
+  if (m_Clock < m_Last.now) {  // the device has come back to the match
     m_Clock = m_Last.now;
     m_Shift = 0;
     m_Pace++;

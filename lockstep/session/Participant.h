@@ -1,13 +1,13 @@
 #pragma once
-// A device's side of the talk with the input authority. It sends what the own players do, keeps the ticks that come
-// back closed, and guesses those that have not.
+// A device's side of the talk with the input authority. It sends what the device's own players do, keeps the closed
+// ticks that come back, and guesses those that are still open.
 //
 // Its clock runs ahead of the authority's, by as much as its inputs need to arrive in time. The authority tells by how
 // many ticks the latest of them came early, and the clock hurries or waits by the difference.
 
 #include "lockstep/session/OwnInputs.h"
 
-// The way to the input authority. Messages may get lost on it, come twice or overtake each other.
+// The connection to the input authority. Messages may get lost on it, come twice or overtake each other.
 class Connection {
  public:
   virtual ~Connection() = default;
@@ -29,7 +29,7 @@ class Participant {
   const TickInputs* close();
   // Polls the own players for so many ticks, but for none that lies more than the rollback window ahead of `verified`.
   void poll(int ticks, int32_t verified);
-  int32_t predictable() const { return m_Newest - m_Start->session.inputDelay; }  // a prediction may run so far
+  int32_t predictable() const { return m_Newest - m_Start->session.inputDelay; }  // the last tick that may be predicted
   TickInputs guess(int32_t tick) const;
 
   int32_t now() const { return m_Last.now; }  // the tick that the authority is at

@@ -7,7 +7,7 @@
 namespace {
 constexpr int64_t SECOND = 1000000;      // microseconds
 constexpr int MOST_TICKS = 10;           // in one update: after a long pause, a match goes on where it was
-constexpr int LONGEST_PAUSE = 1 << 20;   // ticks: the others don't wait
+constexpr int LONGEST_PAUSE = 1 << 20;   // ticks: all count, as the others don't wait
 constexpr int MOST_VERIFIED = 120;       // in one update, while catching up
 constexpr size_t REMEMBERED_CHECKS = 8;  // checked frames; the authority doesn't ask for older ones
 constexpr int SEND_EVERY = 2;            // ticks
@@ -85,7 +85,7 @@ void Session::join() {
   m_Participant.emplace(*m_Parameters.networkClient, m_Own, std::move(message));
 }
 
-// To the authority, it is a device that comes back.
+// To the authority, this device has left the match and comes back.
 void Session::resync(FrameSnapshot snapshot) {
   if (!m_Participant) return;
   m_Parameters.initialFrame = std::move(snapshot);

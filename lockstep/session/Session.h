@@ -25,13 +25,13 @@ struct StartParameters {
   int localPlayerCount = 1;
   Connection* networkClient = nullptr;  // none: a match that should be played with others is played alone
   const ::Replay* replayProvider = nullptr;
-  std::optional<FrameSnapshot> initialFrame;  // of a match that goes on already
+  std::optional<FrameSnapshot> initialFrame;  // of a match that is running already
   bool recording = false;
   uint64_t build = 0;  // of the program
 
   OwnInputs::Poll PollInput;                   // once for each local player and tick
   std::function<void(Session&)> OnGameStart;   // the first frame is ready
-  std::function<void(Session&)> OnGameResync;  // what started from a snapshot has caught up with the others
+  std::function<void(Session&)> OnGameResync;  // a session that began with a snapshot has caught up with the others
   std::function<void(const std::string&)> log;
 };
 
@@ -41,11 +41,12 @@ class Session {
   ~Session();
   Session(const Session&) = delete;
 
-  void update(int64_t microseconds);  // the time since the last call; the first one may be 0 and makes the first frame
-  void step();                        // one tick, whatever the clock says; for programs that show no pictures
+  // The time since the last call. The first call may pass 0, and makes the first frame.
+  void update(int64_t microseconds);
+  void step();  // one tick, whatever the clock says; for programs without a screen
 
   // Goes on from another device's frame: after a desync, or when this device lags too far behind. Until OnGameResync,
-  // pictures stand still. What the players sent shortly before may be lost.
+  // the screen stands still. What the players sent shortly before may be lost.
   void resync(FrameSnapshot snapshot);
 
   void SendCommand(std::vector<uint8_t> command, int localPlayer = 0) {
@@ -65,8 +66,9 @@ class Session {
 
   FrameBase& verified() const { return m_Timeline->verified(); }
   FrameBase& predicted() const { return m_Timeline->predicted(); }
-  FrameBase& previous() const { return m_Timeline->previous(); }  // a picture lies between this one and predicted()
-  Fixed interpolation() const;                                    // 0: a picture shows previous(), 1: predicted()
+  // The frame before predicted(). The screen shows a moment between the two.
+  FrameBase& previous() const { return m_Timeline->previous(); }
+  Fixed interpolation() const;  // 0: the screen shows previous(), 1: predicted()
   // The frame that the last update ended with, simulated again with what is known by now: where it differs, something
   // was guessed wrongly. Null: it wasn't simulated again.
   FrameBase* revised() const { return m_Timeline->revised(); }
@@ -83,7 +85,7 @@ class Session {
 
   struct Desync {
     int32_t frame;
-    std::string record;  // the first one that differs; empty until the others have told, and in replays
+    std::string record;  // the first record that differs; empty until it is found, and in replays
   };
   const std::optional<Desync>& desync() const { return m_Desync; }
 
@@ -125,10 +127,10 @@ class Session {
   std::optional<ReplayRecorder> m_Recorder;
 
   int m_SinceSent = 1;   // ticks
-  bool m_IsSeen = true;  // whether pictures show the frames: after update(), but not after step()
+  bool m_IsSeen = true;  // whether the screen shows the frames: after update(), but not after step()
   bool m_Shutdown = false, m_Ended = false;
   bool m_Began = false;       // it has a frame to go on from
-  int m_FirstSlot = 0;        // of the own players
+  int m_FirstSlot = 0;        // of this device's players
   bool m_CatchingUp = false;  // from a snapshot: nobody sees or hears anything yet
   std::string m_Error;
   std::optional<Desync> m_Desync;

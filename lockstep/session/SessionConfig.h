@@ -7,7 +7,7 @@ struct SessionConfig {
   int32_t playerCount = 1;        // slots, bots included
   int32_t updateRate = 60;        // frames per second
   int32_t rollbackWindow = 60;    // frames that prediction may run ahead; also the number of the first frame
-  int32_t inputDelay = 0;         // frames between a player's finger and what it does; more of it means less to correct
+  int32_t inputDelay = 0;         // frames between a touch and its effect; a longer delay means fewer wrong guesses
   int32_t latenessLimit = 6;      // frames that a tick stays open for the input of somebody who was on time before
   int32_t checksumInterval = 60;  // frames from one comparison of checksums to the next
   bool debugCommands = false;     // whether commands of developers count

@@ -6,7 +6,7 @@
 #include "lockstep/session/ToyGame.h"
 
 namespace {
-// Devices with the toy, whose players have restless fingers.
+// Devices that play the toy game together, with players who keep changing their input.
 class ToyTable {
  public:
   struct Seat {
@@ -137,7 +137,7 @@ TEST_CASE("commands and players' data reach everybody once and in order, whateve
     sent.push_back(color);
     table.tick(color % 7);
   }
-  sender.SendCommand({250});  // of developers
+  sender.SendCommand({250});  // a command for developers
   table.tick(180);
   for (auto& seat : table.seats) {
     CHECK(marked[seat->number] == sent);
@@ -201,7 +201,8 @@ TEST_CASE("whoever counts hears what happened, and nothing that was only guessed
   ToyTable table(2, {.delay = 100, .jitter = 30});
   table.joinAll();
   Session& session = *table.seats[0]->session;
-  int told = 0, counted = 0, happened = 0;  // of both players, the other one is guessed wrongly again and again
+  // Events of both players. This device guesses the other player wrongly again and again.
+  int told = 0, counted = 0, happened = 0;
   EventSubscription a = session.events.Subscribe<ToyBumped>([&](auto&, int32_t) { told++; });
   EventSubscription b = session.events.subscribeVerified<ToyBumped>([&](auto&, int32_t) { counted++; });
   EventSubscription c = session.events.Subscribe<ToySurelyBumped>([&](auto&, int32_t) { happened++; });
@@ -221,14 +222,14 @@ TEST_CASE(
   for (auto& seat : table.seats) {
     REQUIRE(seat->session->desync());
     CHECK(seat->session->desync()->frame == 420);
-    CHECK(seat->session->desync()->record == "ToyToken of entity 4");  // the first that nobody steers
+    CHECK(seat->session->desync()->record == "ToyToken of entity 4");  // the first token that nobody steers
     CHECK(seat->log.size() == 1);
   }
 
   ToyTable::Seat& drifted = *table.seats[2];
   drifted.game.driftsFrom = 0;
   drifted.checksums.clear();
-  drifted.session->SendCommand({1});  // lost with the past
+  drifted.session->SendCommand({1});  // lost, as it was sent just before the resync
   drifted.session->resync(table.seats[0]->session->snapshot());
   CHECK(drifted.session->localSlot(0) == 2);
   table.tick(60 * 5);
@@ -243,7 +244,7 @@ TEST_CASE(
   for (auto [entity, mark] : drifted.session->verified().each<ToyMark>()) marks += mark.color;
   CHECK(marks == 2);
 
-  drifted.game.driftsFrom = drifted.session->verified().Number + 30;  // again
+  drifted.game.driftsFrom = drifted.session->verified().Number + 30;  // it drifts away again
   table.tick(60 * 10);
   for (auto& seat : table.seats) CHECK(seat->session->desync()->frame > 60 * 20);
 }

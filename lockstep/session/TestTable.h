@@ -36,7 +36,7 @@ class TestTable {
 
   Line& line(int participant) { return *m_Lines[size_t(participant)]; }
 
-  // A sixtieth of a second. Without a session, a participant isn't there.
+  // Lets a sixtieth of a second pass. A participant whose session is null is away.
   void tick(const std::vector<Session*>& sessions) {
     network.pass(m_Ticks++ % 3 ? 17 : 16);
     while (auto message = network.receive(AUTHORITY)) {

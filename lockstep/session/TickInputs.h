@@ -30,7 +30,7 @@ void goOn(SlotInput& input);
 // Appends the sender's number to a payload in which a player tells about himself.
 void sign(std::vector<uint8_t>& payload, int32_t participant);
 
-// Leaves only what differs from another tick, in words and flags. A second call brings them back.
+// Replaces words and flags by their differences from another tick. A second call restores them.
 void toggle(TickInputs& inputs, const TickInputs& other);
 
 // Ticks in a row, each but the first written as what differs from the one before it: most inputs take two bits.

@@ -15,8 +15,8 @@ class Timeline {
   std::string restore(std::span<const uint8_t> snapshot);  // what is wrong with it, or nothing
 
   void verify(const TickInputs& inputs);
-  // Like verify(), for a match in which nothing is ever predicted. There is a previous frame only if pictures show this
-  // one.
+  // Like verify(), for a match in which nothing is ever predicted. The frame before is kept as previous() only if the
+  // screen shows this one (`isSeen`).
   void play(const TickInputs& inputs, bool isSeen);
   // Runs the prediction up to a frame and tells how many it took. What was predicted before holds until the verified
   // frame moves.
@@ -26,7 +26,7 @@ class Timeline {
   FrameBase& predicted() const { return m_Outdated ? *m_Verified : *m_Predicted; }
   // The frame before the predicted one, for views that move smoothly from one to the other.
   FrameBase& previous() const { return m_HasPrevious ? *m_Previous : *m_Verified; }
-  // The frame that was predicted last time, as the present prediction has it. None: the guesses still hold.
+  // The frame that the last prediction ended with, simulated again by the present one. Null: the guesses still hold.
   FrameBase* revised() const { return m_IsRevised ? m_Revised.get() : nullptr; }
 
   EventQueue events;

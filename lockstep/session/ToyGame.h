@@ -23,7 +23,7 @@ struct ToyBumped {
   int32_t player, wall;
   FIELDS(player, wall)
 };
-struct ToySurelyBumped {  // the same, but only once it is certain
+struct ToySurelyBumped {  // the same event, but raised on verified frames only
   static constexpr EventKind KIND{3, SYNCED, 43};
   int32_t player, wall;
   FIELDS(player, wall)
@@ -154,7 +154,7 @@ inline void ToyGame::advance(FrameBase& frame, const TickInputs& inputs) {
     if (input.flags & INPUT_REPLACED) token.missed++;
     if (input.payload.empty()) continue;
     if (!(input.flags & PAYLOAD_IS_COMMAND)) toy.names[token.player] = input.payload;
-    else if (int color = input.payload[0]; color < 200 || m_DebugCommands) {  // those above are for developers
+    else if (int color = input.payload[0]; color < 200 || m_DebugCommands) {  // colours from 200 on are for developers
       toy.add<ToyMark>(toy.create(), {token.x, token.y, color});
       toy.raise(ToyMarked{token.player, color});
     }

@@ -29,6 +29,6 @@ void serialize(std::shared_ptr<Asset>& asset, FrameSerializer& s) {
   serialize(id, s);
   serialize(path, s);
   form->serialize(*asset, s);
-  asset->Id = id;  // what it holds may have been replaced as a whole
+  asset->Id = id;  // reading may have replaced the whole asset
   asset->path = path;
 }

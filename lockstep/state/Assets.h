@@ -56,6 +56,6 @@ class Assets {
   const Asset* asset(std::string_view path) const;
 
   ById m_ById;
-  std::array<const Asset*, 4096> m_Latest{};  // the last that was added of those whose numbers end alike: found at once
+  std::array<const Asset*, 4096> m_Latest{};  // for each ending of a number, the asset added last
   std::map<std::string, Asset*, std::less<>> m_ByPath;
 };

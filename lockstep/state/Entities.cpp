@@ -46,7 +46,7 @@ void Entities::remove(int type, int index) {
 }
 
 void Entities::destroy(int index) {
-  eachType(index, [&](int type) { remove(type, index); });  // what listeners have added meanwhile
+  eachType(index, [&](int type) { remove(type, index); });  // components that listeners have added meanwhile
   m_State->alive[size_t(index) / 64] &= ~bit(index);
   m_Destroyed.push_back(index);
 }
@@ -61,7 +61,7 @@ void Entities::commit() {
 void Entities::copyFrom(const Entities& other) {
   assert(m_Freed.empty() && other.m_Freed.empty() && other.m_Destroyed.empty());
   m_Replaced++;
-  // Where this frame reached further, its rest must go: the other's zeros are copied over it.
+  // If this frame had more entities than the other one, the surplus must go: the other's zeros are copied over it.
   auto words = size_t(std::max(m_State->words, other.m_State->words));
   const State& from = *other.m_State;
   std::copy_n(from.alive.begin(), words, m_State->alive.begin());

@@ -28,7 +28,7 @@ class Entities {
   bool exists(EntityRef entity) const { return isKnown(entity) && isAlive(entity.index); }
   EntityRef at(int index) const { return {index, entry(index).version}; }
 
-  // Rules ask for thousands of components a tick.
+  // Defined here to be fast, as rules ask for thousands of components a tick.
   void* find(int type, EntityRef entity) const { return isKnown(entity) ? find(type, entity.index) : nullptr; }
   void* find(int type, int index) const {
     Place place = entry(index).places[size_t(type)];
@@ -79,7 +79,7 @@ class Entities {
   void clear();
   void noteChange(int type, int index) {
     m_Changes[size_t(type)]++;
-    m_Changes[0]++;  // no type has this number
+    m_Changes[0]++;  // the number of no type: counts the changes of all
     m_ChangesOf[size_t(index)]++;
   }
   Entry& entry(int index) const { return m_State->entries[size_t(index)]; }

@@ -1,7 +1,6 @@
 #pragma once
 // The assets that a frame knows: those of the match, and those that its rules have made since. These belong to the
-// frame: a rollback takes them back, and a snapshot brings them along. Nobody changes one once it is there, so frames
-// share them.
+// frame: a rollback takes them back, and a snapshot brings them along. Such an asset never changes, so frames share it.
 
 #include "lockstep/state/Assets.h"
 

@@ -157,6 +157,6 @@ template <class... Ts> class Filter {
 
  private:
   const Entities& m_Entities;
-  int m_Words = 0;         // no match lies behind this many
-  Entities::Bits m_Match;  // set up to there
+  int m_Words = 0;         // no match lies beyond this many words
+  Entities::Bits m_Match;  // only the first m_Words are set
 };

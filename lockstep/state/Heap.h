@@ -72,7 +72,7 @@ template <class T> class ListView {
   }
 
   T& add(const T& value) {
-    T copy = value;  // it may be an element of this list
+    T copy = value;  // `value` may be an element of this list
     if (!m_List || header().count == header().capacity) grow(m_List ? header().capacity * 2 : 4);
     return begin()[header().count++] = copy;
   }
@@ -109,8 +109,8 @@ template <class T> class ListView {
   HeapList<T>& m_List;
 };
 
-// On the wire a list is its length (-1: none) and its elements; where it lies is nobody's business but the frame's.
-// The serializer knows the heap of the frame that it works for.
+// On the wire a list is its length (-1: none) and its elements; where it lies in the heap isn't sent. The serializer
+// knows the heap of the frame that it works for.
 template <class T> void serialize(HeapList<T>& list, FrameSerializer& s) {
   ListView<T> view(*static_cast<Heap*>(s.heap), list);
   int32_t count = list ? view.size() : -1;

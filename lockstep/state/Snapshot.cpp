@@ -21,7 +21,7 @@ class Blocks {
  public:
   explicit Blocks(std::span<const uint8_t> data) : m_Rest(data) {}
 
-  // Empty when the data ends before it.
+  // The next block; empty when the data ends too early.
   std::span<const uint8_t> next() {
     uint32_t length = 0;
     if (m_Rest.size() < sizeof length) return {};

@@ -18,7 +18,7 @@ template <class T> std::vector<uint8_t> toBytes(const T& record, size_t mostByte
   std::vector<uint8_t> form = written([&](FrameSerializer& s) { serialize(const_cast<T&>(record), s); });
   return form.size() <= mostBytes ? form : std::vector<uint8_t>();
 }
-// What is wrong with the bytes, or nothing. More than `read` takes is no mistake.
+// What is wrong with the bytes, or nothing. Bytes that `read` leaves over are no mistake.
 std::string readFrom(std::span<const uint8_t> data, const std::function<void(FrameSerializer&)>& read);
 
 void serialize(std::string& text, FrameSerializer& s);

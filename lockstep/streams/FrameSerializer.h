@@ -37,7 +37,7 @@ class FrameSerializer {
   const std::string& error() const { return m_Error; }
   void fail(const char* error);
 
-  // Whether that many elements, of a bit at least, can still come.
+  // Whether the rest of the data can hold so many elements, which take at least a bit each.
   bool hasLeft(int64_t elements) const { return elements >= 0 && elements <= int64_t(m_Data.size() * 8 - m_Position); }
 
   std::vector<uint8_t> take();  // what was written; the last byte is filled up with zeros

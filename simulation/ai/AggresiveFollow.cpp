@@ -38,7 +38,7 @@ void AggresiveFollow::UpdateBotRotationAngleSign(BotOnField& bot) {
 }
 
 namespace {
-// The bot fights whom it aims at. While that is nobody, it collects items.
+// The bot fights the enemy at whom it aims. Without one, it collects items.
 struct AggresiveFollowAction {
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
@@ -86,7 +86,7 @@ struct AggresiveFollowAction {
     return true;
   }
 
-  // Near enough, and not above the bot.
+  // Whether the target is near enough, and not above the bot.
   static bool isValidTarget(const BotOnField& bot) {
     Frame& f = bot.f;
     EntityRef target = bot.mind.targetEntity;
@@ -185,7 +185,7 @@ struct SelfAwarenessAction {
   }
 
  private:
-  // Turns the target about the middle of the map, to one side, else to the other. True when no poison lies there.
+  // Moves the target round the middle of the map, to one side or else to the other. True when no poison lies there.
   static bool isSafeBeside(BotOnField& bot) {
     Vec2& target = bot.mind.mainTargetPosition;
     Vec2 poisoned = target;

@@ -14,7 +14,7 @@ struct IsGameType {
   bool Decide(Bot& bot) const { return bot.f.Config().gameType == is; }
 };
 
-// --- Life and death of the slot
+// --- Whether the bot's player is alive
 
 struct NeedSpawn {
   bool Decide(Bot& bot) const { return bot.holder.state == PlayerState::NotSpawned; }

@@ -20,7 +20,7 @@ struct BotFollowPath {
     const Transform2D* steered = bot.f.get<Transform2D>(bot.manager.controlledEntity);
     const Transform2D& body = steered ? *steered : bot.transform;
     if (mind.runAwayTimer > 0) mind.runAwayTimer -= bot.f.DeltaTime();
-    if (mind.stuck()) {  // back off from a point just beyond the target
+    if (mind.stuck()) {  // the bot runs away from a point just beyond its target
       mind.runAwayTimer = 1.25_fp;
       mind.dangerEntityPosition = mind.mainTargetPosition + body.Up();
       mind.set(PlayerBot::STUCK, false);
@@ -78,7 +78,7 @@ struct BotFollowPath {
            sqrDistance(bot.mind.mainTargetPosition, position) < 0.5_fp;
   }
 
-  // Passes the points that are reached. False when none is left.
+  // Drops the points of the path that the bot has reached. False when none is left.
   static bool reachPoint(BotOnField& bot, Vec2 position) {
     PlayerBot& mind = bot.mind;
     if (!bot.hasPath()) return false;

@@ -42,7 +42,7 @@ struct ReturnToOwner {
   }
 };
 
-// Collects items around the owner, and else strolls there.
+// Collects items around the owner. Without any, the bot strolls there.
 struct KeepCompany {
   static constexpr Fixed NEAR = 9;
 

@@ -57,7 +57,7 @@ struct Wander {
     return nearest;
   }
 
-  // Nobody where the last one alive wins: there the shrinking zone brings players together.
+  // None in modes where the last one alive wins: there the shrinking zone brings players together.
   static std::optional<Vec2> nearestEnemy(BotOnField& bot) {
     std::optional<Vec2> nearest;
     if (!isOutForFights(bot)) return nearest;
@@ -167,7 +167,7 @@ struct SafeMoveAround {
     return true;
   }
 
-  // From a crowd, friends or not.
+  // Makes the bot back away from a crowd, of friends or enemies.
   static bool backsAway(BotOnField& bot) {
     Vec2 sum;
     int count = 0;

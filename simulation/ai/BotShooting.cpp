@@ -6,7 +6,7 @@
 #include "simulation/field/GameMapData.h"
 
 namespace {
-struct BotShootAction {  // what is aimed at is the automatic aim's choice
+struct BotShootAction {  // AutoaimSystem chooses the target
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
     if (bot.aim.shootingMethod != ShootingVariant::Manual) return;

@@ -117,7 +117,7 @@ TEST_CASE("where the dead come back, whoever is fit goes for the nearest enemy, 
   } cases[] = {{GameType::Deathmatch, true, false}, {GameType::Payload, true, true}, {GameType::Payload, false, false}};
   for (auto [type, canShootOthers, isOutForFights] : cases) {
     Meadow meadow;
-    meadow.config.craftingScraps = 6;  // the bot has none, so it makes nothing
+    meadow.config.craftingScraps = 6;  // the bot has no scraps, so it makes nothing
     meadow.config.gameType = type;
     meadow.config.canShootOtherPlayers = canShootOthers;
     EntityRef entity = meadow.bot(0, {-20, 0}), crate = meadow.target(owner::MERCENARIES, {-20, -12});
@@ -214,7 +214,7 @@ TEST_CASE("a companion stays near whom he serves, and takes what lies there") {
   meadow.character(0, {20, 20});
   EntityRef entity = meadow.bot(1, {0, 20});
   BotOnField bot = *BotOnField::of(*meadow.frame, entity);
-  bot.holder.team = 0;  // the slot of his owner
+  bot.holder.team = 0;  // the slot of the player who summoned the bot
   meadow.act("KeepCompany", entity);
   CHECK(distance(bot.mind.mainTargetPosition, {20, 20}) <= 9);
   EntityRef item = meadow.frame->create();
@@ -322,10 +322,10 @@ TEST_CASE("what an item is worth to a bot") {
   const Case cases[] = {
       {GadgetType::Medkit, 100, 0, mine, turret, 3},  // urgent
       {GadgetType::Medkit, 450, 0, mine, turret, 2},
-      {GadgetType::Medkit, 900, 0, mine, turret, -2},   // no room for it
+      {GadgetType::Medkit, 900, 0, mine, turret, -2},   // no slot is free
       {GadgetType::Kevlar, 900, 100, mine, turret, 2},  // hardly any armour left
       {GadgetType::Kevlar, 900, 500, mine, none, 1},    // full
-      {GadgetType::Mine, 900, 0, mine, none, 0},        // has the best one
+      {GadgetType::Mine, 900, 0, mine, none, 0},        // the bot has the best mine
       {GadgetType::Grenade, 900, 0, mine, none, 1},
       {GadgetType::Grenade, 900, 0, mine, turret, -2},
   };
@@ -353,8 +353,8 @@ TEST_CASE("what a bot goes for depends on its need and on what is nearer") {
       {8, 0, 0, 900, 'c'},   {8, 6, 0, 900, 't'},  {8, 10, 0, 900, 'c'},
       {23, 23, 0, 900, '-'}, {0, 0, 12, 900, 'm'},  // a gadget slot is free
       {8, 0, 6, 900, 'c'},                          // a useful medkit isn't enough beside a crate
-      {8, 0, 6, 100, 'm'},                          // an urgent one is
-      {8, 0, 12, 100, 'c'},                         // but not farther away
+      {8, 0, 6, 100, 'm'},                          // an urgent medkit is enough
+      {8, 0, 12, 100, 'c'},                         // but not one farther away
   };
   for (const Case& c : cases) {
     Meadow meadow;

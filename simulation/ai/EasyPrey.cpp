@@ -1,5 +1,5 @@
-// Where the last one alive wins, players who stand about (Idle.h) don't get far: bots hunt them. Hurt bots do so, too,
-// as an idle player is no danger.
+// In modes where the last one alive wins, bots hunt idle players (Idle.h). Even hurt bots do, as an idle player is no
+// danger.
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"

@@ -1,4 +1,5 @@
-// What the graph of a hero boss adds: whom the boss hunts, and his way there. HeroBossSystem moves him along it.
+// Leaves that only the graph of a hero boss has: they choose whom the boss hunts, and his path there. HeroBossSystem
+// moves him along it.
 
 #include "lockstep/machines/Leaves.h"
 #include "lockstep/navigation/NavMesh.h"
@@ -97,7 +98,7 @@ struct HeroBossPath {
     boss.targetEntity = {};
   }
 
-  // A place round the target, mostly farther round in the same direction.
+  // A new place on a ring round the target. The boss mostly keeps circling in the same direction.
   static Vec2 GetWeaponMovePos(Frame& f, EntityRef entity, const HeroBoss& boss, Vec2 walker) {
     RandomSession& rng = f.need<RandomGenerator>(entity).RNG;
     auto* weapon = f.get<Weapon>(entity);

@@ -53,7 +53,7 @@ void lookAgain(BotOnField& bot) {
   else bot.actAgain();
 }
 
-// True outside the area, and at the end of the way when there is nothing to take.
+// Whether the bot needs a new place: it is outside the area, or it has arrived and finds nothing to take.
 bool needsPlace(BotOnField& bot, Vec2 center, Fixed sqrRadius) {
   if (sqrDistance(center, bot.position()) > sqrRadius) return true;
   return sqrDistance(bot.mind.mainTargetPosition, bot.position()) <= 1 && !HaveValidItemToTake(bot);
@@ -116,7 +116,7 @@ struct UpdateTauntStationPole {
   }
 };
 
-// The bot stays in a friend's dome, and fights an enemy who is in it, too.
+// The bot stays in a friend's dome, and fights an enemy who is in the dome as well.
 struct FriendlySphereShieldInterestAction {
   void Update(BotOnField& bot) const {
     releaseTrigger(bot);
@@ -240,7 +240,8 @@ struct RevivePlayerUpdate {
     }
     Fixed reach = fallen.dieH + bot.vertical.Height, away = sqrDistance(fallen.diePosition, bot.position());
     if (away < 1 && bot.vertical.Position >= reach)
-      return PickRandomPointInRing(bot, fallen.diePosition, 1, 1.3_fp);  // a ladder has lifted the bot above him
+      // A ladder has lifted the bot above the fallen friend.
+      return PickRandomPointInRing(bot, fallen.diePosition, 1, 1.3_fp);
     bool isBeside = away < 1.8_fp && bot.vertical.Position < reach && !bot.hasPath();
     if (isBeside || (mind.validMainTarget && mind.mainTargetPosition == place)) return false;
     bot.goTo(place);
@@ -305,7 +306,7 @@ struct WraithDroneInterestItemAction {
   }
 };
 
-// The bot loses interest in what no action is for.
+// The bot loses interest in things for which there is no action.
 struct InterestItemFilter {
   void Update(BotOnField& bot) const {
     releaseTrigger(bot);

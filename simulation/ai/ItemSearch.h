@@ -18,7 +18,7 @@ bool craftTarget(BotOnField& bot);
 
 // Roaming: without anything to collect, the bot walks to a point in the next play area. The last two return true if
 // they have given it a new point.
-bool isOnItsWay(const BotOnField& bot);  // to a point worth keeping
+bool isOnItsWay(const BotOnField& bot);  // whether the bot walks to a point that is worth keeping
 bool findRoamingPoint(BotOnField& bot, bool withTeam);
 bool goToNewRoamingPoint(BotOnField& bot, bool withTeam);  // even if the old one is worth keeping
 }  // namespace ItemSearch

@@ -1,5 +1,5 @@
 #pragma once
-// What addBotLeaves and addNpcLeaves add, family by family.
+// The groups of leaves that addBotLeaves and addNpcLeaves put together.
 
 class Leaves;
 

@@ -16,16 +16,16 @@ struct Mover {
   explicit operator bool() const { return targeting && transform && vertical && finder; }
 
   void goTo(Vec2 point);              // a point on its ground()
-  void goAnywhere();                  // on the map, and thinks again after a moment
+  void goAnywhere();                  // to a random place on the map; decides anew after a moment
   void stay();                        // makes its own place its target
   void endMove();                     // stands still, and its move is over
   void loseInterest();                // in whom it follows
   void setSpeed(Fixed speed);         // units per second; less while it is slowed down
-  void face(bool inMovement = true);  // what it shoots or aims at, else where it walks
+  void face(bool inMovement = true);  // turns to what it shoots or aims at, else to where it walks
 
   static bool isTakingAim(const Frame& f, EntityRef entity);  // a mortar stands still meanwhile
   bool isTakingAim() const { return isTakingAim(f, entity); }
-  bool isAt(Vec2 point, Fixed speed) const;  // or there within this frame
+  bool isAt(Vec2 point, Fixed speed) const;  // or gets there within this frame
   PlayerRef owner() const;                   // none without health data
   Fixed sqrDistanceTo(Vec2 point) const { return sqrDistance(transform->Position, point); }
   const NavMesh& ground() const;  // the mesh for its place and height
@@ -42,5 +42,5 @@ struct Mover {
 
 // The position of an entity, if it has one.
 const Vec2* positionOf(const Frame& f, EntityRef entity);
-// The character of the player whom it serves.
+// The character of the player whom the entity serves.
 EntityRef ownerCharacter(const Frame& f, EntityRef entity);

@@ -1,5 +1,5 @@
 // Actions that move a mover (Mover.h). A state needs two of them: one that chooses where to, and MoveToPosAction, which
-// sets the speed and turns the body. Those that keep near an owner do both.
+// sets the speed and turns the body. Actions that keep a mover near its owner do both.
 
 #include "lockstep/machines/Leaves.h"
 #include "simulation/ai/LeafFamilies.h"
@@ -19,7 +19,7 @@ namespace {
 constexpr Fixed OTHER_LEVEL = 0.5_fp;  // a target farther up or down is out of reach
 
 struct MoveToPosAction {
-  Fixed speed = 1;  // times its own
+  Fixed speed = 1;  // a factor of the mover's own speed
   FIELDS(speed)
 
   void Update(Frame& f, EntityRef entity) const {
@@ -88,7 +88,8 @@ struct FollowTargetAction {
            (followDistance > 0 && mover.sqrDistanceTo(prey.transform->Position) <= reach * reach);
   }
 
-  // A path finder at rest ignores a target near its last one. If the goal is worth a step all the same, it gets another
+  // A path finder at rest ignores a new target that is near its last one. If the goal is worth a step nevertheless,
+  // this first sets the mover's own place as its target.
   // target first.
   static void startAgain(Mover& mover, Vec2 goal) {
     auto* config = mover.f.assets.find<AgentConfig>(mover.finder->config);
@@ -159,7 +160,7 @@ struct FollowOrMoveAroundAction {
     return std::nullopt;
   }
 
-  // Nothing may stand between that place and the target.
+  // Moves the point onto the mesh. False if no mesh is near, or if something stands between the point and the target.
   static bool ClampAndCheck(const Mover& mover, const Prey& prey, Vec2& point) {
     if (!NavmeshHelperClass::ClampAndSetToMesh(mover.f, mover.ground(), point)) return false;
     Vec2 way = prey.transform->Position - point;
@@ -170,8 +171,8 @@ struct FollowOrMoveAroundAction {
   }
 };
 
-// Keeps a mover two or three units from its owner, and changes its place there now and then. From far away it comes the
-// straight way. False when there is no place for it.
+// Keeps a mover two or three units from its owner, and changes its place there now and then. From far away, it comes
+// straight to the owner. False when there is no place for it.
 bool stayBeside(Mover& mover, Vec2 owner, Fixed leash, Fixed widestTurn) {
   constexpr Fixed FAR = 9;
   AiTargeting& targeting = *mover.targeting;
@@ -191,7 +192,7 @@ bool stayBeside(Mover& mover, Vec2 owner, Fixed leash, Fixed widestTurn) {
 struct DroneMoveNearOwnerAction {
   static constexpr Fixed NEAR = 6;
 
-  Fixed returnSpeedMult = 1;  // when its owner isn't near
+  Fixed returnSpeedMult = 1;  // a factor, while its owner isn't near
   Fixed floatNearSpeed = 1;
   FIELDS(returnSpeedMult, floatNearSpeed)
 
@@ -212,7 +213,7 @@ struct DroneMoveNearOwnerAction {
 struct NpcKeepNearOwner {
   static constexpr Fixed NEAR = 4;
 
-  Fixed slowSpeed = 1, fastSpeed = 1;  // times its own
+  Fixed slowSpeed = 1, fastSpeed = 1;  // factors of the mover's own speed
   FIELDS(slowSpeed, fastSpeed)
 
   void Update(Frame& f, EntityRef entity) const {
@@ -232,7 +233,7 @@ struct NpcKeepNearOwner {
 
 struct NpcRunAway {
   void Update(Frame& f, EntityRef entity) const {
-    constexpr int CALM_FRAMES = 75;  // before it throws again
+    constexpr int CALM_FRAMES = 75;  // frames until it throws again
     Mover mover(f, entity);
     if (!mover) return;
     if (auto* mortar = f.get<MortarAimer>(entity)) {

@@ -50,7 +50,7 @@ struct PickTargetBase {
   }
 
  private:
-  // Nobody on a roof, out of sight, or too quiet for the distance.
+  // Whether the mover may hunt the target: it isn't on a roof, not out of sight, and not too quiet for its distance.
   static bool canHunt(const Mover& mover, EntityRef target, Fixed quietRadius) {
     Frame& f = mover.f;
     auto* transform = f.get<Transform2D>(target);
@@ -73,7 +73,7 @@ struct PickTargetBase {
   }
 };
 
-// Takes the best target, or walks on to somewhere.
+// Hunts the best target. Without one, the mover walks to a random place.
 struct PickTargetAction : PickTargetBase {
   void Update(Frame& f, EntityRef entity) const {
     Mover mover(f, entity);
@@ -87,7 +87,7 @@ struct PickTargetAction : PickTargetBase {
   }
 };
 
-// Once a second it looks whether there is a better target.
+// Looks once a second whether there is a better target.
 struct RepickTargetAction : PickTargetBase {
   void Update(Frame& f, EntityRef entity) const {
     if ((f.Number + entity.index) % f.updateRate() != 0) return;
@@ -104,8 +104,8 @@ struct RepickTargetAction : PickTargetBase {
   }
 };
 
-// The mover strolls; from outside the safe ground, towards it. `canStay` draws whether it may just look round, and is
-// asked only on safe ground.
+// The mover strolls; from outside the safe ground, towards it. On safe ground, `canStay` draws whether the mover just
+// stays and looks round.
 template <class CanStay> void stroll(Frame& f, EntityRef entity, CanStay&& canStay) {
   Mover mover(f, entity);
   if (!mover || mover.targeting->AITimer > f.DeltaTime()) return;

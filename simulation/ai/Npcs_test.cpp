@@ -29,7 +29,7 @@ TEST_CASE("Zombies and mercenaries fill the map up to their limits, and live aft
   field.npcs.spawnerSettings = {{{.fromTime = -1, .zmbies = anywhere(7), .npcs = anywhere(8)}}};
   Frame& f = field.start<SimpleNPCSystem, ZombieNpcSystem>();
   field.tick();
-  CHECK(count<Zombie>(f, false) == 5);  // no more come at once
+  CHECK(count<Zombie>(f, false) == 5);  // the other two come later
   field.tick(59);
   CHECK(count<Zombie>(f, true) == 0);
   CHECK(count<Zombie>(f, false) == 7);
@@ -38,7 +38,7 @@ TEST_CASE("Zombies and mercenaries fill the map up to their limits, and live aft
   CHECK(count<SimpleNPC>(f, true) == 8);
   for (auto [entity, zombie, live] : f.each<Zombie, LiveData>()) CHECK(live.hp == 300);
 
-  f.IsVerified = false;  // nobody comes into a predicted frame
+  f.IsVerified = false;  // no NPC is made in a predicted frame
   for (auto [entity, zombie, live] : f.each<Zombie, LiveData>()) f.destroy(entity);
   field.tick(30);
   CHECK(count<Zombie>(f, false) == 0);
@@ -65,7 +65,7 @@ TEST_CASE("Each kind of special zombie has its own limit, while its effect is ac
 TEST_CASE("Whoever insists on a safe place waits for one") {
   NpcField field("area 20x20\n");
   Frame& f = field.start<>();
-  field.character(0, {0, 0});  // near everything
+  field.character(0, {0, 0});  // so no place is far from a player
   SpawnGroup group = anywhere(1);
   Vec2 position;
   Fixed h;
@@ -126,7 +126,7 @@ TEST_CASE("Whoever dies may come back, and serves its killer") {
   struct Case {
     BattleEffect effect;
     bool isZombie;
-    int zombies, mercenaries;  // that rise
+    int zombies, mercenaries;  // how many come back
   };
   for (Case c : {Case{BattleEffect::None, true, 0, 0},
                  {BattleEffect::ReturningZombies, true, 1, 0},

@@ -49,7 +49,7 @@ struct AggressivelyAttackPayloadMech {  // if so, the machine becomes what the b
     return true;
   }
 };
-// Whoever had to flee recovers before he goes back to the machine, or he would run to and fro until he falls.
+// A bot that had to flee recovers before it goes back to the machine, or it would run to and fro until it falls.
 struct IsTooHurtForMech {
   bool Decide(BotOnField& bot) const {
     EntityTypes interest = bot.mind.interestEntity.type;
@@ -79,7 +79,7 @@ struct StopAggressiveMechDefense {
   }
 };
 
-// Waits on the machine's way.
+// Waits ahead of the machine, on the path that it will take.
 struct AggressiveMechDefenseInFrontAction {
   void Update(BotOnField& bot) const {
     UpdateItemIgnoreTimer(bot);
@@ -121,7 +121,8 @@ struct RobotInterestItemAction {
   static bool picksPlace(BotOnField& bot, const PayloadMech::View& mech) {
     const Collider2D* collider = bot.f.get<Collider2D>(mech.mech);
     Fixed avoid = (collider ? collider->shape.radius() : Fixed(0)) + 1.5_fp;
-    std::optional<Vec2> nearest;  // with any other place, bots ran to and fro at a wall for up to 20 seconds
+    // The nearest of some places: on its way to any other one, a bot could run to and fro at a wall.
+    std::optional<Vec2> nearest;
     for (int attempt = 0; attempt < 4; attempt++) {
       if (!PickRandomPointInRing(bot, mech.position, avoid, mech.settings.controlRadius)) continue;
       Vec2 place = bot.mind.mainTargetPosition;

@@ -8,7 +8,7 @@
 namespace {
 constexpr Fixed TRY_AGAIN = 0.01_fp;
 
-// People come back when they press the button. A bot that died waits for a time of its own.
+// Human players come back when they press a button. A dead bot waits for a random time instead.
 struct PlunderSetRespawnAction {
   Fixed minTime, maxTime;  // seconds
   FIELDS(minTime, maxTime)

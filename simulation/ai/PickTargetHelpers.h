@@ -16,7 +16,7 @@ int RateTakeableItem(const Frame& f, const PlayerBot& bot, const TakeableItemDat
 
 // The best item around a point that rates at least `pickLimit`.
 EntityRef PickBestItemToTakeInNear(BotOnField& bot, int pickLimit, Vec2 center, Fixed radiusSqr);
-bool isIgnored(const BotOnField& bot, const TakeableItem& item);  // it couldn't be reached from this height
+bool isIgnored(const BotOnField& bot, const TakeableItem& item);  // bots at this height couldn't reach it
 
 // Whether the bot's target is still worth collecting.
 bool HaveValidTargetEntity(BotOnField& bot);

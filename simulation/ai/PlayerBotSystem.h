@@ -10,6 +10,6 @@ class PlayerBotSystem : public System {
  public:
   void Update(Frame& f) override;
 
-  // Uses the bot's ability and gadgets, as its graph can't. Called for each character that a bot plays.
+  // Uses the bot's ability and gadgets, which its graph doesn't do. Called for each character that a bot plays.
   static void AiAbilitiesRuntime(Frame& f, EntityRef bot);
 };

@@ -22,7 +22,7 @@ struct ReactOnBulletShieldAction {
   }
 
  private:
-  // Towards a place behind the enemy when a shield stands between.
+  // If a shield stands between the bot and the enemy, the bot goes to a place beside the enemy. False without a shield.
   static bool passesShield(BotOnField& bot, Vec2 enemy, Fixed& nearestShield) {
     Fixed toEnemy = distance(enemy, bot.position());
     for (auto [entity, shield, transform] : bot.f.each<BulletShield, Transform2D>()) {

@@ -18,7 +18,7 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-// The best of all domes of a team that the point lies in.
+// The highest percentage of the team's domes in which the point lies.
 uint8_t bestSphereBoost(Frame& f, Vec2 position, Fixed h, uint8_t team, uint8_t ShieldSphere::*percent) {
   uint8_t best = 0;
   for (auto [entity, sphere] : f.each<ShieldSphere>()) {

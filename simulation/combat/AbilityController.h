@@ -31,7 +31,8 @@ struct NewClone {
 namespace AbilityController {
 InterestItem ProcessAbilityCommand(Frame& f, PlayerHolder& holder, const DoAbilityCommand& command);
 
-// Percent more damage by those in a dome of their team, and to those in one of the attacker's team.
+// Percent that a dome adds to damage: the first for attackers who stand in a dome of their own team, the second for
+// victims who stand in a dome of the attacker's team.
 uint8_t AddFriendlySphereDamageBoost(Frame& f, Vec2 position, Fixed h, uint8_t team);
 uint8_t AddToEnemySphereDamageBoost(Frame& f, Vec2 position, Fixed h, uint8_t team);
 
@@ -45,7 +46,7 @@ EntityRef CreateHideCloud(Frame& f, PlayerRef owner, Vec2 position, const Transf
                           Fixed radius);
 
 EntityRef CreateClone(Frame& f, const Hero& hero, const NewClone& clone);
-// Leaves an image where the hero stands, who steps back from it.
+// Leaves a clone where the hero stands. The hero himself steps back from it.
 void leaveClone(Frame& f, Hero& hero, uint16_t hp, Fixed seconds, bool transformed);
 int DoCloneAbility(Frame& f, Hero& hero, Fixed duration, const LilyConfig& config);  // returns how many clones
 

@@ -15,7 +15,8 @@ class AbilityEntitySystem : public System, public ISignalOnPlayerCharacterDie {
   void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place,
                             int moreItems, PlayerRef source) override;
 
-  // What an entity's HealingArea and AddKevlarArea give in this frame: their power, ten times a second.
+  // What an entity's HealingArea and AddKevlarArea give in this frame: their power in ten frames a second, else
+  // nothing.
   struct Care {
     uint16_t heal, kevlar;
     explicit operator bool() const { return heal || kevlar; }

@@ -120,7 +120,7 @@ void follow(Frame& f, Aimer& aimer) {
 }
 
 Best findTarget(Frame& f, Aimer& aimer) {
-  Best best{.factor = 0.16002_fp};  // two and a half times as near
+  Best best{.factor = 0.16002_fp};  // a lower layer makes a target count as 2.5 times as near
   for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(rangeOf(f, aimer) + 1), aimer.transform.Position, 0,
                                               EngineLayers::ShootableMask, HIT_MOVING, {aimer.h, aimer.h})) {
     EntityRef target = hit.entity;

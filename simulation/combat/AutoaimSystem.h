@@ -3,8 +3,8 @@
 #include "simulation/model/Signals.h"
 #include "simulation/model/System.h"
 
-// Players don't aim by hand: this picks the target for everybody who shoots or throws, points at it, and pulls the
-// trigger for those who leave that to it, too.
+// Players don't aim by hand: this system picks a target for everybody who shoots or throws, and aims at it. For
+// shooters with ShootingVariant::Autoshoot, it pulls the trigger as well.
 class AutoaimSystem : public System, public ISignalOnEntityDuplicate {
  public:
   void Update(Frame& f) override;

@@ -24,7 +24,7 @@ TEST_CASE("the nearest visible enemy is aimed at, kept while it is about as near
   arena.tick(60);
   CHECK(aim.aimed == far);
 
-  f.need<AimHelper>(far).denyAim = DenyAimIndicators::Hidden;  // and it has stood still for long
+  f.need<AimHelper>(far).denyAim = DenyAimIndicators::Hidden;  // and the target has stood still for long
   arena.tick(60);
   CHECK(aim.aimed == near);
 }

@@ -1,5 +1,5 @@
 #pragma once
-// What the boosters that players bring along are worth. What the values mean, the rule that reads them knows.
+// The values of the boosters that players bring along. What a value means depends on the rule that reads it.
 
 #include <array>
 #include <span>
@@ -43,5 +43,6 @@ class BoosterConfigs : public Asset {
   std::vector<std::vector<Tiers>> m_Values;  // by type and variant
 };
 
-// Some boosters grow with the wounds of a character: so many steps of missing health, each of so many percent.
+// Some boosters grow with the wounds of a character. Returns how many steps of `percentPerStep` percent of its health
+// are missing.
 int missingHealthSteps(const LiveData& live, Fixed percentPerStep);

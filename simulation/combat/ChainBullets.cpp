@@ -43,7 +43,7 @@ EntityRef findNext(Frame& f, Vec2 position, Fixed h, Fixed range, ChainBullet& c
 
 void end(Frame& f, EntityRef entity, ChainBullet& chain) {
   chain.target = {};
-  f.destroy(entity);  // and the list with it
+  f.destroy(entity);  // which frees the list, too
 }
 
 void strike(Frame& f, EntityRef entity, ChainBullet& chain, Vec2 direction) {
@@ -63,7 +63,7 @@ void strike(Frame& f, EntityRef entity, ChainBullet& chain, Vec2 direction) {
   if (chain.jumpAvailable > 0) {
     f.list(chain.ignoring).add(chain.target);
     ChainBullet next = chain;
-    chain.ignoring = {};  // the next jump has it now
+    chain.ignoring = {};  // the list belongs to the next jump now
     doChain(f, position, middle, chain.jumpAvailable, next);
   }
   end(f, entity, chain);

@@ -9,8 +9,9 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-constexpr Fixed DRONE_SPEED = 5, SPEED_UP = 10, SLOW_DOWN = 25;  // units a second; gained in a frame, lost in a second
-constexpr Fixed KILLED_RADIUS = Fixed::ratio(1, 3);              // shot down, it explodes in a third of the radius
+// Units a second: the drone's speed, what it can gain in a frame, and what it loses in a second.
+constexpr Fixed DRONE_SPEED = 5, SPEED_UP = 10, SLOW_DOWN = 25;
+constexpr Fixed KILLED_RADIUS = Fixed::ratio(1, 3);  // shot down, it explodes in a third of the radius
 
 const ZoeConfig* zoeOf(const Frame& f, PlayerRef owner) {
   return assetOf<HeroConfigs>(f).playedBy<ZoeConfig>(f.GetPlayerOrBotDataWithCheck(owner));
@@ -66,7 +67,7 @@ void updateDrone(Frame& f, EntityRef entity, WraithDrone& drone, LiveData& live,
     zoe->CheckBarrierDuration(f, item->owner, f.need<ControllableEntity>(entity),
                               f.GetPlayerOrBotDataWithCheck(live.myOwner)->perks);
   const LiveData* steerer = item ? f.get<LiveData>(item->owner) : nullptr;
-  if (!steerer || steerer->hp == 0) live.hp = 0;  // without him nobody could end it
+  if (!steerer || steerer->hp == 0) live.hp = 0;  // without him nobody could end the drone's flight
   if (live.hp == 0 && drone.framesToExplode == 0) {
     drone.framesToExplode = zoe ? zoe->GetDroneFramesToExplode(f) : uint16_t(1);
     drone.wasKilled = true;

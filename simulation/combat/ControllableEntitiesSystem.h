@@ -4,7 +4,7 @@
 #include "lockstep/state/Refs.h"
 #include "simulation/model/System.h"
 
-// What a player steers in place of his character: Zoe's drone, until it explodes and she stands where it was.
+// What a player steers in place of his character: Zoe's drone, until the drone explodes and Zoe appears in its place.
 class ControllableEntitiesSystem : public System {
  public:
   void Update(Frame& f) override;

@@ -48,6 +48,6 @@ struct MeeleeBlow {
 
 namespace DamageDealer {
 void DealDamage(Frame& f, const Hit& hit);
-int Explode(Frame& f, const Blast& blast);  // how many it hurt
+int Explode(Frame& f, const Blast& blast);  // returns how many it hurt
 void TryMeeleHit(Frame& f, const MeeleeBlow& blow);
 }  // namespace DamageDealer

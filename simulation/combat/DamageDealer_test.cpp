@@ -125,7 +125,7 @@ TEST_CASE("each kind of dead is told as what it was") {
   CHECK(kill(Turret{}) == EntityTypes::Turret);
   CHECK(kill(Vehicle{}) == EntityTypes::Vehicle);
   CHECK(kill(Treasure{}) == EntityTypes::CoinTreasure);
-  CHECK(kill(WraithDrone{}) == EntityTypes::None);  // its explosion tells it later
+  CHECK(kill(WraithDrone{}) == EntityTypes::None);  // the drone's explosion signals the death later
 
   EntityRef rival = arena.character(1, {0, 5});
   DamageDealer::DealDamage(f, bulletHit(f, attacker, rival, 2000));

@@ -2,13 +2,14 @@
 
 #include "simulation/model/System.h"
 
-// What hurts over time: bleeding, burning, ground that hurts. And what was healed too much melts away.
+// Deals the damage that comes over time: by bleeding, burning and damage areas. Health above the maximum, from too much
+// healing, melts away.
 class DamageEffectsSystem : public System {
  public:
   void Update(Frame& f) override;
 };
 
-// Runs before all others: areas tell anew in each frame whom they touch.
+// Runs before all other systems and forgets who stood in which area: areas tell that anew in each frame.
 class ResetOldDataSystem : public System {
  public:
   void Update(Frame& f) override;

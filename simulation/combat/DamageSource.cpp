@@ -71,7 +71,7 @@ DamageSource ofBullet(const Hit& hit, const Bullet& bullet) {
   return source;
 }
 
-// Owners without a slot, except those who fight like players.
+// The source of damage by owners without a slot, such as zombies; those who fight like players are left out.
 DamageSource ofWorld(Frame& f, const Hit& hit) {
   DamageSource source{.acting = hit.sourceEntity};
   bool explodes = hit.type == DamageType::Explosion;

@@ -196,7 +196,7 @@ Killed treasureDies(Strike& s, Treasure& treasure, Place place) {
   return {EntityTypes::CoinTreasure, 0};
 }
 
-// Tells those who care about this kind of dead.
+// Signals the death to the rules for this kind of victim. Returns how the kill feed names the victim.
 Killed tellDeath(Strike& s) {
   Frame& f = s.f;
   EntityRef dead = s.hit.target;
@@ -279,7 +279,7 @@ bool die(Strike& s) {
   assetOf<HeroConfigs>(s.f).GetHeroConfig(s.attacker).onKill(s);
   collapse(s);
   Killed killed = tellDeath(s);
-  if (killed.type == EntityTypes::WraithDrone) return false;  // its explosion tells it later
+  if (killed.type == EntityTypes::WraithDrone) return false;  // the drone's explosion signals the death later
   if (auto* item = s.f.get<PlayerAbilityItem>(s.hit.target))
     if (auto* manager = s.f.get<PlayerAbilityManager>(item->owner)) manager->ReportEntityDestroyed(s.f);
   rewardKiller(s);

@@ -1,5 +1,5 @@
 #pragma once
-// When a round and a match end, and what stands still meanwhile. A slot that hasn't spawned yet counts as alive.
+// When a round and a match end. A slot that hasn't spawned yet counts as alive.
 //
 // Between two rounds everything rests: after a while the old round is cleaned up, later the next one starts. A match
 // that has ended stays so, since no next round is planned.
@@ -13,7 +13,7 @@ namespace EndGame {
 // this game type doesn't end by deaths.
 int CheckGameEnded(Frame& f, Vec2 lastDeathPosition, Fixed h);
 
-// With `force` the time is up: whoever leads wins.
+// With `force` the time is up: the leader wins.
 void CheckEndHeadhunters(Frame& f, Vec2 lastDeathPosition, Fixed h, bool force);
 
 void SetGameEnded(Frame& f);

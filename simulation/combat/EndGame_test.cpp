@@ -35,7 +35,7 @@ TEST_CASE("the last one alive wins, and whoever hasn't spawned counts as alive")
   REQUIRE(ends.size() == 1);
   CHECK(ends[0].winner == PlayerRef(2));
   CHECK(f.Global().playerHolders[2].modeData.deathmatch().endPlace == 1);
-  CHECK(die(f, {2}) == 0);  // over is over
+  CHECK(die(f, {2}) == 0);  // the match has ended already
   CHECK(match.raised<EventGameEnd>().empty());
 }
 
@@ -94,7 +94,7 @@ TEST_CASE("without respawn the hunt ends when only the leader can still reach th
   Frame& f = start(match, GameType::HeadHunter);
   f.Global().playerHolders[0].killed = 1;
   die(f, {1});
-  CHECK_FALSE(f.Global().gameEnded);  // 2 could still kill 0, but not reach 2: it goes on between them
+  CHECK_FALSE(f.Global().gameEnded);  // players 0 and 2 are left, and player 0 still lacks a kill
   f.Global().playerHolders[0].killed = 2;
   die(f, {2});
   CHECK(match.raised<EventGameEnd>().at(0).winner == PlayerRef(0));

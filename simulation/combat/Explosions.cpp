@@ -1,4 +1,4 @@
-// Explosions and blows: one attack that picks its victims itself.
+// Explosions and blows: attacks that find their victims themselves.
 
 #include "simulation/combat/AreaCreator.h"
 #include "simulation/combat/HeroConfigs.h"
@@ -132,7 +132,7 @@ int DamageDealer::Explode(Frame& f, const Blast& blast) {
 }
 
 void DamageDealer::TryMeeleHit(Frame& f, const MeeleeBlow& blow) {
-  constexpr Fixed IN_FRONT = 0.5_fp, AIMED = 2;  // 60 degrees to each side
+  constexpr Fixed IN_FRONT = 0.5_fp, AIMED = 2;  // scores: the cosine of 60 degrees to each side; above all others
   EntityRef best;
   Vec2 bestWay;
   Fixed bestScore = IN_FRONT;

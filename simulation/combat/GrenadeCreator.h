@@ -19,7 +19,7 @@ struct NewGrenade {
 class JackOConfig;
 
 namespace GrenadeCreator {
-// At rest: whoever calls it gives it a velocity.
+// The new grenade is at rest: the caller gives it a velocity.
 EntityRef CreateGrenade(Frame& f, const NewGrenade& grenade);
 
 // Throws at the target of the thrower's GrenadeAimer, or straight ahead without one. `position` and `h` are the

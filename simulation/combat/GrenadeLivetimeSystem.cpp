@@ -62,7 +62,7 @@ void bounceOffWalls(Frame& f, FlyingGrenade& flying) {
 void land(Frame& f, FlyingGrenade& flying, Fixed ground) {
   flying.vertical.Position = ground;
   flying.grenade.explodeFrame += f.Number;
-  if (auto* collider = f.get<Collider2D>(flying.entity)) {  // bots look for it
+  if (auto* collider = f.get<Collider2D>(flying.entity)) {  // so that bots notice the grenade
     collider->isTrigger = true;
     moveToLayer(f, flying.entity, Layers::NPC);
   }

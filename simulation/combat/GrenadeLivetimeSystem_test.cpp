@@ -42,7 +42,7 @@ TEST_CASE("BigBob's grenades leave in two rings and explode on whom they touch")
   CHECK(inner == 2);
   CHECK(outer == 3);
 
-  EntityRef rival = arena.character(1, {-1.5_fp, 0});  // where one of the inner ring flies
+  EntityRef rival = arena.character(1, {-1.5_fp, 0});  // in the way of a grenade of the inner ring
   arena.tick(120);
   CHECK(f.need<LiveData>(rival).hp < 1000);
   CHECK(f.need<LiveData>(hero.character).hp == 1000);

@@ -12,7 +12,7 @@ Spot middleOf(const Frame& f, EntityRef entity) {
   return {transform ? transform->Position : Vec2(), vertical ? vertical->Middle() : Fixed()};
 }
 
-// EventHealLives and EventAddKevalr tell the same of two things.
+// EventHealLives and EventAddKevalr have the same fields: one tells of health, the other one of armour.
 template <class Event>
 static void tell(Frame& f, const LiveData& live, uint16_t amount, uint16_t max, const Heal& heal) {
   f.raise(

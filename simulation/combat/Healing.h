@@ -20,7 +20,7 @@ struct Heal {
   HealType source{};
   PlayerRef origin;
   Spot spot;
-  bool isContinuous = false;  // one of many small ones
+  bool isContinuous = false;  // one of many small heals in a row
 };
 
 uint16_t HealLives(Frame& f, const Heal& heal);  // returns how many it added

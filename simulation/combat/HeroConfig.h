@@ -2,7 +2,8 @@
 // What makes a hero: his ability, his passive strength and his perks. Each hero is one file in heroes/, and there is
 // one object of it for all who play him: what changes in a match lies in the character's components.
 //
-// Perks are tables: row = perk, entry = its level - 1. What a value means (seconds, percent, a count) the hero knows.
+// Perks are tables: row = perk, entry = its level - 1. What a value means (seconds, percent, a count) depends on the
+// hero.
 
 #include <memory>
 #include <vector>
@@ -48,7 +49,8 @@ struct Hero {
   // What the gear adds to the damage and the health of an ability.
   uint16_t boostDamage(Fixed damage) const { return boosted(damage, manager.damageBoost, 100); }
   uint16_t boostHp(Fixed hp) const { return boosted(hp, manager.hpBoost, 100); }
-  // Fire, gas and what heals around it work ten times a second; the tables say what they do in one.
+  // Fire, gas and healing areas take effect ten times a second. The tables have their effect per second; these two
+  // return that of a single time.
   uint16_t boostDamageTick(Fixed perSecond) const { return boosted(perSecond, manager.damageBoost, 1000); }
   uint16_t boostHealTick(Fixed perSecond) const { return boosted(perSecond, manager.hpBoost, 1000); }
   // What the passive abilities of the team add.
@@ -56,7 +58,7 @@ struct Hero {
   uint16_t boostByTeam(const Frame& f, uint16_t damage, DamageType type, EntityTypes source) const {
     return f.ApplyDamageBoost(damage, type, source, player, owner, DamageSourceType::Other);
   }
-  // To be heard and seen where he stands.
+  // Both are heard or seen where the hero stands.
   void PlaySound(Frame& f, CommonSounds sound) const;
   void showBooster(Frame& f, BoosterType booster) const;
 
@@ -167,11 +169,12 @@ class HeroConfigBase {
   virtual void onLandEffect(Frame&, Hero&) const {}  // he comes down from a jump that has an effect at its end
   virtual void onDash(Hero&) const {}
   virtual void onDashing(Frame&, const Hero&) const {}            // in each frame of a dash
-  virtual bool mayDashAgain(const Hero&) const { return false; }  // at once, at a dash's end
+  virtual bool mayDashAgain(const Hero&) const { return false; }  // as soon as a dash ends
   virtual Fixed dashDuration(const HeroPerks&, Fixed seconds) const { return seconds; }
-  // A hero heals once he has been left in peace for a while. Percent of that time which he needs; 0: all of it.
+  // A hero heals once nobody has hurt him for a while. How long this hero must wait, in percent of that time; 0: all of
+  // it.
   virtual Fixed restPercent(const Frame&, EntityRef, const HeroPerks&) const { return 0; }
-  // How much he heals without any peace, in percent of the usual.
+  // How much the hero heals while he is in a fight, in percent of the usual healing.
   virtual int healsInFight(const RuntimePlayer&, const PlayerAbilityManager&) const { return 0; }
 
   virtual bool takesInstantly(Frame&, EntityRef, const HeroPerks&) const { return false; }  // an item that he passes
@@ -220,11 +223,11 @@ class HeroConfigWithDuration : public HeroConfigBase {
   Fixed GetAbilityDuration(const HeroPerks&) const override { return abilityDuration; }
 
  protected:
-  // Makes the present use longer, and those that follow.
+  // Makes the ability last longer, now and in its later uses.
   static void prolong(PlayerAbilityManager& manager, Fixed seconds, Fixed longest) {
     const Fixed before = manager.playerAbilityDuration;
     manager.playerAbilityDuration = fixed::min(before + seconds, longest);
-    if (!manager.stopsSoon())  // one that has ended stays so
+    if (!manager.stopsSoon())  // an ability that has ended doesn't start again
       manager.playerAbilityRemainingDuration += fixed::max(0, manager.playerAbilityDuration - before);
   }
 };

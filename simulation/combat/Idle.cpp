@@ -5,11 +5,12 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
 
-// In a bush, shots are no fight: they may hit nobody, and nobody shoots back. Whoever hits nobody for long is idle
-// however much he runs and shoots: he only lets the others kill each other.
+// Shots out of a bush don't count as a fight: they may hit nobody, and nobody shoots back. Whoever hits nobody for long
+// is idle however much he runs and shoots: he only lets the others kill each other.
 static int32_t lastDeed(const Frame& f, const PlayerCharacter& hero, const AimHelper& aim, bool isHidden) {
-  constexpr int WITHOUT_A_HIT = 20;                                                       // seconds
-  if (f.Config().AllowRespawn()) return std::max(aim.lastMoveFrame, aim.lastShootFrame);  // there are places to guard
+  constexpr int WITHOUT_A_HIT = 20;  // seconds
+  // In modes with respawns each move and each shot counts, as players may stay to guard a place.
+  if (f.Config().AllowRespawn()) return std::max(aim.lastMoveFrame, aim.lastShootFrame);
   const int32_t deed = isHidden ? aim.stayFrame : std::max(aim.stayFrame, aim.lastShootFrame);
   return std::min(deed, std::max(hero.spawnFrame, aim.lastHitFrame) + WITHOUT_A_HIT * f.updateRate());
 }

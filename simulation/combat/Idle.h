@@ -1,7 +1,8 @@
 #pragma once
-// An idle player does nothing, as if his phone lay on the table. Where the last one alive wins, players are idle, too,
-// who only go some steps and don't fight, as one touch now and then is no play, and those who run about but hit nobody
-// for long. Whoever sits in a car isn't idle, nor is a pupil in a lesson, who may read as long as he likes.
+// An idle player does nothing, as if his phone lay on the table. In modes where the last one alive wins, two more kinds
+// of players are idle: those who only go some steps and don't fight, as one touch now and then is no play, and those
+// who run about but hit nobody for long. Players in cars are never idle, nor are beginners in a lesson, who may read as
+// long as they like.
 
 class Frame;
 struct EntityRef;

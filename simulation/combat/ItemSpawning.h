@@ -39,10 +39,10 @@ void SetItemThrown(Frame& f, RandomSession& rng, EntityRef item, const ItemThrow
 EntityRef TrySpawnIndexedItem(Frame& f, Vec2 position, Fixed baseH, int itemIndex, PlayerRef spawner = {});
 EntityRef TryThrowIndexedItem(Frame& f, RandomSession& rng, int itemIndex, const ItemThrow& how, int8_t quality = 1);
 
-Vec2 directionOf(RandomSession& rng, Vec2 killDirection);    // a random one where the kill has none
-Vec2 towardsKiller(RandomSession& rng, Vec2 killDirection);  // more or less: where the dead's things fly
+Vec2 directionOf(RandomSession& rng, Vec2 killDirection);    // a random direction if the kill has none
+Vec2 towardsKiller(RandomSession& rng, Vec2 killDirection);  // roughly: items of the dead fly there
 
-// Flung out in a ring, or in two when there are many.
+// Flings coins out in a ring, or in two rings when there are many.
 void throwCoinRings(Frame& f, RandomSession& rng, ItemThrow how, int coins);
 
 void AddForAllPlayers(Frame& f, EntityRef item);  // each of them may take it once
@@ -62,7 +62,7 @@ EntityRef OverspawnThrowCheck(Frame& f, RandomSession& rng, const ItemThrow& how
 EntityRef CraftItem(Frame& f, PlayerHolder& holder, const Transform2D& transform, const TransformVertical& vertical,
                     RandomSession& rng, const LiveData& live);
 int GenerateCraftedItemIndex(RandomSession& rng,
-                             const LiveData& live);  // whoever is hurt gets what helps, more often than not
+                             const LiveData& live);  // a hurt player mostly gets an item that heals
 EntityRef CreateCraftedItem(Frame& f, int8_t quality, int itemIndex, const Transform2D& transform,
                             const TransformVertical& vertical, RandomSession& rng, Fixed rotationOffset,
                             PlayerRef owner);

@@ -92,7 +92,7 @@ struct MerceneryDefinition : NpcDefinition {
 };
 
 struct ZombieDefinition : NpcDefinition {
-  // The blast of its death. One that lasts leaves an area.
+  // The explosion when the zombie dies. With a duration, it is an area that hurts for that long.
   struct ExplosionData {
     DamageType damageType{};
     Fixed radius;

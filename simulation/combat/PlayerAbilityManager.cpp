@@ -52,7 +52,7 @@ InterestItem useHeroAbility(Frame& f, Hero& hero) {
   return made;
 }
 
-// After one is used, all gadgets of its type have to wait, whichever slot they are in.
+// After a gadget is used, all gadgets of its type have to wait, whichever slot they are in.
 InterestItem useSlot(Frame& f, Hero& hero, int index) {
   GadgetCommonData& slot = hero.manager.takenGadgets[size_t(index)];
   if (slot.gadgetType == GadgetType::NOABILITY) {
@@ -110,7 +110,7 @@ void PlayerAbilityManager::ThrowGadget(Frame& f, EntityRef character, int index)
   slot = {};
 }
 
-// A second gadget of a type makes the first one better. Whoever picks one up has checked that it finds a slot.
+// A second gadget of a type makes the first one better. The caller has checked that there is a slot for the gadget.
 void PlayerAbilityManager::AddGadget(Frame& f, EntityRef who, GadgetType gadget, int8_t quality) {
   if (int same = GadgetIndex(gadget); same >= 0) {
     GadgetCommonData& slot = takenGadgets[size_t(same)];

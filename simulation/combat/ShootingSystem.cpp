@@ -18,7 +18,7 @@ void ShootingSystem::OnTrigger2D(Frame& f, CollisionInfo2D& info) {
       aimHelper->denyAim |= DenyAimIndicators::Hidden;
     return;
   }
-  // The area or the trap is `info.entity`: only they listen.
+  // Only areas and traps listen to contacts, so `info.entity` is one of them.
   if (auto* trap = f.get<Trap>(info.entity); trap && trap->remainingHits > 0)
     TrapHelper::EnterTrap(f, info.entity, info.other);
   else if (f.has<AdditionalTrap>(info.entity)) TrapHelper::EnterAdditionalTrap(f, info.entity, info.other);

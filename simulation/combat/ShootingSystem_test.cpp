@@ -25,7 +25,7 @@ TEST_CASE("a burst fires its shots a tenth of the pause apart, then waits; Jenn'
     arena.player(0).passiveAbilityBoost = 2;  // seconds without a shot, after which a burst has one more
     Frame& f = arena.start<ShootingSystem>();
     EntityRef hero = arena.character(0, {0, 0});
-    arena.tick(150);  // released: the burst is ready
+    arena.tick(150);  // without a shot for so long, the burst is ready
     f.need<Shooter>(hero).shooting(true);
     std::vector<int> shots;
     while (shots.size() <= c.pauses.size()) {
@@ -94,7 +94,7 @@ TEST_CASE("a bullet hits what stands first in its way") {
   Frame& f = arena.start<ShootingSystem>();
   EntityRef hero = arena.character(0, {0, 0});
   EntityRef before = arena.target(1, {0, 2}), behind = arena.target(1, {0, 6});
-  f.need<LiveData>(before).hp = 100;  // one bullet's worth
+  f.need<LiveData>(before).hp = 100;  // one bullet kills it
   shootUp(f, hero);
   arena.tick(30);
   CHECK(f.need<LiveData>(before).hp == 0);

@@ -39,7 +39,7 @@ EntityRef Summons::createDevice(Frame& f, const Hero& hero, const DynamicGameobj
 }
 
 void Summons::arm(Frame& f, EntityRef entity, std::string_view attackDefinition, AttackData gun) {
-  constexpr Fixed LOOKS_ROUND = Fixed::ratio(1, 3);  // a third of a second
+  constexpr Fixed LOOKS_ROUND = Fixed::ratio(1, 3);  // seconds until the gun first looks for a target
   if (const AttackDefinition* held = f.assets.find<AttackDefinition>(attackDefinition)) {
     gun.weaponType = held->weaponType;
     gun.shootHeight = held->shootHeight;

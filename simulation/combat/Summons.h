@@ -22,7 +22,8 @@ EntityRef create(Frame& f, const At& at, const DynamicGameobjectDefinition& defi
 EntityRef createDevice(Frame& f, const Hero& hero, const DynamicGameobjectDefinition& definition, PooledItem pool,
                        uint8_t layer, uint16_t hp, int32_t dieFrame);
 
-// Gives it a gun that fires by itself. The AttackDefinition of that path says how it is held, `gun` all else.
+// Gives the entity a gun that fires by itself. The AttackDefinition with that path says where the gun is held, `gun`
+// says all else.
 void arm(Frame& f, EntityRef entity, std::string_view attackDefinition, AttackData gun);
 
 // Lets an entity find its own way. It gets its own random generator.

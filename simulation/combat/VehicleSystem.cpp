@@ -74,7 +74,7 @@ void slowDown(const Frame& f, Body2D& body) {
 
 void CatapultPlayerOut(Frame& f, EntityRef carEntity, const Car& car) {
   Rider driver(f, car.vehicle->playerInside);
-  if (driver.character) driver.character->mount = {};  // also if he has died in it: he may live again
+  if (driver.character) driver.character->mount = {};  // even if he has died in the car, as he may live again
   if (driver) {
     *driver.transform = *car.transform;
     driver.vertical->Position = car.vertical->Top();
@@ -117,7 +117,7 @@ void DoAutodestruction(Frame& f, EntityRef entity, const Car& car) {
                       .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = sourceCode::NOT_KILLED}});
 }
 
-// Steers towards the stick; gives the direction of the drive.
+// Turns the car to where the stick points. Returns the direction in which it drives.
 Vec2 steer(const Frame& f, Transform2D& transform, const Body2D& body, Fixed moveAngle) {
   const RuntimeConfig& config = f.Config();
   Fixed turn = config.vehicleRorationSpeed * f.DeltaTime();
@@ -268,7 +268,7 @@ void VehicleSystem::ram(Frame& f, const CollisionInfo2D& info) {
                                .type = DamageType::DashRam});
 }
 
-// Scraps in one ring, or in two when there are many.
+// Flings scraps out in a ring, or in two rings when there are many.
 void VehicleSystem::OnVehicleDie(Frame& f, Place place) {
   GameType type = f.Config().gameType;
   int scraps = f.Config().vehicleDeathScraps;

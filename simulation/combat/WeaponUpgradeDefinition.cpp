@@ -11,7 +11,7 @@ struct Candidate {
   int weight;
 };
 
-// Takes one out by weight; the last one moves to its place.
+// Draws a candidate at random, by weight, and removes it; the last candidate moves to its place.
 Candidate draw(RandomSession& rng, std::vector<Candidate>& candidates, int total) {
   int drawn = rng.nextInt(0, total);
   size_t at = 0;

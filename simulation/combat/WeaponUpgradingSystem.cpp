@@ -30,7 +30,7 @@ void growHealth(Frame& f, PlayerRef player, EntityRef character) {
   f.raise(EventTriggerBoosterEffect{player, character, int32_t(BoosterType::UpgradeHPAdd), spot.position, spot.h});
 }
 
-// In Survival all of a team feed the weapon of its human.
+// In Survival, the kills of a whole team bring experience to the weapon of its human player.
 PlayerRef learner(const Frame& f, PlayerRef player) {
   if (!player.valid() || f.Config().gameType != GameType::Survival) return player;
   int team = f.Global().playerHolders[player].team;
@@ -122,7 +122,7 @@ void WeaponUpgradingSystem::OnNPCDie(Frame& f, EntityRef, Vec2, Place, int, Play
   AddWeaponXp(f, source, definition(f).npcXp);
 }
 
-// Where assists count, all who hurt him share the experience by what they did.
+// Where assists count, all who hurt the dead character share the experience by the damage that they did.
 void WeaponUpgradingSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2, Place, int,
                                                  PlayerRef source) {
   auto* assisting = f.get<AssitingToKill>(entity);

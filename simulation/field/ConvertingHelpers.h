@@ -6,7 +6,8 @@
 class Frame;
 
 namespace ConvertingHelpers {
-// Radians of a 9-bit angle of the input word: 0 to 256 turn left up to half a turn, 257 to 511 come from the right.
+// Radians of a 9-bit angle of the input word: 0 to 256 turn left, by up to half a turn; 257 to 511 turn right, by less
+// and less.
 constexpr Fixed ConvertFromCodedAngle(uint32_t codedAngle) {
   Fixed angle = fixed::TWO_PI * int(codedAngle) / 512;
   return codedAngle > 256 ? angle - fixed::TWO_PI : angle;

@@ -27,7 +27,7 @@ void GameMapData::setHeightAreas(std::vector<HeightArea> areas) {
   m_HeightGrid.fill(m_Placed);
 }
 
-// The position as the area sees it.
+// The position along the area's own sides, from its center.
 static Vec2 localTo(const PlacedShape& area, Vec2 position) {
   return {dot(position - area.center, area.right), dot(position - area.center, area.up)};
 }
@@ -71,7 +71,7 @@ Fixed GameMapData::GetMaxYForPosition(Vec2 position, Fixed expectedH, Fixed heig
 
 bool GameMapData::IsNearUpperRoof(Vec2 position, Fixed h, Fixed characterRadius, Fixed characterHeight) const {
   constexpr Fixed REACH = 2;
-  std::optional<Fixed> headRoom;  // asked only where there is a roof
+  std::optional<Fixed> headRoom;  // computed only where there is a roof
   for (int32_t index : m_HeightGrid.near(position, {REACH, REACH})) {
     const HeightArea& area = m_HeightAreas[size_t(index)];
     const PlacedShape& placed = m_Placed[size_t(index)];

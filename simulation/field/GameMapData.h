@@ -1,6 +1,6 @@
 #pragma once
 // Everything about a map that lies still: where play and spawns are, how high the ground is, which navigation mesh
-// serves which part. Its colliders are the base class.
+// serves which part. The base class holds the map's colliders.
 //
 // The ground is flat but for height areas: turned rectangles whose top one can stand on. Under a floating one there is
 // room, so the ground of a place depends on how high one is already.
@@ -90,7 +90,7 @@ struct TeleportEdge {
   FIELDS(position, topH, downH)
 };
 
-// The way on which teams push the mech, from the middle of the map to each team's end.
+// The path along which teams push the mech, from the middle of the map to each team's end.
 struct PayloadPath {
   struct PathCheckpoint {
     Vec2 position;
@@ -143,7 +143,7 @@ class GameMapData final : public StaticColliders {
   // Height of the highest surface within `radius` whose underside isn't above the feet, at `expectedHeigh`. 0 if there
   // is none.
   Fixed GetHeightForPosition(Vec2 position, Fixed expectedHeigh, Fixed radius) const;
-  // How high the feet of somebody so tall can get before the head touches what is above.
+  // How high the feet of a character of this height can get before its head touches what is above.
   Fixed GetMaxYForPosition(Vec2 position, Fixed expectedH, Fixed height, Fixed radius) const;
   // Whether a roof's edge is near enough for a grappling hook.
   bool IsNearUpperRoof(Vec2 position, Fixed h, Fixed characterRadius, Fixed characterHeight) const;

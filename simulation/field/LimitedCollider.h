@@ -23,7 +23,7 @@ class TutorialLimitedCollider final : public LimitedCollider {
   bool Ignore(const Frame& f, EntityRef entity) const override;
 };
 
-// Can be dashed through.
+// A collider that characters can dash through.
 class SwipeIgnoreCollider final : public LimitedCollider {
  public:
   FIELDS()

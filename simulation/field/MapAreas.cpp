@@ -12,7 +12,8 @@ Vec2 NearestPointToLineSegment(Vec2 from, Vec2 direction, Vec2 pos) {
   return from + along * fixed::clamp(dot(pos - from, along), 0, direction.length());
 }
 
-// Whichever way round the corners are written down, the middle lies inside.
+// Whether p lies on the other side of the line from a to b than the middle. So the corners may be listed either way
+// round.
 static bool outside(Vec2 a, Vec2 b, Vec2 p, Vec2 middle) {
   Fixed side = cross(b - a, p - a), inner = cross(b - a, middle - a);
   return inner < 0 ? side > 0 : side < 0;

@@ -7,7 +7,8 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
 
-static constexpr Fixed SMALLEST_CIRCLE = 0.1_fp;  // radius that questions about places use at least
+// A smaller circle counts as having this radius when rules ask whether a place lies in it.
+static constexpr Fixed SMALLEST_CIRCLE = 0.1_fp;
 
 PlayZone::PlayZone(Frame& f) : f(f), m_Map(mapData(f)), m_Zone(f.Global().mapData) {
   const MapSettings& settings = f.Config().mapSettings;

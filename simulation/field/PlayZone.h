@@ -24,8 +24,8 @@ class PlayZone {
 
   bool IsInSafeGround(Vec2 position) const;
   bool IsInNextSafeArea(Vec2 position, Fixed moreInsize = 0) const;
-  bool IsInValidSafeArea(Vec2 position) const;                                       // where it will stay safe
-  bool IsInMapCircle(Vec2 position, Fixed moreInsize, bool tolerate = false) const;  // tolerate: up to 8 outside, too
+  bool IsInValidSafeArea(Vec2 position) const;                                       // whether the place will stay safe
+  bool IsInMapCircle(Vec2 position, Fixed moreInsize, bool tolerate = false) const;  // tolerate: also 8 units outside
   Fixed GetMapTotalProgress() const;  // 0 at the start, 1 at the smallest circle
 
   bool SafeSpawnPoint(Vec2& position) const;

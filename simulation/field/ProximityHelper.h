@@ -10,7 +10,7 @@ inline constexpr Fixed ROOM = 2;  // from an item to walls and other items
 // Whether walls or items within ROOM reach above the height `from`. For a place on a platform, that is the platform's
 // height: the platform itself is a wall, too.
 bool CheckIfSomethingIsNear(Frame& f, Vec2 position, Fixed from = -1);
-bool CheckIfPlayerIsNear(Frame& f, Vec2 position);  // within 15
+bool CheckIfPlayerIsNear(Frame& f, Vec2 position);  // within 15 units
 
 // Whether a point lies within `distance` of a box, such as a car. Other shapes are never near.
 inline bool IsPointNearCollider(Vec2 point, const Collider2D& collider, const Transform2D& transform, Fixed distance) {

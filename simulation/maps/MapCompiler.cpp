@@ -16,7 +16,7 @@ constexpr std::string_view PIECE_TAKES = "at size? radius? high? turned? left? r
 
 constexpr Fixed radians(Fixed degrees) { return degrees * fixed::PI / 180; }
 
-// What stands on maps again and again.
+// A piece that maps place by its name, such as a container.
 struct Piece {
   Shape2D shape;
   Fixed high;
@@ -178,7 +178,7 @@ class Compiler {
   void placeHouse(const MapLine& line, const Piece& piece, const Shape2D& shape, Fixed rotation, Band heights) {
     constexpr Fixed THICK = 0.5_fp;       // if thinner, whoever dashes into a wall comes out behind it
     constexpr Fixed ABOVE_ALL_JUMPS = 7;  // the walls' least height: nobody gets in from above
-    constexpr Fixed SHORTEST = 0.1_fp;    // of what is left of a wall beside a door
+    constexpr Fixed SHORTEST = 0.1_fp;    // the least that is left of a wall beside a door
     if (shape.kind != Shape2D::BOX || piece.layer != Layers::WALL || piece.hasTop)
       return mistake(line, "only buildings with corners have doors");
     Building house{line.word, {line.at(), rotation, shape.extents, heights.bottom}, heights.top - heights.bottom, {}};

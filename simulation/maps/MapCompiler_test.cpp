@@ -215,7 +215,7 @@ TEST_CASE("mistakes are told with their line") {
   }
 }
 
-// Follows ways over the map as a hero would, and tells where he got stuck.
+// Walks along paths over the map as a hero would, and returns the places where the hero got stuck.
 static std::vector<std::string> stuckPlaces(const std::string& name) {
   TestMatch match;
   match.simulation.fallSpeedUp = 20;
@@ -224,7 +224,7 @@ static std::vector<std::string> stuckPlaces(const std::string& name) {
   Frame& f = match.start<PhysicsSystem>();
   const NavMesh& ground = mapData(f).GetMainNavmesh(f);
   for (size_t i = 0; i < mapData(f).colliders().size(); i++)
-    if (mapData(f).colliders()[i].asset) f.Physics().switchStatic(int(i), false);  // they open for heroes
+    if (mapData(f).colliders()[i].asset) f.Physics().switchStatic(int(i), false);  // these let heroes through
 
   struct Walker {
     EntityRef entity;

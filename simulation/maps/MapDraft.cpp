@@ -59,8 +59,8 @@ class Finisher {
         circle.hDown = top(circle.center) - STEP_UP;
         circle.hTop = circle.hDown + 4;
       }
-    // A place to hold may lie on a hill. Its heights begin at the lowest ground on its edge, so that the slopes belong
-    // to it.
+    // An area that teams have to hold may lie on a hill. Its heights begin at the lowest ground on its edge, so that
+    // the slopes belong to it.
     for (Circle& place : m_Map.dominancePlaces)
       for (Vec2 way : {Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, 0}, Vec2{0, -1}})
         place.hDown = fixed::min(place.hDown, top(place.center + way * place.radius) - STEP_UP);
@@ -102,7 +102,7 @@ class Finisher {
     }
     m_Map.mainNavMesh =
         addMesh("walkers", withoutPockets(walkableGround(m_Draft.size, m_Draft.obstacles, terraces, WALKER)));
-    for (const Building& house : m_Map.buildings)  // no car is put into one
+    for (const Building& house : m_Map.buildings)  // no car is put into a house
       m_Draft.obstacles.push_back({Shape2D::box(house.box.size), house.box.center, house.box.rotation});
     m_Map.giantNavMesh =
         addMesh("cars", withoutPockets(walkableGround(m_Draft.size, m_Draft.obstacles, terraces, CAR)));
@@ -166,7 +166,7 @@ class Finisher {
     }
   }
 
-  // The same question that the rules ask before they put an item there.
+  // Whether items find room in the area, by the same test that the rules make before they put one there.
   bool hasRoomForItems(const Spawnpoint& area) const {
     const Band aboveGround{.bottom = top(area.center)};
     for (Fixed x = -1; x <= 1; x += 0.5_fp)  // five by five spots, from edge to edge

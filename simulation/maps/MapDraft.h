@@ -1,5 +1,5 @@
 #pragma once
-// A map whose text was read: what stands where. The rest follows from that.
+// What the text of a map says: which things stand where. finishMap() computes the rest from it.
 
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/maps/MapGround.h"
@@ -33,5 +33,5 @@ struct MapDraft {
 // Whether something of these layers stands in the room.
 bool isBlocked(const GameMapData& map, const PlacedShape& room, Band heights, uint32_t layers);
 
-// Gives the map its border, heights, navigation meshes, paths and hash, and answers what is wrong with it.
+// Gives the map its border, heights, navigation meshes, paths and hash, and returns the mistakes found.
 std::vector<MapMistake> finishMap(MapDraft draft, const std::string& name, CompiledMap& map);

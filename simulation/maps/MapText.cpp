@@ -31,7 +31,7 @@ void MapLine::set(std::string_view name, Fixed value) {
   values.emplace_back(name, value);
 }
 
-// "3,-4" and "6x2.5"
+// Reads a pair of numbers, such as "3,-4" or "6x2.5".
 static bool readPair(MapLine& line, std::string_view token, char separator, std::string_view first,
                      std::string_view second) {
   size_t at = token.find(separator);

@@ -76,7 +76,7 @@ struct Drone {
 struct WraithDrone {
   int8_t rocketAmmo = 0;
   uint16_t framesToExplode = 0;  // 0: not armed
-  Bool32 wasKilled;              // by others
+  Bool32 wasKilled;              // others shot it down
   FIELDS(rocketAmmo, framesToExplode, wasKilled)
 };
 
@@ -119,7 +119,7 @@ struct BioticField {
   enum Mode : uint8_t { HEAL, DAMAGE };
 
   uint8_t fieldMode = HEAL;
-  int32_t activateOnFrame = 0;  // the next pulse
+  int32_t activateOnFrame = 0;  // frame of the next pulse
   PlayerRef owner;
   HeapList<EntityRef> damageBoostedTurrets;
   HeapList<EntityRef> speedBoostedTurrets;

@@ -13,14 +13,14 @@ struct PlayerBot {
   enum Control : uint8_t { MOVING = 1, USE_DASH = 2, SHOOTING = 4, STUCK = 8, MULTIPLE_ENEMIES_NEARBY = 16 };
   static constexpr int8_t NO_ABILITY = -1, NO_PATH = -1;
 
-  uint8_t collectorProbability = 0;  // percent: whether it takes items that it doesn't need
+  uint8_t collectorProbability = 0;  // percent: chance to take items that it doesn't need
   uint8_t controlFlags = 0;
   uint8_t difficulty = 0;           // row of BotDifficulties
   uint8_t holder = 0;               // its slot
   uint8_t shootReactionFrames = 0;  // to wait before it may press or release the trigger
   int8_t abilityCode = NO_ABILITY;  // what it will use next, as PlayerAbilityManager::DoAbility takes it
   int8_t pathIndex = NO_PATH;
-  int8_t rotateAngleSign = 0;  // the side on which it passes and strafes
+  int8_t rotateAngleSign = 0;  // the side on which it passes obstacles and strafes
   int8_t usedPathPoints = 0;
   int16_t lamaTimer = 0;  // above 0: frames left of a phase without zeal
   int16_t reviveCheckIn = 0;
@@ -70,7 +70,7 @@ struct PlayerBot {
                     bool ignoreHp);
 };
 
-// Where a mover goes: drones, clones, spiderlings, mercenaries, zombies.
+// Where a mover (a drone, clone, spiderling, mercenary or zombie) goes.
 struct AiTargeting {
   enum Flags : uint8_t { MOVE_ENDED = 1, NEED_MOVE = 2 };
 

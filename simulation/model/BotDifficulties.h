@@ -41,7 +41,7 @@ struct BotDifficultyDefinition {
   Fixed MaxVehicleRidingTime;
 
   // Computed from the ones above.
-  Fixed checkCrateDistanceSqrt;  // its square
+  Fixed checkCrateDistanceSqrt;  // the distance squared
   int32_t shootReactionFramesMin = 0, shootReactionFramesMax = 0;
   int32_t reviveReactionFramesMin = 0, reviveReactionFramesMax = 0;
   FIELDS(shootReactionTimeMin, shootReactionTimeMax, abilityReactionTimeMin, abilityReactionTimeMax,

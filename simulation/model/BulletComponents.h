@@ -60,7 +60,7 @@ struct ChainBullet {
   FIELDS(jumpAvailable, fromWeapon, damage, weaponSpecific, owner, ignoring, source, target, h, rotation, lastPosition)
 };
 
-// A wall that stops the other teams' bullets, across the entity's facing.
+// A wall that stops the other teams' bullets. It stands across the direction in which the entity faces.
 struct BulletShield {
   uint8_t reflect = 0;      // chance in tenths to send a bullet back
   int32_t hittedFrame = 0;  // when it was last struck

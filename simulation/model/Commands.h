@@ -9,7 +9,7 @@
 
 struct RuntimeConfig;
 
-// Before the spawn: picks a place. With `doSpawn`: appears there.
+// Sent before the character spawns: picks the place. With `doSpawn`, the character appears there.
 struct SpawnCommand {
   Vec2 position;
   bool doSpawn = false;
@@ -17,7 +17,7 @@ struct SpawnCommand {
 };
 
 struct DoAbilityCommand {
-  static constexpr int8_t ABILITY = 127, CRAFT = 126;  // below: a gadget slot
+  static constexpr int8_t ABILITY = 127, CRAFT = 126;  // smaller numbers: a gadget slot
 
   bool doAbility = false;  // false: throws the gadget away
   int8_t abilityIndex = 0;

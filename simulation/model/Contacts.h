@@ -11,7 +11,7 @@ struct Contacts {
     EntityRef who;
     FIELDS(onFrame, who)
   };
-  std::array<Touch, 8> latest{};  // four were too few for a crowd of zombies
+  std::array<Touch, 8> latest{};  // a crowd of zombies needs more than four
   FIELDS(latest)
 
   // Whether `who` touched the thing at most `gap` frames ago. Then this is still the same touch.

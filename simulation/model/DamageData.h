@@ -37,7 +37,7 @@ inline constexpr int8_t TRAIL = of(PlayerSpecialKill::Trail), BURNING_ROCKET = o
                         DASH_RAM = of(PlayerSpecialKill::DashRam), TRAPPED_ITEM = of(PlayerSpecialKill::TrappedItem);
 
 // What a code stands for.
-struct Somebody {};  // somebody, by none of the means below
+struct Somebody {};  // killed by somebody, by none of the means below
 struct Weapon {};
 using Cause = std::variant<Somebody, Weapon, GadgetType, PlayerAbility, PlayerSpecialKill, SpecialKills>;
 constexpr Cause causeOf(int8_t code) {

@@ -20,7 +20,7 @@ struct EventItemTaken {
   TakeableItemData itemData;
   Vec2 position;
   Fixed y;
-  Fixed hPos;  // the taker's middle
+  Fixed hPos;  // height of the taker's middle
   PlayerRef byPlayer;
   EntityRef character;
   FIELDS(itemData, byPlayer, character)
@@ -103,7 +103,7 @@ struct EventWeaponChanged {
   PlayerRef forPlayer;
   bool xp;
   bool isLevelUp;
-  bool upgrades;  // what is offered changed
+  bool upgrades;  // the offered upgrades have changed
   bool autopick;
   int32_t picked;  // -1: none
   FIELDS(forPlayer, xp, isLevelUp, upgrades, autopick, picked)
@@ -122,7 +122,7 @@ struct EventBulletHit {
   bool hittedClone;
   PlayerRef hittedOwner;
   ParticleType particle;
-  bool doNotDestroy;  // it flies on
+  bool doNotDestroy;  // the bullet flies on
   FIELDS(position, hPos, rotation, bullet, bulletOwner, fromWeapon, fromEntity, hittedPlayer, hittedClone, hittedOwner,
          particle, doNotDestroy)
 };
@@ -299,7 +299,7 @@ struct EventVehicleExplosion {
   Vec2 position;
   Fixed hPos;
   Fixed radius;
-  EntityRef exploded;  // two may burst at once
+  EntityRef exploded;  // two things may burst at once
   FIELDS(exploded)
 };
 
@@ -341,7 +341,7 @@ struct EventCircleSet {
   static constexpr EventKind KIND{36, SYNCED, 223};
   Vec2 center;
   Fixed radius;
-  int32_t fitTime;  // frame in which the zone reaches it
+  int32_t fitTime;  // frame in which the zone has shrunk to this circle
   FIELDS(center, radius, fitTime)
 };
 

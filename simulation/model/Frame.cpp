@@ -26,7 +26,7 @@ Frame::Frame(const FrameContextUser& context)
   events = context.events;
   m_Globals.DeltaTime = Fixed::ratio(1, context.updateRate);
   m_Globals.NavMeshRegions = ~uint64_t(0);
-  // Three sessions, so that crates and the zone don't disturb what the rest draws.
+  // Three random sessions: what crates and the zone draw doesn't change the random numbers of all other rules.
   m_Globals.RngSession = RandomSession(Config().Seed);
   m_Globals.crateRNG = RandomSession(Config().Seed ^ 0x43524154);
   m_Globals.mapData.RNG = RandomSession(Config().Seed ^ 0x5a4f4e45);
@@ -37,7 +37,7 @@ Frame::Frame(const FrameContextUser& context)
   };
 }
 
-// A rule that fails is logged and ends there; the others go on, the same way on every device.
+// A system that fails is logged and stops for this tick. All other systems go on, the same way on every device.
 template <class Step> void Frame::attempt(int system, Step&& step) {
   try {
     step();
@@ -210,7 +210,7 @@ void Frame::Copy(const FrameBase& other) {
   m_PlayerData = frame.m_PlayerData;
 }
 
-// See Members.h.
+// Whether rules can work with the values of a frame that came from another device; see Members.h.
 static bool isSound(Frame& f) {
   bool isSound = hasOnlyMembers(f.Global(), f.heap);
   for (int index = 0; index < f.entities.words() * 64 && isSound; index++)

@@ -20,7 +20,7 @@ struct EventHit {
   FIELDS(target, damage)
 };
 
-// Hurts everybody once a frame and lets the others know of the dead.
+// Hurts everybody once a frame, and tells the other systems who died.
 class PoisonSystem : public System {
  public:
   void Update(Frame& f) override {
@@ -67,7 +67,7 @@ TEST_CASE("systems run in order, call each other by signals and can be switched 
   CHECK(frame.need<LiveData>(strong).hp == 8);
   CHECK(match.raised<EventHit>().size() == 2);
 
-  copy.SystemDisable<BurialSystem>();  // listens no more
+  copy.SystemDisable<BurialSystem>();  // from now on, it doesn't hear of the dead
   copy.Update();
   CHECK(copy.exists(weak));
   copy.Copy(frame);
@@ -122,7 +122,7 @@ TEST_CASE("players' entries are all known before the first is announced, and a b
   std::vector<uint8_t> form = players(f);
   CHECK(players(restored) == form);
   form.resize(12);
-  CHECK(form == std::vector<uint8_t>{2, 0, 0, 0, 0, 0, 0, 0, 4, 3, 2, 1});  // how many; the first one's slot and sender
+  CHECK(form == std::vector<uint8_t>{2, 0, 0, 0, 0, 0, 0, 0, 4, 3, 2, 1});  // entry count; slot and sender of the first
 }
 
 TEST_CASE("a frame holds each type, and copies and restored frames go on alike") {
@@ -150,7 +150,7 @@ TEST_CASE("a frame holds each type, and copies and restored frames go on alike")
   restored.Serialize(s);
   CHECK_FALSE(s.failed());
   CHECK(bytes(restored) == bytes(f));
-  restored.Number = f.Number;  // travels beside the state
+  restored.Number = f.Number;  // the number isn't a part of the state
   CHECK(difference(f, restored) == "");
   for (Frame* frame : {&f, &copy, &restored}) frame->Update();
   CHECK(bytes(restored) == bytes(f));

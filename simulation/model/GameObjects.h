@@ -15,8 +15,8 @@ class DynamicGameobjectDefinition : public Asset {
   FIELDS(shape, height)
 };
 
-// By its path, such as "Resources/DB/takeable-items". One that is missing has the size above.
+// By its path, such as "Resources/DB/takeable-items". A missing asset has the default size.
 const DynamicGameobjectDefinition& gameObject(const Frame& f, std::string_view path);
 
-// The heroes, and all who walk like them.
+// The size of heroes, and of all who walk like them.
 const DynamicGameobjectDefinition& characterDefinition(const Frame& f);

@@ -50,7 +50,7 @@ struct TakeableItem {
 
 // A drop that everybody may take once.
 struct MultiTakeItem {
-  uint16_t forPlayers = 0;  // a bit for each slot that still may
+  uint16_t forPlayers = 0;  // a bit for each slot that may still take it
   FIELDS(forPlayers)
 };
 

@@ -25,7 +25,8 @@ void BaseGameModeData::Serialize(FrameSerializer& s) {
 
 void MapSettings::Serialize(FrameSerializer& s) { serializeKind<1, uint8_t>(kind, s); }
 
-// Unlike the others, an event of a newer kind is no mistake: it does nothing.
+// An unknown number stands for an event of a newer version. Unlike other unknown numbers, it is no mistake: the event
+// does nothing.
 void IngameEvent::Serialize(FrameSerializer& s) {
   auto number = static_cast<int32_t>(kind.index());
   s.value(number);
@@ -37,7 +38,7 @@ void IngameEvent::Serialize(FrameSerializer& s) {
   std::visit([&s](auto& selected) { serialize(selected, s); }, kind);
 }
 
-// Sent as how often each item occurs.
+// A table is sent as the number of times that each item occurs in it.
 void ItemDropChances::Serialize(FrameSerializer& s) {
   std::vector<uint8_t> counts;
   if (!s.reading())

@@ -70,7 +70,7 @@ struct ReducingSettings {
 struct RedicingDataWithLimit {
   ReducingSettings reducing;
   Fixed mapAreaSize;        // share of the largest radius
-  int32_t playerLimit = 0;  // so many players left end the round
+  int32_t playerLimit = 0;  // the round ends when so many players are left
   FIELDS(reducing, mapAreaSize, playerLimit)
 };
 
@@ -161,7 +161,7 @@ struct ScavengeHuntEvent {
   FIELDS(merceneryChances, zombieChances, playerChance, smallCrateChance, bigCrateChance, prespawn, maxSpawned,
          spawnInterval)
 
-  void RecomputeByMapSize(int size);  // width times height
+  void RecomputeByMapSize(int size);  // `size`: the map's width times its height
 };
 
 struct IngameEvent {

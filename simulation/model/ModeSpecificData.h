@@ -111,7 +111,7 @@ struct TeamBattleSpecific {
 
 struct PlunderSpecific {
   uint16_t coins = 0;
-  uint16_t lostCoins = 0;  // with the last death
+  uint16_t lostCoins = 0;  // in the last death
   int32_t dieFrame = 0;
   int32_t respanwFrame = 0;
   FIELDS(coins, lostCoins, dieFrame, respanwFrame)

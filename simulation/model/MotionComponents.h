@@ -1,5 +1,5 @@
 #pragma once
-// Height and what gets in the way. The ground plane belongs to the physics.
+// How things fall and land, and what they pass through. Movement on the ground plane belongs to the physics.
 
 #include "lockstep/state/Record.h"
 #include "simulation/enums/WeaponTypes.h"

@@ -19,7 +19,7 @@ struct RuntimeConfig {
   AssetRef SimulationConfig;
 
   // Rounds
-  Fixed toHideTime;         // after moving or shooting a character can be aimed at for so long
+  Fixed toHideTime;         // so long after moving or shooting, a hidden character can be aimed at
   Fixed prespawnInterval;   // to pick a place
   Fixed spawnWaitInterval;  // then to ask for the spawn, which comes by itself afterwards
   Fixed afterRoundInterval;

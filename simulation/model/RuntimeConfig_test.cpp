@@ -26,7 +26,7 @@ TEST_CASE("a configuration comes back as it was sent, whatever kinds it holds") 
   auto check = [&] {
     Bytes bytes = RuntimeConfig::ToByteArray(config);
     REQUIRE_FALSE(bytes.empty());
-    bytes.push_back(0);  // more than needed is no mistake
+    bytes.push_back(0);  // bytes behind the end are no mistake
     std::optional<RuntimeConfig> read = RuntimeConfig::FromByteArray(bytes);
     REQUIRE(read);
     bytes.pop_back();
@@ -66,7 +66,7 @@ TEST_CASE("a configuration that is cut or torn is refused with a message") {
     CHECK_FALSE(RuntimeConfig::FromByteArray(std::span(bytes).first(length), &error));
     CHECK_FALSE(error.empty());
   }
-  // Whatever a byte becomes, reading ends, and soon.
+  // Whatever value a byte gets, reading comes to an end soon.
   for (size_t at = 0; at < bytes.size(); at++) {
     Bytes torn = bytes;
     torn[at] = 0x7f;
@@ -143,7 +143,7 @@ TEST_CASE("what owners get from their team and, without one, from their hero") {
   CHECK(explode(2, nullptr) == 100);
   CHECK(f.ApplyHealBoost(10, nullptr, 2) == 13);
   CHECK(f.ApplyHealBoost(10, nullptr, 3) == 10);
-  CHECK(match.config.GetScrapsToCrafting(f, 2) == 0);  // never a price below nothing
+  CHECK(match.config.GetScrapsToCrafting(f, 2) == 0);  // the price is never below 0
   CHECK(match.config.GetScrapsToCrafting(f, 3) == 6);
 }
 

@@ -25,7 +25,7 @@ struct PlayerBoosters {
 
   static uint16_t ConvertKey(BoosterType type, uint8_t data) { return uint16_t(int(type) * 16 + data); }
   uint8_t GetBoosterTier(BoosterType type, uint8_t data = 0) const;  // 1 to 5; 0: he hasn't got it
-  void AddBooster(BoosterType type, uint8_t data, uint8_t tier);     // a key that is there stays as it is
+  void AddBooster(BoosterType type, uint8_t data, uint8_t tier);     // a booster that is there already keeps its tier
   void Serialize(FrameSerializer& s);
 };
 
@@ -146,7 +146,7 @@ void completePlayer(RuntimePlayer& player, const Assets& assets);
 
 struct BotPreset {
   bool knowHotW = false;          // it picks up tokens of the hero of the week
-  bool knowScavangeHunt = false;  // and those of the scavenger hunt
+  bool knowScavangeHunt = false;  // it picks up tokens of the scavenger hunt
   uint8_t botDifficulty = 0;
   RuntimePlayer playerData;
   FIELDS(knowHotW, knowScavangeHunt, botDifficulty, playerData)

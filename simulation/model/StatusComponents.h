@@ -159,7 +159,7 @@ struct SlowDownEffect {
   FIELDS(percent, duration)
 };
 
-// What explodes leaves fire or gas behind.
+// On an explosive that leaves fire or gas behind.
 struct ElementExplosion {
   int8_t damageOriginCode = 0;
   DamageType damageType{};
@@ -184,7 +184,7 @@ struct DamageReduction {
   FIELDS(percent, type, endFrame)
 };
 
-// A lethal blow leaves one hit point while it protects. It recharges after that.
+// While this protects the entity, a lethal blow leaves it one hit point. After that, the protection has to recharge.
 struct Undying {
   uint16_t durationFrames = 0;
   uint16_t rechargeFrames = 0;
@@ -231,7 +231,7 @@ struct DamageBoost {
 
 struct ShootingDamageBoost {
   uint16_t promileBoost = 0;
-  int32_t resetFrame = 0;  // works before this frame
+  int32_t resetFrame = 0;  // the boost ends in this frame
   FIELDS(promileBoost, resetFrame)
 };
 

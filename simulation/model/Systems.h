@@ -56,7 +56,7 @@ class Systems {
   }
 
  private:
-  static inline std::atomic<size_t> nextNumber = 0;  // matches may run side by side
+  static inline std::atomic<size_t> nextNumber = 0;  // atomic, as matches may run side by side
   std::vector<std::unique_ptr<System>> m_All;
   std::vector<Rests> m_Rests;
   mutable std::vector<std::shared_ptr<const void>> m_Listening;

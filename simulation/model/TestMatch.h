@@ -18,7 +18,7 @@ struct TestMatch {
   RuntimeConfig config;
   SimulationConfig simulation;
   EventQueue events;
-  std::vector<std::string> errors;  // what the rules logged as such
+  std::vector<std::string> errors;  // what the rules logged as errors
   FrameContextUser context;
   std::optional<Frame> frame;
 

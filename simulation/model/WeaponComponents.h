@@ -118,7 +118,7 @@ struct AimHelper {
   bool CanAim(const Frame& f) const;
 
   static bool IsTargetable(const Frame& f, const AimHelper* aimHelper, const LiveData& liveData);
-  // Inside a cloud that hides the other team's members from the attacker.
+  // Whether the place lies in a cloud that hides people from the attacking player, as it belongs to another team.
   static bool IsInHideCloud(const Frame& f, Vec2 pos, Fixed h, PlayerRef attackingPlayer);
 };
 

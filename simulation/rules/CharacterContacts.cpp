@@ -73,7 +73,7 @@ static void endCharge(Frame& f, const CollisionInfo2D& info) {
   hero->manager.stopSoon();
 }
 
-// A charge also ends at an enemy who touched the hero before it began: else he would only be pushed along.
+// A charge also ends at an enemy who touched the hero before it began: else the hero would only push the enemy along.
 static bool pushesEnemy(const Frame& f, const CollisionInfo2D& info) {
   const auto* manager = info.isStatic() ? nullptr : f.get<PlayerAbilityManager>(info.entity);
   if (!manager || !manager->HaveActive(PlayerAbility::Charge)) return false;

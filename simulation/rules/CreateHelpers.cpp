@@ -72,7 +72,7 @@ int boostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int
   return std::min((base * (percent + 100) / 100).floor(), 0xffff);
 }
 
-// Each slot draws a random number, even without a chance.
+// Draws a random number for each kind of upgrade, even if its chance is 0.
 void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
   Weapon& weapon = f.need<Weapon>(entity);
   for (uint8_t slot = 0; slot < weapon.upgrades.size(); slot++) {
@@ -255,7 +255,7 @@ void FixSpawnAreaForTeam(Frame& f, PlayerHolder& holder) {
   holder.spawnPosition = mapData(f).GetRandomPointForPlayer(f, holder.spawnAreaIndex, &f.Global().mapData);
 }
 
-// Team battles rotate the areas, the other team games deal them out anew.
+// In team battles, each team moves on to the next area; the other team games distribute the areas at random.
 static void changeSpawnAreas(Frame& f) {
   int teams = f.Config().GetTeamCount(f);
   auto areas = int(mapData(f).playerSpawnAreasByTeam.size());
@@ -272,7 +272,7 @@ static void changeSpawnAreas(Frame& f) {
     if (holder.team < teams) holder.spawnAreaIndex = deal[holder.team];
 }
 
-// A tie of several leaders who reached the goal is played out among them.
+// If several leaders reach the goal in a tie, only they play the next round.
 static bool playsThisRound(const Frame& f, const PlayerHolder& player) {
   if (f.Config().gameType == GameType::Tournament) return player.state == PlayerState::Live;
   auto* hunt = f.Config().modeData.as<HeadHunterModeData>();

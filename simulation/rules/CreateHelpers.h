@@ -19,7 +19,7 @@ void AddBodyAndColliderToCharacter(Frame& f, EntityRef entity);
 void ResetOnStartSpawn(Frame& f, PlayerHolder& holder, Vec2 position);  // its character starts another life
 void ClearCharacterAfterRound(Frame& f, EntityRef entity);              // it survived, and waits for the next round
 
-// Joins the first team with a free place, unless the bot's entry names one.
+// The bot joins the first team with a free place, unless its entry names a team.
 EntityRef CreateAndInitBot(Frame& f, PlayerHolder& holder);
 
 void FixSpawnAreaForTeam(Frame& f, PlayerHolder& holder);

@@ -3,8 +3,8 @@
 #include "simulation/model/Signals.h"
 #include "simulation/model/System.h"
 
-// With the battle effect HeroBosses a few heroes join whom nobody plays. They hunt players, use their ability, and
-// leave a lot behind.
+// With the battle effect HeroBosses, a few heroes join the match whom no player controls. They hunt players, use their
+// ability, and leave a lot behind.
 class HeroBossSystem : public System, public ISignalOnHeroBossDie {
  public:
   void OnInit(Frame& f) override;

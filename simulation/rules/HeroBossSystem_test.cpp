@@ -124,7 +124,8 @@ TEST_CASE("Whoever the hero boss is, he uses his ability") {
     for (int i = 0; i < 1800; i++) {
       field.tick();
       auto* manager = field.frame->get<PlayerAbilityManager>(field.boss());
-      used |= manager && manager->playerAbilityTimer > manager->playerAbilityCooldown / 2;  // it starts with half of it
+      // The boss starts with half of the cooldown.
+      used |= manager && manager->playerAbilityTimer > manager->playerAbilityCooldown / 2;
     }
     CHECK((used || isWonByFighting || isAlwaysOn));
     CHECK(field.errors.empty());

@@ -27,7 +27,7 @@ HeroControl HeroControl::fromInput(uint32_t code) {
 }
 
 namespace {
-// Percentages of status effects and settings: 1 + n / 100.
+// The factor that a percentage of a status effect or setting stands for.
 Fixed plusPercent(Fixed percent) { return 1 + percent / 100; }
 
 class Walk {
@@ -59,7 +59,7 @@ class Walk {
     shooter.shooting(false);
   }
 
-  // He stands still while he steers something else.
+  // The hero stands still while he steers something else.
   void steer(EntityRef controlled) {
     body.velocity = {};
     ControllableEntitiesSystem::UpdateControllableMove(f, controlled, control.moving, control.moveAngle);
@@ -300,7 +300,7 @@ class Walk {
 
   Fixed speed;
   bool fires = false, canAutoAim = true, canDash = true, facesTarget = false;
-  Fixed sinceDash = fixed::LARGEST;  // seconds since its end; below 0 while it lasts
+  Fixed sinceDash = fixed::LARGEST;  // seconds since the end of the dash; below 0 while it lasts
   Vec2 dashDirection;
   bool dashStarted = false;
   bool moving = false;

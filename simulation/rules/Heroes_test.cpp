@@ -135,7 +135,7 @@ TEST_CASE("Fitz bursts out of his bush, unless he died in it") {
     arena.begin({{0, 0}, {0, 2}});
     arena.use();
     arena.tick();
-    arena.press();  // he may come out early
+    arena.press();  // pressed again, the ability ends early
     if (dies) arena.live().hp = 0;
     arena.tick();
     CHECK(arena.lost(1) == (dies ? 0 : 300));
@@ -268,7 +268,7 @@ TEST_CASE("Leon charges until he meets somebody, and kicks harder the faster he 
     arena.tick();
     ticks++;
   }
-  CHECK(ticks < 75);  // he would have walked for 75
+  CHECK(ticks < 75);  // without the charge, he would have walked for 75 ticks
   CHECK(arena.lost(1) > 350);
   CHECK(arena.lost(1) < 400);
   arena.tick(2);
@@ -312,7 +312,7 @@ TEST_CASE("Leon's friends run with him") {
   CHECK(speed(0) == 0);
   for (int slot = 1; slot < 4; slot++) arena.befriend(slot);
   arena.tick(60);
-  CHECK(speed(0) == 20);  // two friends, but no more than this
+  CHECK(speed(0) == 20);  // two friends are near, but 20 is the limit
   CHECK(speed(1) == 20);
   CHECK(speed(3) == 0);
 }
@@ -321,9 +321,9 @@ TEST_CASE("Breach aims at crowds, and a player is worth more than two others") {
   struct {
     std::vector<Vec2> others;
     Vec2 aim;
-  } cases[] = {{{{4, 0}, {4, 1}}, {0, 5}},          // the player
-               {{{4, 0}, {4, 1}, {5, 0}}, {4, 0}},  // all three
-               {{{0, 4}, {1, 5}}, {0, 5}}};         // all who stand with him
+  } cases[] = {{{{4, 0}, {4, 1}}, {0, 5}},          // the player counts more than two zombies
+               {{{4, 0}, {4, 1}, {5, 0}}, {4, 0}},  // three zombies count more than the player
+               {{{0, 4}, {1, 5}}, {0, 5}}};         // the player and both zombies stand together
   for (auto& c : cases) {
     HeroArena arena;
     auto& breach = arena.learn<BreachConfig>({{BreachPerks::FullSalvo, 2}});
@@ -466,7 +466,7 @@ TEST_CASE("Apex heals friends or burns enemies") {
   CHECK(arena.lost(1) == 960);  // four pulses, the first one at once
   CHECK(arena.lost(2) == 1000);
 
-  arena.use();  // what the field has gathered in half of the time comes out at once
+  arena.use();  // the switch releases at once what the field has charged in half of the time
   CHECK(arena.lost(1) < 920);
   int before = arena.lost(1);
   arena.tick(60);

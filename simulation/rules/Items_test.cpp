@@ -77,7 +77,7 @@ TEST_CASE("a thrown item lands, waits for whoever may take it, and expires when 
   CHECK(Taken::items == std::vector{item});
   CHECK_FALSE(f.exists(item));
 
-  // All his slots are full of other things: he breaks it up.
+  // All slots of the taker are full of other things, so he breaks the item up.
   for (GadgetCommonData& slot : f.need<PlayerAbilityManager>(taker).takenGadgets) slot = {GadgetType::Turret, 1};
   item = ItemSpawning::TrySpawnIndexedItem(f, {10, 0}, 0, ItemSpawning::indexOf(GadgetType::Mine));
   field.events.take();
@@ -188,7 +188,7 @@ TEST_CASE("a big crate comes down after a while, is opened, and makes room for t
   auto announced = field.raised<EventCrateSpawnedEvent>();
   REQUIRE(announced.size() == 1);
   EntityRef crate = announced[0].crate;
-  CHECK_FALSE(f.has<Collider2D>(crate));  // it is seen coming
+  CHECK_FALSE(f.has<Collider2D>(crate));  // the crate is announced, but hasn't come yet
   field.tick(120);
   REQUIRE(f.has<Collider2D>(crate));
   field.character(0, announced[0].position + Vec2{2, 0});
@@ -205,7 +205,7 @@ TEST_CASE("no big crate falls through a roof") {
   auto town = std::make_unique<GameMapData>();
   town->Id = field.config.Map = {8};
   town->mapAreaDefinition = {{-50, -50}, {-50, 50}, {50, -50}, {50, 50}, {}};
-  town->buildings = {{.name = "hall", .box = {.center = {-5, 0}, .size = {45, 50}}}};  // leaves a lane
+  town->buildings = {{.name = "hall", .box = {.center = {-5, 0}, .size = {45, 50}}}};  // leaves only a lane free
   field.assets.add(std::move(town));
   field.config.bigCrateItems = 1;
   field.config.crateSpawnIntervalMin = field.config.crateSpawnIntervalMax = 1;
@@ -290,7 +290,7 @@ TEST_CASE("plunder ranks by coins, takes some from the dead and ends on time") {
   Frame& f = field.start<PlunderSystem>();
   EntityRef leader = field.character(1, {0, 0});
   PlunderSystem::ProcessTakenCoin(f, 2, 3, {});
-  PlunderSystem::ProcessTakenCoin(f, 1, 3, {});  // catches up, stays below
+  PlunderSystem::ProcessTakenCoin(f, 1, 3, {});  // player 1 has as many now, but stays second
   auto& board = f.Global().modeSpecific.plunderData().leaderboard;
   CHECK(board[0] == PlayerRef(2));
   PlunderSystem::ProcessTakenCoin(f, 1, 1, {});

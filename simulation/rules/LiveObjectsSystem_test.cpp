@@ -117,7 +117,7 @@ TEST_CASE("a team mate who stays at the place of the fallen brings him back") {
   fallen.diePosition = {0, 1};
   fallen.modeData.teamDeathmatch().canReviveAfter = f.Number;
   field.tick(40);
-  f.need<Transform2D>(mate).Position = {5, 0};  // he leaves: it was in vain
+  f.need<Transform2D>(mate).Position = {5, 0};  // the team mate leaves: the time so far is lost
   field.tick();
   f.need<Transform2D>(mate).Position = {0, 0};
   field.tick(59);

@@ -56,8 +56,8 @@ void dealSpawnAreas(Frame& f) {
     f.Global().firstRoundTeamOffset = uint8_t(f.RNG().nextInt(0, areas));
 }
 
-// A bot that stands in for a player who dropped out while the others loaded has no team yet: which team lacks him shows
-// when the others have told theirs. Until then his slot is like that of a player who doesn't come.
+// A bot that stands in for a player who dropped out while the others loaded has no team yet: the team that lacks him is
+// known only once the data of the others has arrived. Until then, his slot is like that of a player who doesn't come.
 bool isStandIn(const Frame& f, size_t slot) {
   const std::vector<BotPreset>& bots = f.Config().bots;
   return f.Config().IsTeamGame() && slot < bots.size() && bots[slot].playerData.teamId >= MAX_PLAYERS;
@@ -67,7 +67,7 @@ void startPlayer(Frame& f, int slot) {
   const RuntimeConfig& rules = f.Config();
   PlayerHolder& holder = f.Global().playerHolders[slot];
   holder.allowCrafingFrame = f.Number;
-  holder.state = PlayerState::NotConnected;  // until he is heard of
+  holder.state = PlayerState::NotConnected;  // until the player's data arrives
   startPlayerMode(f, holder.modeData);
   const std::vector<Vec2>& places = rules.modeData.playerPrespawnsPositions;
   holder.spawnPosition =
@@ -184,7 +184,7 @@ void explodeBarrels(Frame& f) {
                               .ownerEntity = entity});
     const std::vector<BarrelData>& barrels = mapData(f).barrels;
     int region = barrel.index < barrels.size() ? barrels[barrel.index].regionIndex : -1;
-    if (region >= 0) f.Global().NavMeshRegions |= uint64_t(1) << region;  // the way is free
+    if (region >= 0) f.Global().NavMeshRegions |= uint64_t(1) << region;  // walkers may pass there now
   }
 }
 }  // namespace
@@ -201,7 +201,7 @@ void MainGameSystem::OnInit(Frame& f) {
   createSmallCrates(f);
   for (int index : mapData(f).modeSpecificColliders) f.Physics().switchStatic(index, true);
   for (TeamBoosts& boosts : f.Global().teamBoosts) boosts.Reset();
-  if (rules.gameType == GameType::Tutorial) return;  // has its own start
+  if (rules.gameType == GameType::Tutorial) return;  // the tutorial has its own start
 
   f.Global().mapData.roundStartFrame = f.Number;
   f.Global().gameEnded = false;

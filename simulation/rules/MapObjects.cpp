@@ -30,7 +30,7 @@ void createBarrels(Frame& f) {
   for (size_t i = 0; i < map.barrels.size(); i++) {
     const BarrelData& data = map.barrels[i];
     if (data.regionIndex >= 0)
-      f.Global().NavMeshRegions &= ~(uint64_t(1) << data.regionIndex);  // nobody walks there until it is gone
+      f.Global().NavMeshRegions &= ~(uint64_t(1) << data.regionIndex);  // nobody walks there until the barrel is gone
     Fixed h = map.GetHeightForPosition(data.barrelPosition, data.hPos, definition.shape.radius());
     EntityRef barrel = createObstacle(f, definition, data.barrelPosition, 0, h, f.Config().barrelHp,
                                       data.isBig ? owner::WORLD : owner::NONE);

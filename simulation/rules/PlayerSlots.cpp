@@ -85,8 +85,8 @@ void handle(Frame& f, PlayerHolder& holder, const SpawnCommand& command) {
     f.logError("#SPAWN# try spawn inside dead zone");
     return;
   }
-  // Before the spawn opens, commands pick a place; afterwards they ask for the spawn. Others come too late or too
-  // early.
+  // Before the spawn opens, commands pick a place; afterwards they ask for the spawn. Other commands come too late or
+  // too early.
   if (command.doSpawn != (f.Config().ToPrespawnTime(f, holder) < 0)) return;
   if (map.IsInside(command.position) && map.IsInsidePlayerSpawnarea(command.position, holder.spawnAreaIndex))
     holder.spawnPosition = command.position;

@@ -155,7 +155,7 @@ void PlunderSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* l
             own.lostCoins + settings->playerOverCoins);
 }
 
-// A few coins are thrown one by one; of many, each is worth more.
+// A few coins are thrown one by one. Of many, some are put together: fewer coins of higher value.
 void PlunderSystem::DropCoins(Frame& f, const PlunderingGameModeConstants& settings, RandomSession& rng, Vec2 position,
                               Fixed h, Vec2 forceVector, int toDrop) {
   Vec2 base = ItemSpawning::directionOf(rng, forceVector);

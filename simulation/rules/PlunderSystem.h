@@ -17,7 +17,7 @@ class PlunderSystem : public System, public ISignalOnPlayerCharacterDie {
 
   static void DoInit(Frame& f, int32_t endFrame);
   static void ProcessTakenCoin(Frame& f, PlayerRef player, int value, EntityRef coin);
-  static void KillCoin(Frame& f, EntityRef coin);  // it goes away: its place may have a new one later
+  static void KillCoin(Frame& f, EntityRef coin);  // the coin goes away; its place may get a new one later
   static void DropCoins(Frame& f, const PlunderingGameModeConstants& settings, RandomSession& rng, Vec2 position,
                         Fixed h, Vec2 forceVector, int toDrop);
 };

@@ -1,6 +1,6 @@
 #pragma once
-// Survival: one player and the heroes that he summons against zombies and mercenaries. Fifty of them dead, and he has
-// won.
+// Survival: one player and the heroes that he summons against zombies and mercenaries. He wins when fifty of these are
+// dead.
 
 #include "lockstep/numbers/Vec2.h"
 #include "simulation/model/Signals.h"

@@ -39,15 +39,15 @@
 Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   constexpr auto WORLD = Systems::UNTIL_CLEAN_UP, PLAY = Systems::UNTIL_NEXT_ROUND;
   Systems all;                            // in the order of a tick
-  all.add<ResetOldDataSystem>();          // damaging ground looks anew whom it hurts
+  all.add<ResetOldDataSystem>();          // damage areas look anew whom they hurt
   all.add<TakeableItemsQuerySystem>();    // ends items whose time is up
   all.add<PhysicsSystem>(WORLD);          // bodies move and push each other
-  all.add<NavigationSystem>(WORLD);       // NPCs follow their ways and steer round each other
+  all.add<NavigationSystem>(WORLD);       // NPCs follow their paths and steer round each other
   all.add<PrepareFrameSystem>();          // whom stations and drones hide
   all.add<PayloadSystem>();               // the mech walks for the team around it
   all.add<Tutorial1System>();             // the script of the first lesson
   all.add<TakeableItemSystem>(PLAY);      // loot goes to whoever stays beside it
-  all.add<TakeableItemFallSystem>();      // loot falls down and lies
+  all.add<TakeableItemFallSystem>();      // loot falls to the ground
   all.add<SurvivalSystem>();              // one player and his heroes against the horde
   all.add<MainGameSystem>();              // slots: waiting, landing, dead, back; rounds; the zone
   all.add<TakeableItemSpawnSystem>();     // loot appears on the map
@@ -68,7 +68,7 @@ Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   all.add<SpiderlingGameSystem>(WORLD);   // spiders run to their prey
   all.add<AiUpdateSystem>(WORLD);         // drones and clones
   all.add<ZombieNpcSystem>(PLAY);         // zombies
-  all.add<ReviveSystem>();                // the fallen rise beside a friend
+  all.add<ReviveSystem>();                // the dead come back when a friend stays beside them
   all.add<PlunderSystem>();               // coins: whoever has most wins
   all.add<TreasureSpawner>();             // gifts that come back, and treasures that run away
   all.add<WeaponUpgradingSystem>();       // kills make weapons grow

@@ -32,7 +32,7 @@ void SpawnKillItems(Frame& f, EntityRef dead, Vec2 killDirection, Place place, i
   ItemSpawning::OverspawnThrowCheck(f, rng, how);
 }
 
-// Coins of a crate lie on the other side of its items: a few in a narrow fan, many all around.
+// A crate's coins fly out on the side opposite to its items: a few in a narrow fan, many all around.
 struct CoinFan {
   Fixed angle, step;
   explicit CoinFan(int coins) {

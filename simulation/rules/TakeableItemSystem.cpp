@@ -166,7 +166,7 @@ Taker presentTaker(Frame& f, const Item& item) {
              : taker;
 }
 
-// Some heroes are quick with gadgets.
+// A factor of the speed at which a player takes the item: some heroes take gadgets faster.
 Fixed progressBoost(const Frame& f, const RuntimePlayer* player, const TakeableItemData& data) {
   if (!data.gadget() || !player) return 1;
   Fixed boost = assetOf<HeroConfigs>(f).GetHeroConfig(*player).gadgetTakeSpeed(player->perks);
@@ -290,7 +290,7 @@ bool isOnJumpPad(Frame& f, const Collider2D& collider, const Transform2D& transf
 }
 }  // namespace
 
-// A gadget that he has already can be taken for its next level, others need an empty slot.
+// A gadget that the hero already has can be taken for its next level; a new one needs an empty slot.
 bool TakeableHelpers::CanTakeGadget(const Frame& f, const PlayerAbilityManager& manager, const LiveData& live,
                                     GadgetType gadget) {
   if (gadget == GadgetType::Kevlar && live.kevlar < live.maxKevlar) return true;

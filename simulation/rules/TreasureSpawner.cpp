@@ -18,7 +18,7 @@ namespace {
 constexpr Fixed APART_SQR = 400, HIGHEST_TREASURE = 0.25_fp;
 constexpr int RUN_SECONDS = 3, REST_SECONDS = 5;
 
-// Values of the battle effects, the same for both kinds.
+// Values of the battle effects, in the same order for both kinds of treasure.
 enum Setting { COUNT, HIT_COINS, HIT_RATE, DIE_COINS, HP, RESPAWN, PANIC };
 
 Fixed setting(const Frame& f, BattleEffect effect, Setting which) {
@@ -84,7 +84,7 @@ void dropGift(Frame& f, EntityRef treasure, LiveData& live, Transform2D& transfo
   live.hp = live.maxHP;
 }
 
-// The spider comes out of the ground for a second.
+// The spider begins to come out of the ground, which takes a second.
 void emerge(Frame& f, EntityRef treasure, Treasure& data, MovingTreasure& spider, Transform2D& transform,
             TransformVertical& vertical) {
   Fixed ground;

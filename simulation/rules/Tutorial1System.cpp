@@ -118,7 +118,7 @@ void GoNextStep(Frame& f) {
   bool shootsByItself = player && player->shootingType != ShootingVariant::Manual;
   script.stepsDone = 0;
   script.stepCount = 1;
-  if (script.progress == MOVE_TOWARDS_1ST_ZOMBIE_STEP && shootsByItself) {  // he needn't learn to aim
+  if (script.progress == MOVE_TOWARDS_1ST_ZOMBIE_STEP && shootsByItself) {  // the player needn't learn to aim
     script.progress = KILL_1ST_ZOMBIE_STEP;
     TutorialStage::placeFirstZombie(f, false);
   }
@@ -200,7 +200,7 @@ void waitForCar(Frame& f) {
   }
 }
 
-// The ability isn't to be used in the arena, and comes back fast after it.
+// Keeps the ability from getting ready in the arena, and makes it ready faster afterwards.
 void charge(Frame& f, TutorialProgress step, PlayerAbilityManager& manager) {
   Fixed& left = manager.playerAbilityTimer;
   if (step >= MOVE_ARENA_STEP && step <= DASH_GRENADE_STEP) {
@@ -233,7 +233,7 @@ void useAbilities(Frame& f) {
     const auto* command = f.GetPlayerCommand<DoAbilityCommand>(holder.player);
     if (!command || !command->doAbility || !isTaught(step, command->abilityIndex)) continue;
     if (step == CRAFT_CAR && command->abilityIndex == PlayerAbilityManager::CRAFTING) return craftCar(f, holder);
-    if (step >= CRAFT_CAR && step <= DRIVE_CAR_CROSS_BRIDGE) return;  // the car comes first
+    if (step >= CRAFT_CAR && step <= DRIVE_CAR_CROSS_BRIDGE) return;  // first, the player has to take the car
     InterestItem made = AbilityController::ProcessAbilityCommand(f, holder, *command);
     if (step == GADGET_USE_STEP && made.type == EntityTypes::Turret) GoNextStep(f);
   }
@@ -371,7 +371,8 @@ void Tutorial1System::OnZombieDie(Frame& f, EntityRef zombieEntity, Zombie*, Vec
   TutorialProgress step = state(f).progress;
   if (step == MOVE_STEP || step == DRIVE_CAR_ENTER_BRIDGE || step == DRIVE_CAR_CROSS_BRIDGE) return;
   if (!zombiesAreLeft(f)) {
-    if (step == MOVE_TOWARDS_1ST_ZOMBIE_STEP) GoNextStep(f);  // shot from afar: he knows how to
+    // The player has shot the last zombie from afar: the step of walking there is done as well.
+    if (step == MOVE_TOWARDS_1ST_ZOMBIE_STEP) GoNextStep(f);
     GoNextStep(f);
   } else if (step == ABILITY_STEP) count(f);
   if (state(f).progress == GADGET_TAKE_STEP) dropTurret(f, zombieEntity, killDirection, place);
@@ -389,7 +390,7 @@ void Tutorial1System::OnPlayerCharacterDie(Frame& f, EntityRef, LiveData*, Vec2,
   TutorialSpecificData& script = state(f);
   auto rivals = f.players().subspan(2);
   const auto fallen = std::ranges::count(rivals, PlayerState::Dead, &PlayerHolder::state);
-  if (fallen <= script.stepsDone) return;  // it was the player or his friend
+  if (fallen <= script.stepsDone) return;  // the dead character was the player or his friend
   script.stepsDone = uint8_t(fallen);
   if (size_t(fallen) < rivals.size()) return f.raise(EventTutorialStepProgress{script.stepsDone, script.stepCount});
   GoNextStep(f);

@@ -3,8 +3,8 @@
 #include "simulation/model/Signals.h"
 #include "simulation/model/System.h"
 
-// The first match of a new player: a script that teaches one thing after the other. Each step ends with what it asks
-// for, and prepares the next one. Its map marks the places; see TutorialStage.h.
+// The first match of a new player: a script that teaches one thing after the other. Each step ends when the player has
+// done what it asks for, and prepares the next one. Its map marks the places; see TutorialStage.h.
 class Tutorial1System : public System,
                         public ISignalOnPlayerDataSet,
                         public ISignalOnTakeItem,

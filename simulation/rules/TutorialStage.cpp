@@ -24,7 +24,8 @@ constexpr int32_t NEVER_EXPIRES = -2;
 
 const ZombieDefinition& kind(const Frame& f, Kind kind) { return assetOf<NpcDefinitions>(f).zombies.at(kind); }
 
-// A way from the origin with nothing in between. While something is, it tries the opposite way, then one farther round.
+// Returns a way from the origin on which nothing stops shots. If something stands there, the opposite way is tried,
+// then one turned a little farther.
 Vec2 clearWay(Frame& f, Vec2 origin, Vec2 way, Vec2 halfCorridor, Fixed shootHeight) {
   constexpr Fixed TURN = 0.2_fp;
   Band heights{shootHeight, shootHeight + ShootingSystem::bulletHeight};
@@ -69,7 +70,7 @@ Vec2 placeInRing(Frame& f, Vec2 center, Fixed radius, Fixed angle) {
   return closest.value_or(place);
 }
 
-// The script takes the entity out of play; the kill is nobody's.
+// The script takes the entity out of play; nobody is credited with the kill.
 void remove(Frame& f, EntityRef entity, const LiveData& live) {
   auto* transform = f.get<Transform2D>(entity);
   auto* vertical = f.get<TransformVertical>(entity);

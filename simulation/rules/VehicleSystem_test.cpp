@@ -72,7 +72,7 @@ TEST_CASE("a car is driven, boosted and left by a jump from its roof") {
   road.hold(MOVE | DASH);
   road.hold(MOVE, 59);
   CHECK(road.speedOf(road.car) == 20);
-  road.hold(MOVE | DASH, 5);  // it has to cool down
+  road.hold(MOVE | DASH, 5);  // the nitro has to cool down
   CHECK(road.speedOf(road.car) == 10);
   CHECK(f.need<Transform2D>(road.hero).Position.y > 10);
 

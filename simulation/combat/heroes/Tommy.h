@@ -66,7 +66,7 @@ class TommyConfig final : public HeroConfigWithDuration {
       Summons::healFromDamage(f, hero, turret, GetPerkBoost(hero.perks(), TommyPerks::VampiricTurret).floor(),
                               HealType::PerkVampiricGadgets);
   }
-  void onHurt(Strike& s) const override {  // from any damage
+  void onHurt(Strike& s) const override {  // the perk protects from all damage
     s.takePercent(GetPerkBoost(s.victim->perks, TommyPerks::ExplosionProtection));
   }
 

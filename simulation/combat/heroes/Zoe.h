@@ -68,7 +68,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
   }
   bool CanHeroBossAbility(Frame& f, EntityRef boss) const override { return isBossTargetWithin(f, boss, 30); }
 
-  // Called in each frame in which she steers.
+  // Called in each frame in which Zoe steers the drone.
   void CheckBarrierDuration(Frame& f, EntityRef character, const ControllableEntity& drone,
                             const HeroPerks& perks) const {
     int level = perks.HavePerk(ZoePerks::SpectralBarrier);
@@ -121,7 +121,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
     if (damage <= 0 || rockets == 0) return;
     f.need<WraithDrone>(drone).rocketAmmo = int8_t(rockets);
     Summons::arm(f, drone, "Resources/DB/GameItems/wraithDrone-attack",
-                 {.originType = sourceCode::of(PlayerAbility::RocketTurret),  // they look like those of Tommy's turret
+                 {.originType = sourceCode::of(PlayerAbility::RocketTurret),  // shown as rockets of Tommy's turret
                   .damage = hero.boostDamage(damage),
                   .specialWeaponCode = WeaponDefinition::ROCKETTURRET_ABILITY_INDEX,
                   .range = explosionRadius,
