@@ -61,7 +61,7 @@ struct Shape {
   bool isCut = false;  // straight instead of round
   float edge = 0;      // the width of a line along the inside
   Color edgeColor;
-  float softness = 0;  // of a shadow or glow: so far it fades out on both sides
+  float softness = 0;  // for a shadow or glow: how far it fades out, inwards and outwards
   float arc = 1;       // the part of a full turn that is shown, clockwise from the top
   Pattern pattern = Pattern::None;
   float lip = 0;    // height of a darker side below it; not for pictures

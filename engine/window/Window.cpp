@@ -159,7 +159,7 @@ Window::~Window() {
   Screen::get().showKeyboard = [](bool) {};
   Screen::get().takePicture = nullptr;
   SDL_GL_DeleteContext(m_Context);
-  GpuThing::loseAll();  // what outlives this window has lost its place on the card
+  GpuThing::loseAll();  // graphics objects that outlive this window are made anew when they are next drawn
   SDL_DestroyWindow(m_Window);
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }

@@ -40,8 +40,8 @@ void Sight::begin(Vector3 eye, bool isMenu) {
   flats.clear();
 }
 
-// The material that a part is drawn with; none: it isn't seen. A ghost is clear all over, and has no glasses: they
-// would hide the face behind them.
+// The material that a part is drawn with; null: the part isn't drawn. If the whole body is see-through, as a ghost is,
+// its parts of glass are left out: spectacles would hide the face behind them.
 static const Material* materialOf(const Mesh::Part& part, const Material& body) {
   const Material* own = part.material.get();
   if (own && body.isClear()) return own->isClear() ? nullptr : &body;

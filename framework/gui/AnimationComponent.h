@@ -23,7 +23,7 @@ class AnimationComponent : public engine::Component {
   FIELDS(m_AnimateOnEnable, m_ShowDelay, m_Duration, m_Ease, m_Overshoot, m_Curve)
 
  protected:
-  virtual void remember() {}          // keeps how the part looks in its place
+  virtual void remember() {}          // notes how the part looks when it is fully shown
   virtual void show(float part) = 0;  // 0: hidden, 1: in its place; some eases go below 0 or above 1 in between
   virtual float duration() const { return m_Duration; }
   float m_ShowDelay = 0, m_Duration = 0.25f;

@@ -30,7 +30,7 @@ class GUITab : public GUIElement {
  public:
   void Show();
   void Hide();
-  void comeFrom(float way);  // slides in from so far to the right of its place
+  void comeFrom(float way);  // slides in from this far to the right of its place
   void onFilled() override;
 
  private:

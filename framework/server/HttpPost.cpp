@@ -57,7 +57,7 @@ struct Transfer {
   curl_slist* m_Headers = nullptr;
   std::string m_FileName;
   std::ofstream m_File;
-  int64_t m_Largest = 0, m_Size = 0;  // bytes of the file
+  int64_t m_Largest = 0, m_Size = 0;  // bytes that the file may have (0: any number), and those that it has
 };
 
 static CURLcode pinCertificate(CURL*, void* context, void* request) {

@@ -22,7 +22,8 @@ class WebSocketClient {
 
   std::string url;          // ws:// or wss://
   std::string certificate;  // the only one that is accepted; empty: those that the system trusts
-  // While the former connection closes, connects afterwards. While a connection is open or opening, does nothing.
+  // If the former connection is still closing, the new one is opened after that. Does nothing if a connection is open
+  // or opening.
   void Connect(const Credentials& credentials);
   void close();
   WebSocketState state() const { return m_State; }

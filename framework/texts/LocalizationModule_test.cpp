@@ -82,7 +82,8 @@ struct Fixture {
 
 TEST_CASE_FIXTURE(Fixture, "the device's language is taken, then the one that the player chose") {
   CHECK(module->WasInitialized());
-  CHECK(module->currentLanguage().name == "pt");  // no language is for this country; test languages aren't chosen
+  // The device speaks Portuguese as in Angola. Only a test language is meant for that, and the device never gets those.
+  CHECK(module->currentLanguage().name == "pt");
   engine::Device::get().country = "BR";
   CHECK(module->systemLanguage().name == "br");
   engine::Device::get().language = "xx";

@@ -144,7 +144,7 @@ class Session {
     std::vector<RecordSum> records;
   };
   std::deque<Checked> m_Checked;  // the last few
-  int m_AskedFor = 0;             // ticks since it told the authority its record sums
+  int m_AskedFor = 0;             // ticks for which the authority has asked for record sums since they were last sent
 
   static inline std::vector<Session*> s_All;
 };

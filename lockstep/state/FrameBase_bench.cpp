@@ -45,7 +45,8 @@ BENCH(copy) {
   std::shared_ptr<FrameBase> from = crowdedFrame(), to = crowdedFrame();
   auto bytes = std::make_shared<std::vector<uint8_t>>(from->entities.liveBytes());
   auto target = std::make_shared<std::vector<uint8_t>>(*bytes);
-  // Where all components lie is copied, too. That makes them quick to find, which rules do 2,000 times for each copy.
+  // A frame copy takes longer than a plain one, as it also copies the table of where each component lies. The table is
+  // worth it: for each copy, rules look up some 2,000 components.
   return {"frame copy / plain copy of " + std::to_string(bytes->size() / 1024) + " KB", [=] { to->Copy(*from); },
           [=] { std::memcpy(target->data(), bytes->data(), bytes->size()); }, 2.5};
 }

@@ -10,12 +10,13 @@ static json::iterator find(json& packs, const std::string& fullId) {
 static const OfferPacksRow* rowNamed(const std::string& id) { return designTables().need<OfferPacks>().GetRow(id); }
 static bool hasEnded(const json& pack, int64_t now) { return numberAt(pack, "e") > 0 && numberAt(pack, "e") < now; }
 
-// How often each thing was offered since the player last bought it: after a certain number of offers it is on sale.
+// How often each thing of a pack was offered since the player last bought it. After a certain number of times, its
+// price is reduced.
 static json& startsOf(Call& call, const std::string& fullId) { return call.player["server"]["offerStarts"][fullId]; }
 
 constexpr std::string_view CURRENCIES = "currency";  // how a pack's Variant begins: currency["Gold", "Bucks"]
 
-// A skin that he has already is exchanged for another skin of the same hero.
+// A skin that the player has already is exchanged for another skin of the same hero.
 static json lackedBy(const json& player, json reward) {
   if (numberAt(reward, "type") != int64_t(RewardType::HeroSkin) || numberAt(reward, "amount") == 0) return reward;
   const std::string hero = reward["param"];

@@ -441,7 +441,8 @@ TEST_CASE_FIXTURE(Payer, "whoever pays for tiers of the pass while its season en
   CHECK(payments() == 2);
 }
 
-// What was paid for may be the pass of a season that has ended since.
+// The payment may be for the pass of a season that has ended since. So the client doesn't guess what the payment has
+// changed, but downloads the player's data.
 TEST_CASE_FIXTURE(Payer, "what was paid for in an earlier run is shown as the server has it") {
   for (const bool isPaid : {false, true}) {
     CAPTURE(isPaid);

@@ -37,7 +37,7 @@ struct Reader {
     rest.remove_prefix(size_t(end - rest.data()));
     return number;
   }
-  std::string text() {  // behind its opening quote; a doubled quote is one of the text
+  std::string text() {  // the opening quote is read already; within the text, '' stands for a quote
     std::string text;
     while (true) {
       size_t quote = rest.find('\'');

@@ -116,7 +116,8 @@ TEST_CASE_FIXTURE(Social, "the player reads who has left his party, but not whom
     CHECK(isSeen("SocialPopup") == !wasSentAway);
   }
   run.wait(5);
-  party.connectedPlayers = {{.playerId = "ada", .name = "Ada"}};  // she closed the game at the battle's end
+  // Ada is still in the party, but offline: she closed the game at the battle's end.
+  party.connectedPlayers = {{.playerId = "ada", .name = "Ada"}};
   publish(party);
   run.wait(0.5);
   CHECK_FALSE(isSeen("SocialPopup"));

@@ -1,5 +1,6 @@
 #pragma once
-// Cars: a character beside one gets in, drives, rams, and is catapulted out on top. A wreck scatters scraps.
+// Cars. A character beside a car can get in, drive it and ram others with it. Whoever leaves a car is catapulted from
+// its roof. A destroyed car scatters scraps.
 
 #include "lockstep/numbers/Vec2.h"
 #include "simulation/model/Signals.h"

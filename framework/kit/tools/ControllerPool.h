@@ -1,6 +1,6 @@
 #pragma once
-// Controllers, each with a view of its own, and a pool of a fixed number of them. A controller is made from the
-// template of its name, in which its view stands too:
+// Controllers, each with a view of its own, and a pool of a fixed number of them. The template of a controller
+// has the name of its class, and contains the view, too:
 //
 //   class Marker : public PoolController<MarkerView> { ... };       Marker  + MarkerView
 //

@@ -133,7 +133,7 @@ static Material::Values lightOn(const HeroLook& look) {
 }
 
 void HeroImage::dress(Place& place) {
-  if (!place.figure || !place.look) return;  // the figure stays as the stage has it
+  if (!place.figure || !place.look) return;  // no hero is to be shown: the figure stays as in the stage's template
   place.figure->object().setActive(true);
   auto before = std::exchange(place.dressed, place.look);
   if (place.look == before) return;

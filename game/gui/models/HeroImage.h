@@ -79,7 +79,7 @@ class HeroImage : public engine::WorldImage {
   void fling(float pixels, double began);
 
   std::vector<Place> m_Places;
-  float m_Way = 0;  // a hero who is first seen comes running from so far behind his place; 0: he stands there
+  float m_Way = 0;  // a new hero comes running from this far behind his place; 0: he stands there at once
   engine::Ref<engine::Camera> m_Eye;
   float m_FieldOfView = 0;  // of the stage's own camera
   float m_Yaw = 0;

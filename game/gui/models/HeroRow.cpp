@@ -10,7 +10,7 @@ namespace QV::Gui {
 
 COMPONENT(HeroRow)
 
-static constexpr float BEHIND = 3.4f;   // neighbours stand so far behind the one in the middle
+static constexpr float BEHIND = 3.4f;   // how far neighbours stand behind the hero in the middle
 static constexpr float IN_VIEW = 1.6f;  // steps from the middle: heroes farther away aren't shown
 
 // ---- Who stands where

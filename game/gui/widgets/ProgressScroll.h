@@ -28,7 +28,7 @@ namespace QV::Gui {
 
 class ProgressScrollCore : public engine::Component {
  public:
-  static constexpr float ENDLESS_SIDES_OFFSET = 1000;  // so far the bar goes on beyond both ends
+  static constexpr float ENDLESS_SIDES_OFFSET = 1000;  // how far the bar goes on beyond both ends
   // Rows may differ in kind and height: kindOf gets the level, too.
   void show(int levels, const engine::RowList::Fill& fill, const engine::RowList::KindOf& kindOf = nullptr);
   void refresh() { m_Rows->refresh(); }                                               // all rows that are seen

@@ -106,7 +106,8 @@ class TooltipGui : public SpecialGuiElement {
     object().setPosition({target.middle().x, isBelow ? target.min.y - gap : target.max.y + gap, 0});
     const Vector3 at = object().localPosition();
     const float width = object().rect()->size().x, half = (object().parent()->rect()->size().x - width) / 2 - MARGIN;
-    // An important tooltip leaves the window's sides free, where buttons are, as far as its arrow allows.
+    // An important tooltip moves towards the middle of the window, to leave the buttons at the sides free, but only so
+    // far that its arrow still points at the target.
     const float reach = settings.isImportant ? width / 2 - CORNER : 0;
     const float wanted = settings.isAside ? at.x + reach : std::clamp(0.f, at.x - reach, at.x + reach);
     const float inside = std::clamp(wanted, -half, half);

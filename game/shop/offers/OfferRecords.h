@@ -10,7 +10,8 @@ struct OfferSingleRaw {  // one of a pack's things, which is bought by itself
   std::string offerId;   // its row in SingleOffer
   std::vector<Server::RewardDataRaw> rewards;
   bool purchased = false;
-  int32_t triggeredFromLastPurchase = 0;  // times that the pack came since it was last bought; this may put it on sale
+  // How often it was offered since the player last bought it. After a certain number of times, its price is reduced.
+  int32_t triggeredFromLastPurchase = 0;
 };
 
 struct OfferPackDataRaw {

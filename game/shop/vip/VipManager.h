@@ -66,7 +66,7 @@ class VipManager : public GameManager,
   engine::Ref<Server::IPayDesk> m_Shop;
   engine::Ref<XpPoolManager> m_XpPool;
   engine::OptionalRef<IAPModule> m_Store;
-  bool m_IsCheckInProgress = false;  // until the server has answered, it counts as renewed
+  bool m_IsCheckInProgress = false;  // until the server has answered, VIP counts as active
   int m_Check = 0;                   // number of the latest check; older ones have ended
 };
 

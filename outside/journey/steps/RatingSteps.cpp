@@ -1,4 +1,5 @@
-// The question whether he likes the game: a good answer would lead to the store, for which a journey has no time.
+// The game asks whether the player likes it. The journey answers no: a yes would lead to the store, for which it has no
+// time.
 #include "outside/journey/steps/Step.h"
 
 static const Answer RATING{"RateUsDialog", "Window/Bad"};
