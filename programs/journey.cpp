@@ -375,7 +375,8 @@ int killAtRandom(Wishes wishes) {
   return mistakes > 0;
 }
 
-// Plays all lives of a player: after each kill he goes on with another one, and at the end he comes back once more.
+// Plays a newcomer's first life, and another one after each kill of the game. After the last of them he comes back once
+// more, unless he was to stop at a certain step.
 json playAll(Wishes wishes) {
   json all{{"milestones", json::array()}, {"errors", json::array()}, {"lost", json::array()}};
   json last = json::object();

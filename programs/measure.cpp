@@ -20,7 +20,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
 
-// The time below which this part of all times lies, in seconds.
+// The seconds that `part` of all times doesn't exceed: 0.5 gives the median.
 static double share(std::vector<int> ticks, double part) {
   if (ticks.empty()) return 0;
   std::ranges::sort(ticks);
@@ -108,7 +108,7 @@ class PhoneView {
 };
 }  // namespace
 
-// Tells what all upgrades are worth whose names contain the word, or only the one that is called exactly so.
+// Tells what the upgrade of this name is worth or, if there is none, each upgrade whose name contains the word.
 static void tellWorth(const std::string& name, const std::string& against, UpgradeTrial trial) {
   const Upgrades upgrades("content");
   const auto find = [&](const std::string& text) { return std::ranges::find(upgrades.all, text, &Upgrade::name); };

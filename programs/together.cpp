@@ -116,7 +116,7 @@ class OneGame {
     m_Run.tap(path);
     return false;
   }
-  // Says yes to whatever the game asks.
+  // Says yes to whatever the game asks. True once the player has come into a match.
   bool comesBack() {
     for (const char* yes : {"TermsDialog/Window/Agree", "GenericDialog/Window/Main", "GenericDialog/Window/Confirm"})
       tap(yes);

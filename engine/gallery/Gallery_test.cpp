@@ -126,8 +126,8 @@ TEST_CASE("a script sees in a picture what its fingers did, without a display") 
   run.picture(temporary());
   Picture seen(temporary());
   CHECK(seen.at({5, 5}) == 0x141821ff);
-  CHECK(seen.at({270, 500}) == 0xff3b5cff);       // lit
-  CHECK(seen.at({270, 585 - 40}) == 0xffd21fff);  // the marker
+  CHECK(seen.at({270, 500}) == 0xff3b5cff);       // the target under the finger is lit
+  CHECK(seen.at({270, 585 - 40}) == 0xffd21fff);  // the finger's marker
   run.key(Key::Back);
   CHECK(engine.isQuitting());
 }

@@ -32,7 +32,7 @@ struct Sprite {
   float border = 0;                  // of the texture, in its pixels
   bool isIcon = false;               // it has no colours of its own
 
-  Vector2 size() const;  // in units; drawn ones are 100 x 100
+  Vector2 size() const;  // in units; 100 x 100 without a texture
 
   // None if there is no such picture.
   static const Sprite* find(std::string_view name);

@@ -105,7 +105,7 @@ TEST_CASE_FIXTURE(Fixture, "a finger that lies there before a trigger comes, or 
   CHECK(since() == "shoot pressed ");
   touch(1, TouchPhase::Moved, 90);
   since();
-  touch(1, TouchPhase::Moved, 10);  // it left the button by its own motion, so it doesn't press it again
+  touch(1, TouchPhase::Moved, 10);  // a finger that slid off the button doesn't press it again when it comes back
   CHECK(since() == "");
   touch(1, TouchPhase::Ended, 10);
   shoot.object().destroy();

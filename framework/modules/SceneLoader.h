@@ -9,7 +9,7 @@ class Scene;
 
 namespace Corvane::Core {
 
-// Loads and unloads the scenes of the game side by side and tells of each step (SceneEvents.h).
+// Loads scenes beside those that are open, unloads them, and tells of each step (SceneEvents.h).
 class SceneLoader : public engine::Component {
  public:
   using Names = std::vector<std::string>;

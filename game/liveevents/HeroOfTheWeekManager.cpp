@@ -86,7 +86,7 @@ void HeroOfTheWeekManager::SetShopSeen() {
 
 // ---- The next week
 
-// Asks for the next week's hero once the end of the last week was told, and again after a while if there is none yet.
+// Once the hero's week is over, asks the server for the next hero, and again each minute until there is one.
 void HeroOfTheWeekManager::DoUpdate() {
   constexpr double AGAIN = 60;  // seconds
   LadderEvent::DoUpdate();

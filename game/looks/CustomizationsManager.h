@@ -19,7 +19,7 @@ struct Cosmetic {
   std::string id;
   int32_t rarity = 0;
   int32_t code = 0;               // its number in a match's data
-  int32_t group = 0, chance = 0;  // a bot draws a group first, then one look of it by chance
+  int32_t group = 0, chance = 0;  // for bots, which draw a group and then, weighted by `chance`, one of its looks
   int32_t shards = 0;             // its price; below 1: it isn't sold
   bool isHidden = false;          // until the player has it
   bool isUnlocked = false;

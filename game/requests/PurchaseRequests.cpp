@@ -61,7 +61,7 @@ void BaseShopServerAction::complete(std::vector<RewardDataRaw> shown) {
   publish(PurchaseCompletedForGui{.action = shared_from_this(), .rewards = std::move(shown)});
 }
 
-// The currency shop's section is the one with events.
+// The reply holds one section of the shop. Only the currency shop's section has the key `evnt`.
 JsonPart BaseShopServerAction::shopSection(bool isCurrencies) const {
   auto section = nlohmann::json::parse(serverResult->shopData.text, nullptr, false);
   return section.is_object() && (!isCurrencies || section.contains("evnt")) ? serverResult->shopData : JsonPart{};

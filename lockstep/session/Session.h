@@ -61,7 +61,7 @@ class Session {
 
   bool isRunning() const { return !m_Ended; }  // it may still wait for the others
   bool hasFrames() const { return m_Timeline.has_value(); }
-  bool isCatchingUp() const { return m_CatchingUp; }    // from a snapshot: the last frames stand still
+  bool isCatchingUp() const { return m_CatchingUp; }    // it goes on from a snapshot, still behind the others
   const std::string& error() const { return m_Error; }  // why it ended, when nobody asked for it
 
   FrameBase& verified() const { return m_Timeline->verified(); }
@@ -131,7 +131,7 @@ class Session {
   bool m_Shutdown = false, m_Ended = false;
   bool m_Began = false;       // it has a frame to go on from
   int m_FirstSlot = 0;        // of this device's players
-  bool m_CatchingUp = false;  // from a snapshot: nobody sees or hears anything yet
+  bool m_CatchingUp = false;  // see isCatchingUp(): nothing is shown or heard meanwhile
   std::string m_Error;
   std::optional<Desync> m_Desync;
   Statistics m_Statistics;

@@ -102,7 +102,8 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   auto& connection = service<Networking::RealtimeConnection>();
   const std::string me = service<Meta::PlayerManager>().data.playerId();
   REQUIRE_FALSE(flow().selectedMode()->isPartyMode());
-  bool isLeader = false, isInParty = false, areGuests = false;  // areGuests: their leader is still in a battle
+  // areGuests: the player and his friend are in the party of a third player, who is still in a battle.
+  bool isLeader = false, isInParty = false, areGuests = false;
   SUBCASE("the player, as both are guests") { isLeader = areGuests = true; }
   SUBCASE("his friend, as both are guests") { areGuests = true; }
   SUBCASE("the player, who hears of his friend first") { isLeader = true; }

@@ -54,12 +54,12 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   offer.times = letter.times = rank.times = 1;
   level.times = 2;
   rank.works = false;
-  CHECK(since() == "");  // he isn't on the main screen yet
+  CHECK(since() == "");  // the player isn't in the menu yet
   menu->open("SettingsDialog");
   publish(Events::GameFlowEnterMenu{});
   CHECK(since() == "");
   run.key(engine::Key::Back);
-  CHECK(since() == "0 0 3 8 ");  // letters are for the main screen
+  CHECK(since() == "0 0 3 8 ");  // no letter (5): it opens on the main screen only
   lessons.isRunning = true;
   menu->open("MainScreen");
   CHECK(since() == "");

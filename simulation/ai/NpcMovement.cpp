@@ -88,9 +88,8 @@ struct FollowTargetAction {
            (followDistance > 0 && mover.sqrDistanceTo(prey.transform->Position) <= reach * reach);
   }
 
-  // A path finder at rest ignores a new target that is near its last one. If the goal is worth a step nevertheless,
-  // this first sets the mover's own place as its target.
-  // target first.
+  // A path finder at rest ignores a new target that is near its last one. If the mover is far from such a goal, this
+  // makes its own place the last target, so that the path finder accepts the goal.
   static void startAgain(Mover& mover, Vec2 goal) {
     auto* config = mover.f.assets.find<AgentConfig>(mover.finder->config);
     if (mover.finder->isActive || !config) return;

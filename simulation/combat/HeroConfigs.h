@@ -9,7 +9,7 @@ class HeroConfigs : public Asset {
   static constexpr int HEROES = memberCount<PlayerAbility>();
   using All = std::array<std::unique_ptr<HeroConfigBase>, HEROES>;  // by PlayerAbility, each of its hero's class
 
-  All allConfigs, bossConfigs;  // bossConfigs: when the hero boss plays them
+  All allConfigs, bossConfigs;  // bossConfigs: for the hero who is a match's hero boss
 
   HeroConfigs();
   ~HeroConfigs() override;

@@ -47,7 +47,7 @@ struct NavMeshArea {
   };
   Vec2 center, halfSize;
   Fixed rotation;
-  Fixed h;  // lowest height that it serves
+  Fixed h;  // walkers lower than this are below the area, not on it
   AssetRef navmesh;
   std::vector<Vec2> enterPoints;
   std::vector<Edge> border;

@@ -19,9 +19,9 @@ struct RuntimeConfig {
   AssetRef SimulationConfig;
 
   // Rounds
-  Fixed toHideTime;         // so long after moving or shooting, a hidden character can be aimed at
-  Fixed prespawnInterval;   // to pick a place
-  Fixed spawnWaitInterval;  // then to ask for the spawn, which comes by itself afterwards
+  Fixed toHideTime;         // how long a hidden character can be aimed at after it moved or shot
+  Fixed prespawnInterval;   // in which players pick a place to spawn
+  Fixed spawnWaitInterval;  // after that, in which they may ask for the spawn; then it comes by itself
   Fixed afterRoundInterval;
   Fixed betweenRoundInterval;
 
@@ -93,7 +93,7 @@ struct RuntimeConfig {
   Fixed reviveTime;
   uint8_t maxDamageReduction = 0;  // for new players
   Fixed autoHealAfter;
-  int32_t autohealTimes = 0;  // so often in autohealPer seconds
+  int32_t autohealTimes = 0;  // number of heals in autohealPer seconds; 0: one in each frame
   int32_t autohealPer = 0;
   uint8_t autohealPercent = 0;
   uint8_t playerAutohealLimit = 0;
@@ -176,7 +176,7 @@ struct RuntimeConfig {
   bool canShootOtherPlayers = false;
   Fixed prefireMultiplier;  // how far auto-aim leads a moving target
   uint8_t botStartIndex = 0;
-  std::vector<BotPreset> bots;  // by slot; a human's is used when he doesn't come
+  std::vector<BotPreset> bots;  // by slot; in a human's slot, the bot plays only if he doesn't come
   RuntimePlayer heroBossData;
   HeroBossSettings heroBossSettings;
   AssetRef botHFSM;

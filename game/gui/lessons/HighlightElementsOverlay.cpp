@@ -135,8 +135,9 @@ Vector2 HighlightElementsOverlay::placeForPanel() const {
 
 std::optional<Vector2> HighlightElementsOverlay::placeBeside(const std::vector<Ref<Object>>& obstacles,
                                                              bool keepsToEdge) const {
-  constexpr float GAP = 70, HEAD = 80;  // frames pulse; the guide's head looks out of the panel
-  // So much of the panel lies below the screen's edge: higher up, it would cover what a locked mode says.
+  // GAP leaves room for the pulsing frames around the elements, HEAD for the guide's head, which rises above the panel.
+  constexpr float GAP = 70, HEAD = 80;
+  // How much of the panel lies below the screen's edge: higher up, it would cover what a locked mode says.
   constexpr float SUNK = 20;
   const Rect& page = *m_PanelMessageGui->object().parent()->rect();
   const float half = m_PanelMessageGui->object().rect()->size().y / 2, middle = (page.min().y + page.max().y) / 2;

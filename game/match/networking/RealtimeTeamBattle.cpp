@@ -78,8 +78,7 @@ void RealtimeTeamBattle::fail(const char* text) {
   Disconnect();
 }
 
-// While the match's room fills, a player who leaves gives up his place. Otherwise the others would wait
-// for him.
+// While the match's room fills, a player who leaves gives up his place. Otherwise the others would wait for him.
 void RealtimeTeamBattle::Disconnect() {
   if (phase() == Phase::MatchFills) m_Client.leaveRoom();
   RealtimeSingleBattle::Disconnect();

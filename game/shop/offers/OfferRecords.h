@@ -10,7 +10,7 @@ struct OfferSingleRaw {  // one of a pack's things, which is bought by itself
   std::string offerId;   // its row in SingleOffer
   std::vector<Server::RewardDataRaw> rewards;
   bool purchased = false;
-  // How often it was offered since the player last bought it. After a certain number of times, its price is reduced.
+  // How often the pack was offered since this thing was last bought. From a certain number on, the thing is on sale.
   int32_t triggeredFromLastPurchase = 0;
 };
 

@@ -16,7 +16,6 @@ struct Before {
 
 // Enters the menu; a player without a hero picks one. Days can be skipped only on a `server` of our own; without one,
 // none pass.
-// passes.
 engine::Task<> enterMenu(Before before, GameServer* server);
 
 engine::Task<> give(std::vector<std::string> gifts);

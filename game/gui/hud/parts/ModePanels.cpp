@@ -360,7 +360,7 @@ class PlunderLeaderBoardGui : public Component {
   }
   Ref<Object> m_Own;
   Ref<Label> m_OwnPlace;
-  Ref<Image> m_Glow;              // seen behind the first three places
+  Ref<Image> m_Glow;              // around m_OwnPlace, while the player is among the first three
   Ref<Label> m_CollectCoinsText;  // tells players who are behind to collect coins
   Tween m_CollectCoinsTween;
   Ref<Tiles> m_Records;
