@@ -18,7 +18,7 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-// The highest percentage of the team's domes in which the point lies.
+// The highest value of `percent` among the team's domes that hold the point; 0 outside of all of them.
 uint8_t bestSphereBoost(Frame& f, Vec2 position, Fixed h, uint8_t team, uint8_t ShieldSphere::*percent) {
   uint8_t best = 0;
   for (auto [entity, sphere] : f.each<ShieldSphere>()) {
@@ -52,7 +52,7 @@ uint16_t stationHp(const Frame& f, const Hero& hero) {
   return uint16_t((f.GetPoleBoosts(hero.player, hero.owner) * (percent * f.Config().stationsHp) / 100).floor());
 }
 
-// A medkit or a vest: better with each level, by its booster and by what the player's gear adds.
+// How much a medkit heals or a vest protects. It grows with the gadget's quality, the player's booster and his gear.
 uint16_t amountByQuality(Frame& f, const Hero& hero, int8_t quality, int base, BoosterType booster, int gearPercent) {
   int amount = base + (quality > 1 ? (quality - 1) * base / 10 : 0);
   if (BoosterValues values = assetOf<BoosterConfigs>(f).GetForPlayer(booster, hero.player)) {
@@ -208,7 +208,8 @@ void AbilityController::leaveClone(Frame& f, Hero& hero, uint16_t hp, Fixed seco
   f.signal(&ISignalOnEntityDuplicate::OnEntityDuplicate, hero.character, std::span<const EntityRef>(&clone, 1), false);
 }
 
-// The hero and his clones take places on a ring and in its middle; nobody can tell which of them he is.
+// Puts the hero and his clones on a ring and in its middle. His own place is random, so that nobody can tell which of
+// them is the hero.
 int AbilityController::DoCloneAbility(Frame& f, Hero& hero, Fixed duration, const LilyConfig& config) {
   const HeroPerks& perks = hero.perks();
   const Weapon* weapon = f.get<Weapon>(hero.character);

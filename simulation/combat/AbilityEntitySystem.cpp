@@ -86,7 +86,7 @@ Vec2 ComputeNewFollowPos(const Frame& f, const FollowTarget& follow, Vec2 positi
   return away > 0.5_fp ? position + (target->Position - position) / away * (follow.speed * f.DeltaTime()) : position;
 }
 
-// Sinks slowly until it floats `offset` above the ground.
+// The next height of something that sinks slowly until it floats `offset` above the ground.
 Fixed SlowFallDown(const Frame& f, Vec2 position, Fixed h, Fixed offset) {
   Fixed ground = mapData(f).GetHeightForPosition(position, h - offset, 0);
   if (ground >= h - offset) return h;
@@ -117,7 +117,7 @@ void HealOrKevlarInSphere(Frame& f, const ShieldSphere& sphere, uint16_t heal, u
             .isContinuous = true};
   if (heal > 0) {
     HealLives(f, gift);
-    gift.spot.position.y -= 1;  // the second number shows below the first
+    gift.spot.position.y -= 1;  // armour's number shows below that of health
   }
   gift.amount = kevlar;
   if (kevlar > 0) AddKevlar(f, gift);
@@ -172,7 +172,7 @@ void AbilityEntitySystem::CheckDistanceAndHeal(Frame& f, Fixed radius, const Tra
   if (baseKevlar > 0) AddKevlar(f, heal);
 }
 
-// What floats around a dead hero doesn't outlive him for long.
+// When a hero dies, what floats around him disappears two seconds later at the latest.
 void AbilityEntitySystem::OnPlayerCharacterDie(Frame& f, EntityRef, LiveData* liveData, Vec2, Place, int, PlayerRef) {
   if (f.Global().gameEnded) return;
   auto shorten = [&](PlayerRef owner, LimitedLiveObject& limited) {

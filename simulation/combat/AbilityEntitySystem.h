@@ -7,16 +7,16 @@
 struct Transform2D;
 struct TransformVertical;
 
-// Keeps what heroes have placed at work: poles heal, taunt stations draw fire, domes follow, turrets fall, spent traps
-// go.
+// Runs what heroes have placed: healing poles heal, taunt stations draw fire, domes follow their owners, turrets fall
+// to the ground, used-up traps disappear.
 class AbilityEntitySystem : public System, public ISignalOnPlayerCharacterDie {
  public:
   void Update(Frame& f) override;
   void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place,
                             int moreItems, PlayerRef source) override;
 
-  // What an entity's HealingArea and AddKevlarArea give in this frame: their power in ten frames a second, else
-  // nothing.
+  // What an entity's HealingArea and AddKevlarArea give in this frame. They work ten times a second; in all other
+  // frames both values are 0.
   struct Care {
     uint16_t heal, kevlar;
     explicit operator bool() const { return heal || kevlar; }

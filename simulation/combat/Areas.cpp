@@ -35,7 +35,7 @@ bool tick(Frame& f, EntityRef victim, DamageAreaHelper& helper) {
       i++;
       continue;
     }
-    if (entry.damage == 0) {  // the victim has left such areas
+    if (entry.damage == 0) {  // the victim has left all areas of this type
       f.list(helper.aciveDamages).removeAt(i);
       continue;
     }
@@ -98,7 +98,7 @@ void DamagePath::DoUpdate(Frame& f, EntityRef carrier) {
 
   if (auto* since = path->modeData.get<DistanceSpawner>()) {
     Vec2 way = since->lastPos - transform->Position;
-    if (way.sqrLength() < 0.04_fp) return;  // 0.2 units
+    if (way.sqrLength() < 0.04_fp) return;  // moved less than 0.2 units
     area.position = transform->Position + way / 2;
     area.rotation = signedAngle(Vec2::right(), way);
     area.minH = fixed::min(since->lastH, vertical->Position) + 0.1_fp;

@@ -6,12 +6,12 @@
 class Frame;
 
 namespace DamageAreas {
-void StartFrame(Frame& f);                                          // before the physics tells who stands where
+void StartFrame(Frame& f);                                          // once a frame, before the calls of BeInArea
 void BeInArea(Frame& f, EntityRef victim, const DamageArea& area);  // once for each area and frame
 void ProcessAll(Frame& f);
-bool HaveAnyActive(Frame& f, EntityRef victim);  // does the ground hurt it now?
+bool HaveAnyActive(Frame& f, EntityRef victim);  // whether a damage area hurts the victim now
 }  // namespace DamageAreas
 
 namespace DamagePath {
-void DoUpdate(Frame& f, EntityRef carrier);  // leaves damage areas on the carrier's way
+void DoUpdate(Frame& f, EntityRef carrier);  // leaves damage areas behind the carrier as it moves
 }

@@ -13,14 +13,15 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-constexpr uint8_t NO_LAYER = 18;  // behind all targets
+constexpr uint8_t NO_LAYER = 18;  // stands for no target and for no collider; higher than the layer of any target
 
 uint8_t layerOf(const Frame& f, EntityRef entity) {
   auto* collider = f.get<Collider2D>(entity);
   return collider ? collider->layer : NO_LAYER;
 }
 
-// The nearest target wins; one on a lower layer counts as if it were nearer by `factor`.
+// The nearest target wins. For targets on a lower layer, the squared distance is multiplied by `factor`, so that they
+// count as nearer.
 struct Best {
   Fixed factor;
   EntityRef entity = {};
@@ -67,7 +68,7 @@ struct Aimer {
   const Transform2D& transform;
   PlayerRef owner;
   Gun gun;
-  Fixed h;  // of its shots
+  Fixed h;  // height at which its shots start
 
   void pick(const Frame& f, EntityRef target) {
     if (data.aimed != target) data.aimedOnFrame = f.Number;
@@ -109,7 +110,7 @@ bool isStillTarget(Frame& f, const Aimer& aimer) {
   return !AimHelper::IsInHideCloud(f, transform->Position, vertical ? vertical->Position : Fixed(), aimer.owner);
 }
 
-// Between two searches the target is only followed.
+// Between two searches for a target, the aimer only follows the one that it has.
 void follow(Frame& f, Aimer& aimer) {
   if (!f.exists(aimer.data.aimed)) return;
   DoAim(f, aimer);
@@ -162,7 +163,7 @@ void Search(Frame& f, Aimer& aimer) {
   if (aimer.data.aimed) DoAim(f, aimer);
 }
 
-// An empty gun isn't fired, but one that fires already goes on.
+// Doesn't start to fire an empty gun; a gun that is firing already goes on.
 void pullTrigger(Frame& f, const Aimer& aimer, bool mayRelease) {
   auto* shooter = f.get<Shooter>(aimer.entity);
   if (!shooter || aimer.data.shootingMethod != ShootingVariant::Autoshoot) return;
@@ -173,7 +174,7 @@ void pullTrigger(Frame& f, const Aimer& aimer, bool mayRelease) {
 
 // --- Grenades
 
-// Where the thrower can throw to: nothing above his eyes, and nothing that isn't on the ground.
+// The thrower can hit only targets that stand on the ground and no higher than his eyes.
 bool isWithinReach(Frame& f, EntityRef target, Vec2 from, Fixed eye) {
   auto* transform = f.get<Transform2D>(target);
   auto* vertical = f.get<TransformVertical>(target);
@@ -290,7 +291,8 @@ void AutoaimSystem::Update(Frame& f) {
   }
 }
 
-// Whoever aimed at the source now aims at one of those who look like it.
+// Whoever aimed at the source now aims at one of its clones, drawn at random. With `canKeep` the source itself may be
+// drawn.
 void AutoaimSystem::OnEntityDuplicate(Frame& f, EntityRef source, std::span<const EntityRef> clones, bool canKeep) {
   RandomSession& rng = f.RNG(source);
   int count = int(clones.size());

@@ -11,6 +11,6 @@ class AutoaimSystem : public System, public ISignalOnEntityDuplicate {
   void OnEntityDuplicate(Frame& f, EntityRef source, std::span<const EntityRef> clones, bool canKeep) override;
 
   static bool CheckLineOfSight(const Frame& f, Vec2 from, Vec2 to, Fixed h);
-  // Whether a house is in the way: nothing is thrown into one, or out of it, but through its doors.
+  // Whether a house stops a throw: things fly into a house, or out of it, only through its doors.
   static bool IsBehindRoof(const Frame& f, Vec2 from, Vec2 target, Fixed eye);
 };

@@ -17,14 +17,15 @@ TEST_CASE("the nearest visible enemy is aimed at, kept while it is about as near
   CHECK(aim.aimed == near);
   CHECK(aim.aimDirection == Vec2{1, 0});
 
-  f.need<Transform2D>(far).Position = {0, 3.5_fp};  // not a whole unit nearer
+  f.need<Transform2D>(far).Position = {0, 3.5_fp};  // nearer than the present target, but by less than a unit
   arena.tick(60);
   CHECK(aim.aimed == near);
   f.need<Transform2D>(far).Position = {0, 2};
   arena.tick(60);
   CHECK(aim.aimed == far);
 
-  f.need<AimHelper>(far).denyAim = DenyAimIndicators::Hidden;  // and the target has stood still for long
+  // The target hides now. As it has also stood still for long, nobody can aim at it.
+  f.need<AimHelper>(far).denyAim = DenyAimIndicators::Hidden;
   arena.tick(60);
   CHECK(aim.aimed == near);
 }

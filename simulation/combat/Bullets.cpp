@@ -94,8 +94,8 @@ void ExplodeBullet(Frame& f, EntityRef entity, const Bullet& bullet, Vec2 positi
                          .doNotDestroy = doNotDestroy});
 }
 
-// A target with BulletIgnore may dodge the bullet, but only while its own gun fires. The bullet then passes it for
-// good.
+// A target with BulletIgnore may dodge the bullet, but only while its own gun fires. A bullet that it has dodged never
+// hits it.
 bool isDodged(Frame& f, EntityRef target) {
   auto* dodge = f.get<BulletIgnore>(target);
   if (!dodge) return false;

@@ -9,7 +9,7 @@
 #include "simulation/model/FixedAsset.h"
 
 namespace {
-// Dead, or can't be aimed at.
+// Whether the target is dead or can't be aimed at.
 bool ChainBulletAimHidden(Frame& f, EntityRef target, PlayerRef owner) {
   auto* live = f.get<LiveData>(target);
   if (!live || live->hp == 0) return true;

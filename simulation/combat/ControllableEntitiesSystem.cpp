@@ -9,7 +9,7 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-// Units a second: the drone's speed, what it can gain in a frame, and what it loses in a second.
+// The drone's speed in units a second, how much speed it can gain in one frame, and how much it loses in a second.
 constexpr Fixed DRONE_SPEED = 5, SPEED_UP = 10, SLOW_DOWN = 25;
 constexpr Fixed KILLED_RADIUS = Fixed::ratio(1, 3);  // shot down, it explodes in a third of the radius
 

@@ -77,7 +77,8 @@ DamageModified defend(Strike& s) {
   }
 
   auto modified = DamageModified::Nothing;
-  if (Fixed(s.roll()) < boosters.GetSingleValureForBooster(BoosterType::DamageIgnore, 0, s.victim)) {  // always drawn
+  // The random number is drawn even if the victim hasn't got the booster.
+  if (Fixed(s.roll()) < boosters.GetSingleValureForBooster(BoosterType::DamageIgnore, 0, s.victim)) {
     s.showBooster(s.live.myOwner, s.hit.target, BoosterType::DamageIgnore);
     s.setDamage(0);
     modified = DamageModified::DamageIgnore;
@@ -87,7 +88,7 @@ DamageModified defend(Strike& s) {
   return modified;
 }
 
-// A hero's own hits feed his ability.
+// Lets the attacking hero react to a hit by his own bullet: see HeroConfigBase::onHit.
 void reactToOwnHit(Strike& s) {
   auto* bullet = s.f.get<Bullet>(s.hit.sourceEntity);
   EntityRef shooter = s.source.acting;
@@ -311,7 +312,7 @@ void hurt(Strike& s, int applied) {
 
   if (auto* manager = f.get<PlayerAbilityManager>(target)) {
     if (manager->HasAbility(PlayerAbility::Charge) || manager->HasAbility(PlayerAbility::HammerTime))
-      manager->playerAbilityCustomCounter = 0;  // he is in a fight
+      manager->playerAbilityCustomCounter = 0;  // being hit, he is in a fight
     if (s.victim) assetOf<HeroConfigs>(f).GetHeroConfig(*s.victim).onWounded(s, *manager);
   }
 

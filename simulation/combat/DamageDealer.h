@@ -12,13 +12,13 @@ struct Hit {
   uint16_t damage = 0;  // before all modifiers
   Vec2 position;
   Fixed h;
-  Vec2 force;  // where it pushes, and where a dead body falls
+  Vec2 force;  // direction and strength of the push, which also throws a dead body
   EntityRef target;
-  PlayerRef source;        // who is credited: a slot or an owner without one
+  PlayerRef source;        // who is credited: a player's slot, or an owner without one, such as owner::ZOMBIES
   EntityRef sourceEntity;  // what hurt: a bullet, a grenade, a character ...
   ParticleType particle = ParticleType::noParticle;
   DamageType type{};
-  int8_t forceSource = 0;  // replaces the source code that follows from sourceEntity
+  int8_t forceSource = 0;  // DamageData::sourceTypeCode; 0: it follows from sourceEntity
   DamageSound sound = DamageSound::NoOtherSound;
 };
 

@@ -73,7 +73,7 @@ TEST_CASE("one hit goes through all modifiers, each on what the one before it le
   CHECK(f.need<LiveData>(attacker).hp == 574);
   CHECK(f.need<KnockingBack>(victim).remainingUpdates == 8);
   CHECK_FALSE(f.has<SlowDown>(victim));
-  CHECK(drawsSince(before, f.RNG()) == 3);  // knock back, ignored damage, more items
+  CHECK(drawsSince(before, f.RNG()) == 3);  // one each for knocking back, ignored damage and more items
 }
 
 TEST_CASE("what saves a life") {

@@ -23,7 +23,7 @@ void hurt(Frame& f, EntityRef victim, uint16_t damage, DamageType type, Particle
                                .sound = DamageSound::Other});
 }
 
-// Each wound hurts once a second, perhaps still in the frame in which it ends.
+// Each wound hurts once a second. A hit that is due in the wound's last frame still counts.
 void bleed(Frame& f) {
   for (auto [victim, bleeding, live, transform, vertical] :
        f.each<Bleeding, LiveData, Transform2D, TransformVertical>()) {

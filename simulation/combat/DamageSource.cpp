@@ -35,7 +35,7 @@ DamageSource ofPooled(Frame& f, const Hit& hit, PooledItem kind) {
     case PooledItem::TauntStationPole: return is(EntityTypes::TauntStationPole, playerAbility);
     case PooledItem::WraithDrone: return is(EntityTypes::WraithDrone, playerAbility);
     case PooledItem::BreachMissile: return is(EntityTypes::FlyingRocket, playerAbility);
-    case PooledItem::Zombie:                                           // the claws of one that serves a player
+    case PooledItem::Zombie:                                           // the claws of a zombie that serves a player
     case PooledItem::SimpleNPC: return is(EntityTypes::None, others);  // the last blast of a mortar
     default:
       if (hit.forceSource == 0 && f.IsVerified) f.logError("#DAMAGE# unimplemented pooled entity {0}", int(kind));
@@ -71,7 +71,8 @@ DamageSource ofBullet(const Hit& hit, const Bullet& bullet) {
   return source;
 }
 
-// The source of damage by owners without a slot, such as zombies; those who fight like players are left out.
+// The source of damage by zombies and by the world. Mercenaries and hero bosses fight like players and aren't meant
+// here.
 DamageSource ofWorld(Frame& f, const Hit& hit) {
   DamageSource source{.acting = hit.sourceEntity};
   bool explodes = hit.type == DamageType::Explosion;

@@ -27,7 +27,7 @@ void winTeamGame(Frame& f, int team, Scene scene) {
   f.raise(EventTeamGameEnd{.winnerTeam = team, .cameraLookPoint = scene.position, .cameraLookH = scene.h});
 }
 
-// Ends the match when at most one player is alive, and gives `win` that player, or null.
+// Ends the match when at most one player is alive: calls `win` with that player, or with null if nobody is left.
 template <class Win> int checkLastStanding(Frame& f, Win&& win) {
   int alive = 0;
   PlayerHolder* last = nullptr;
@@ -62,7 +62,7 @@ int checkTournamentEnd(Frame& f, Scene scene) {
   return alive;
 }
 
-// Notes who won this round and gives how many the team has won now.
+// Records who won this round, and returns how many rounds that team has won so far.
 int recordRound(Frame& f, TeamBattleGame& game, uint8_t winner) {
   auto results = f.list(game.results);
   while (results.size() < game.round) results.add(DRAW);  // draws may take a match beyond its planned rounds
@@ -72,7 +72,7 @@ int recordRound(Frame& f, TeamBattleGame& game, uint8_t winner) {
   return wins + 1;
 }
 
-// The last team standing wins the round, and the match after enough of them.
+// The last team standing wins the round. With enough rounds it wins the match.
 int checkEndTeams(Frame& f, Scene scene, int rounds) {
   uint64_t teams = 0;
   int winner = -1;
@@ -124,7 +124,7 @@ void EndGame::CheckEndHeadhunters(Frame& f, Vec2 lastDeathPosition, Fixed h, boo
   Scene scene{lastDeathPosition, h};
   if (!hunt->reviveAllowed) return checkLastHunter(f, scene, hunt->killsToWin);
 
-  int best = -1, winner = -1;  // nobody, in a draw
+  int best = -1, winner = -1;  // -1: nobody, as in a draw
   bool reached = false;
   for (int team = 0; team < f.Config().GetTeamCount(f) && !reached; team++) {
     int kills = f.teamScore(team);
@@ -146,7 +146,7 @@ int EndGame::CheckGameEnded(Frame& f, Vec2 lastDeathPosition, Fixed h) {
     case GameType::TeamDominance:
     case GameType::Plunder:
     case GameType::Tutorial2:
-    case GameType::Survival: return 0;  // their own systems end them
+    case GameType::Survival: return 0;  // the systems of these game types end their matches
     case GameType::HeadHunter: CheckEndHeadhunters(f, lastDeathPosition, h, false); return 0;
     case GameType::Tournament: return checkTournamentEnd(f, scene);
     case GameType::Payload: return checkEndPayload(f, scene);

@@ -37,7 +37,7 @@ std::vector<Dome> domesNear(Frame& f, const Blast& blast) {
   return domes;
 }
 
-// A wall protects unless it ends below both the blast's and the target's top, or hangs above both their bottoms.
+// A wall protects, unless blast and target both reach above its top or both reach below its underside.
 bool isBehindWall(Frame& f, const Blast& blast, Vec2 target, const TransformVertical* vertical) {
   Vec2 way = target - blast.position;
   Fixed distance = way.length();
@@ -66,7 +66,7 @@ bool isProtected(Frame& f, const Blast& blast, const std::vector<Dome>& domes, E
          isBehindWall(f, blast, transform->Position, f.get<TransformVertical>(target));
 }
 
-// A barrage's rockets do more than explode.
+// Breach's perks: a rocket of his barrage may do more damage, and its hit may make him faster or give him armour.
 void applyRocketPerks(Frame& f, const Blast& blast, EntityRef target, uint16_t& damage) {
   auto* rocket = f.get<Grenade>(blast.sourceEntity);
   auto* manager = f.get<PlayerAbilityManager>(blast.ownerEntity);
@@ -132,7 +132,9 @@ int DamageDealer::Explode(Frame& f, const Blast& blast) {
 }
 
 void DamageDealer::TryMeeleHit(Frame& f, const MeeleeBlow& blow) {
-  constexpr Fixed IN_FRONT = 0.5_fp, AIMED = 2;  // scores: the cosine of 60 degrees to each side; above all others
+  // Scores: the cosine of a target's angle to the blow's direction, which must be above IN_FRONT (60 degrees). The
+  // aimed target scores AIMED, more than any cosine.
+  constexpr Fixed IN_FRONT = 0.5_fp, AIMED = 2;
   EntityRef best;
   Vec2 bestWay;
   Fixed bestScore = IN_FRONT;

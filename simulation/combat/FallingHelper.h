@@ -1,5 +1,5 @@
 #pragma once
-// Heights: everything falls to the ground of its place, or rises while its fall speed is negative.
+// How things fall to the ground below them, or rise while their fall speed is negative.
 
 #include "lockstep/physics/Transforms.h"
 #include "simulation/model/MotionComponents.h"

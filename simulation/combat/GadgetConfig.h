@@ -11,7 +11,8 @@ class GadgetConfigBase {
   explicit GadgetConfigBase(GadgetType type) : gadgetType(type) {}
   virtual ~GadgetConfigBase() = default;
 
-  // Returns what a bot should care about from now on. Gadgets call this one first: it does what all of them share.
+  // Returns what a bot should care about from now on. Each gadget's own version calls this one first: it does what all
+  // gadgets share.
   virtual InterestItem UseGadget(Frame& f, Hero& hero, int8_t quality) const;
   virtual bool BotCanGadget(Frame&, const BotView&) const { return false; }
   // A bot notices the gadget lying near it. True when it became aware of a danger.

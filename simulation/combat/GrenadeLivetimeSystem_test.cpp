@@ -12,7 +12,7 @@ TEST_CASE("a thrown grenade comes down at its target and explodes when its fuse 
   Frame& f = arena.start<PhysicsSystem, GrenadeLivetimeSystem>();
   EntityRef hero = arena.character(0, {0, 0}), rival = arena.character(1, {0, 7});
   f.add<GrenadeAimer>(hero, {.grenadeAimed = rival, .range = 10});
-  f.remove<Collider2D>(rival);  // else it would bounce off him
+  f.remove<Collider2D>(rival);  // else the grenade would bounce off him
   EntityRef grenade = GrenadeCreator::ThrowGrenade(
       f, {.owner = 0, .source = hero, .position = {0, 0}, .radius = 2, .damage = 100, .type = GrenadeType::Gadget}, 1);
 

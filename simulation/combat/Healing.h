@@ -1,5 +1,5 @@
 #pragma once
-// The only way to win hit points and armour back.
+// The only way to regain hit points and armour.
 
 #include "lockstep/numbers/Vec2.h"
 #include "lockstep/state/Refs.h"
@@ -7,7 +7,7 @@
 
 class Frame;
 
-// Where something shows: a number, a spark.
+// Where the view shows something, such as a number.
 struct Spot {
   Vec2 position;
   Fixed h;

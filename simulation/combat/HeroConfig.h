@@ -43,14 +43,14 @@ struct Hero {
   // None when the entity lacks what a hero needs.
   static std::optional<Hero> of(Frame& f, EntityRef character);
 
-  const RuntimePlayer& entry() const;  // the player's, or a neutral one
+  const RuntimePlayer& entry() const;  // the player's; for an owner without one, an entry without any talents
   const HeroPerks& perks() const { return entry().perks; }
   bool alive() const { return live.hp > 0; }
   // What the gear adds to the damage and the health of an ability.
   uint16_t boostDamage(Fixed damage) const { return boosted(damage, manager.damageBoost, 100); }
   uint16_t boostHp(Fixed hp) const { return boosted(hp, manager.hpBoost, 100); }
-  // Fire, gas and healing areas take effect ten times a second. The tables have their effect per second; these two
-  // return that of a single time.
+  // Fire, gas and healing areas take effect ten times a second, but the tables hold the effect per second. These two
+  // return what each of the ten times does.
   uint16_t boostDamageTick(Fixed perSecond) const { return boosted(perSecond, manager.damageBoost, 1000); }
   uint16_t boostHealTick(Fixed perSecond) const { return boosted(perSecond, manager.hpBoost, 1000); }
   // What the passive abilities of the team add.
@@ -58,7 +58,7 @@ struct Hero {
   uint16_t boostByTeam(const Frame& f, uint16_t damage, DamageType type, EntityTypes source) const {
     return f.ApplyDamageBoost(damage, type, source, player, owner, DamageSourceType::Other);
   }
-  // Both are heard or seen where the hero stands.
+  // The sound is heard, and the booster's sign seen, where the hero stands.
   void PlaySound(Frame& f, CommonSounds sound) const;
   void showBooster(Frame& f, BoosterType booster) const;
 
@@ -80,11 +80,11 @@ struct BotView {
   bool isFriendlyNear;
 
   int strength() const { return live.hp + live.kevlar; }
-  Fixed carefulBelow() const;  // the strength from which on a bot of its difficulty attacks
+  Fixed carefulBelow() const;  // a bot of its difficulty is careful while strength() is lower
   bool hasManyEnemies() const;
 };
 
-// A member of any hero's list of perks.
+// The number of a perk. It can be made from the list of perks (an enum) of any hero.
 struct Perk {
   uint8_t number;
   template <class E>
@@ -98,13 +98,13 @@ template <class T> T forLevel(const std::vector<T>& values, int level) {
   return level < 1 || values.empty() ? T{} : values[std::min(size_t(level), values.size()) - 1];
 }
 
-// What a hero makes of a gadget that he uses.
+// How a hero's perks change a gadget that he uses.
 struct GadgetTuning {
   Fixed reach = 1, delay = 1;            // factors of its reach and of the time until it works
   int hits = 4;                          // of an electric trap, until it is used up
   int more = 0;                          // electric traps beside the first one: 0 to 3
-  Fixed speedPercent = 100, longer = 0;  // of a spiderling, which lives so many seconds longer
-  int healPercent = 0;                   // of the damage, by which it heals him
+  Fixed speedPercent = 100, longer = 0;  // a spiderling's speed, and how many seconds longer it lives
+  int healPercent = 0;                   // the hero heals by so many percent of the gadget's damage
 };
 
 // Lightning jumps from one enemy to the next.
@@ -136,13 +136,13 @@ class HeroConfigBase {
   virtual bool CanHeroBossAbility(Frame& f, EntityRef boss) const;         // whether the boss should use it now
   virtual Fixed GetAbilityDuration(const HeroPerks&) const { return -1; }  // seconds; below 0: it is over at once
 
-  // What else sets him apart in a fight. Rules call these for the heroes concerned; most heroes leave them empty.
+  // Rules call the following functions when something happens to the hero in a fight. Most heroes leave them empty.
   virtual void onSpawn(Frame&, EntityRef, const RuntimePlayer&, int /*maxHp*/, int /*damageBoost*/) const {}
-  virtual void onHurt(Strike&) const {}                            // he is hit, and what protects him takes its part
+  virtual void onHurt(Strike&) const {}                            // he is hit: his perks may still reduce the damage
   virtual void onWounded(Strike&, PlayerAbilityManager&) const {}  // he has lost hit points
   virtual void onKill(Strike&) const {}
-  virtual bool findsMore(Strike&) const { return false; }  // what he killed drops another item
-  // Somebody, it may be himself, stands in an area that he has made.
+  virtual bool findsMore(Strike&) const { return false; }  // whether the victim that he killed drops one more item
+  // Somebody, perhaps the hero himself, stands in an area that the hero has made.
   virtual void onArea(Frame&, const DamageArea&, EntityRef, bool /*isEnemy*/, const RuntimePlayer&) const {}
   virtual void onSafeTrap(Frame&, EntityRef, const HeroPerks&) const {}  // he runs over a friend's electric trap
 
@@ -157,7 +157,7 @@ class HeroConfigBase {
   virtual int pellets(const WeaponAttack&, const HeroPerks&, int usual) const { return usual; }  // of a shotgun's shot
   virtual void onShot(const Frame&, const WeaponAttack&, Shot&) const {}  // before it leaves his weapon
   virtual void onHit(Strike&, const Bullet&) const {}                     // his own shot hit something
-  virtual Lightning lightningOf(const HeroPerks&) const { return {}; }    // as it leaves his weapon
+  virtual Lightning lightningOf(const HeroPerks&) const { return {}; }    // how lightning from his weapon jumps
   // His lightning has struck its first enemy.
   virtual void onLightning(Frame&, const Bullet&, EntityRef, const HeroPerks&) const {}
   virtual void onReloaded(Frame&, EntityRef, const HeroPerks&) const {}
@@ -177,9 +177,9 @@ class HeroConfigBase {
   // How much the hero heals while he is in a fight, in percent of the usual healing.
   virtual int healsInFight(const RuntimePlayer&, const PlayerAbilityManager&) const { return 0; }
 
-  virtual bool takesInstantly(Frame&, EntityRef, const HeroPerks&) const { return false; }  // an item that he passes
-  virtual Fixed gadgetTakeSpeed(const HeroPerks&) const { return 0; }                       // a factor; 0: none
-  virtual void onGadgetUsed(Frame&, const Hero&) const {}                                   // of whatever kind
+  virtual bool takesInstantly(Frame&, EntityRef, const HeroPerks&) const { return false; }  // items that he only passes
+  virtual Fixed gadgetTakeSpeed(const HeroPerks&) const { return 0; }  // a factor; 0: the usual speed
+  virtual void onGadgetUsed(Frame&, const Hero&) const {}              // a gadget of any kind
   virtual int8_t onGadgetTaken(Frame&, const Hero&, int8_t quality) const { return quality; }
   virtual void onKevlar(Frame&, const Hero&) const {}  // he has put on new armour
   virtual GadgetTuning tune(GadgetType, const HeroPerks&) const { return {}; }
@@ -203,7 +203,7 @@ class HeroConfigBase {
   }
   Fixed GetPerkBoostOr1(const HeroPerks& perks, Perk perk) const { return GetValueOrDefault(perks, perk, Fixed(1)); }
   Fixed GetValueOrDefault(const HeroPerks& perks, Perk perk, Fixed otherwise) const;
-  uint16_t GetValueOrDefault(const HeroPerks& perks, Perk perk, int otherwise) const;  // its whole part
+  uint16_t GetValueOrDefault(const HeroPerks& perks, Perk perk, int otherwise) const;  // the value without its fraction
   Fixed GetPerkBoostForLevel(Perk perk, int level) const;
   Fixed GetMaxPerkBoost(Perk perk) const;
 

@@ -7,4 +7,4 @@
 class Frame;
 struct EntityRef;
 
-bool isIdle(const Frame& f, EntityRef character);  // for longer than anybody takes aim, reads or lies in wait
+bool isIdle(const Frame& f, EntityRef character);  // true only after a longer pause than aiming or an ambush takes

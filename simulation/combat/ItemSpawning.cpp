@@ -186,7 +186,7 @@ EntityRef OverspawnThrowCheck(Frame& f, RandomSession& rng, const ItemThrow& how
   return item;
 }
 
-// The scraps stay paid and the cooldown runs even when the limits refuse the item.
+// Even when the limits refuse the item, the player has paid his scraps and must wait for the cooldown.
 EntityRef CraftItem(Frame& f, PlayerHolder& holder, const Transform2D& transform, const TransformVertical& vertical,
                     RandomSession& rng, const LiveData& live) {
   uint8_t cost = f.Config().GetScrapsToCrafting(f, holder.player);

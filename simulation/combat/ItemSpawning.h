@@ -2,7 +2,8 @@
 // How items come into the match: dropped from a little above the ground ("spawn") or thrown out ("throw"). Here are
 // the counts of items in play and their limits, better gadgets for those who earned them, and crafting.
 //
-// An item index names what is made: 0 to 3 a CommonItemType, from 4 on a GadgetType. 255 is an empty table's answer.
+// An item index names what is made: 0 to 3 a CommonItemType, from 4 on a GadgetType. 255 stands for no item: the table
+// to draw from was empty.
 
 #include "lockstep/numbers/Vec2.h"
 #include "simulation/enums/GadgetType.h"
@@ -21,7 +22,7 @@ struct ItemThrow {
   Fixed h;
   Vec2 direction;
   Fixed force;
-  PlayerRef spawner;  // his better-gadget chances count
+  PlayerRef spawner;  // whose gear may make a gadget better
 };
 
 namespace ItemSpawning {
@@ -40,7 +41,7 @@ EntityRef TrySpawnIndexedItem(Frame& f, Vec2 position, Fixed baseH, int itemInde
 EntityRef TryThrowIndexedItem(Frame& f, RandomSession& rng, int itemIndex, const ItemThrow& how, int8_t quality = 1);
 
 Vec2 directionOf(RandomSession& rng, Vec2 killDirection);    // a random direction if the kill has none
-Vec2 towardsKiller(RandomSession& rng, Vec2 killDirection);  // roughly: items of the dead fly there
+Vec2 towardsKiller(RandomSession& rng, Vec2 killDirection);  // roughly: there the items of the dead fly
 
 // Flings coins out in a ring, or in two rings when there are many.
 void throwCoinRings(Frame& f, RandomSession& rng, ItemThrow how, int coins);

@@ -29,7 +29,7 @@ struct DetectValues {
   void Reset() { working = configured; }
 };
 
-// Where a mover stays while it follows something, in parts of its aim distance.
+// How far a mover stays from what it follows, as a fraction of its aim distance.
 struct TargetDistanceValues {
   Fixed targetDistanceMin;
   Fixed targetDistanceMax;
@@ -40,7 +40,7 @@ class Frame;
 struct AiTargeting;
 
 struct NpcDefinition {
-  uint8_t skinIndex = 0;  // its own place in its list
+  uint8_t skinIndex = 0;  // index of this definition in its list
   uint8_t level = 0;
   uint16_t hp = 0;
   uint16_t kevlar = 0;
@@ -73,7 +73,7 @@ struct MerceneryMortar : MerceneryGrenadier {
 };
 
 struct MerceneryDefinition : NpcDefinition {
-  static constexpr int SPECIAL_CODES = 2;  // ordinary ones and mortars, which are counted apart
+  static constexpr int SPECIAL_CODES = 2;  // 0: ordinary mercenaries, 1: mortars; each kind has its own count
 
   int32_t specialCode = 0;
   TargetDistanceValues targetDistances;
@@ -83,7 +83,7 @@ struct MerceneryDefinition : NpcDefinition {
 
   template <class Kind> const Kind* as() const { return std::get_if<Kind>(&kind); }
 
-  // It can't be touched before FinishSpawn, a second later.
+  // The new NPC can't be touched until FinishSpawn is called, a second later.
   EntityRef SpanNPC(Frame& f, Vec2 position, Fixed h) const;
   static void FinishSpawn(Frame& f, EntityRef npc);
 
@@ -108,7 +108,7 @@ struct ZombieDefinition : NpcDefinition {
   FIELDS(skinIndex, level, hp, kevlar, detectValues, servingDetectValues, plunderDropCoins, weaponIndex, isBoss, isFire,
          isToxic, explosionData)
 
-  // It can't be touched before FinishSpawn, a second later.
+  // The new zombie can't be touched until FinishSpawn is called, a second later.
   EntityRef SpawnZombie(Frame& f, Vec2 position, Fixed h) const;
   static void FinishSpawn(Frame& f, EntityRef zombie);
 };
@@ -120,7 +120,7 @@ struct SpawnGroup {
     int32_t probability = 0;  // chance of this unit and all before it
     FIELDS(skin, probability)
   };
-  int32_t limit = 0;  // so many at the same time
+  int32_t limit = 0;  // how many may live at the same time
   SpawnAroundPlayer spawnArounPlayer = Never;
   int32_t useSpawnpoint = 0;  // percent that come from a spawn point rather than anywhere
   std::vector<UnitGroup> possibles;
@@ -128,7 +128,8 @@ struct SpawnGroup {
 
   void AddVariant(uint8_t skin, int32_t chance) { possibles.push_back({skin, totalChance() + chance}); }
   uint8_t GetRandom(RandomSession& random) const;
-  // On safe ground and away from players, if there is such a place and `spawnArounPlayer` insists.
+  // Looks for a place on safe ground and away from players. If there is none, `spawnArounPlayer` decides: NotLimited
+  // and TryAvoid take another place, Never takes none.
   bool GetSpawnPosition(Frame& f, Vec2& position, Fixed& h) const;
   int32_t totalChance() const { return possibles.empty() ? 0 : possibles.back().probability; }
 };
@@ -151,7 +152,7 @@ class NpcDefinitions : public Asset {
   TargetDistanceValues baseTargetLimits;  // of all movers but mercenaries
   int32_t ftueGrenadierIndex = -1;        // the tutorial's grenadier in `definitions`; -1: none
   int32_t ftueShotgunnerIndex = -1;
-  int32_t heroBossZombie = 0;  // what a dying hero boss leaves behind
+  int32_t heroBossZombie = 0;  // index of the zombie as which a dead hero boss may return
   FIELDS(zombies, definitions, spawnerSettings, droneDetection, spiderlingDetection, heroBossDetection,
          baseTargetLimits, ftueGrenadierIndex, ftueShotgunnerIndex, heroBossZombie)
 

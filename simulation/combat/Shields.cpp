@@ -35,7 +35,8 @@ static void findWall(Frame& f, const Flight& flight, Obstacle& nearest) {
 
 static void findDome(Frame& f, const Flight& flight, Obstacle& nearest) {
   Fixed radius = f.Config().abilityShieldSphereRadius, sqrRadius = f.Config().abilityShieldSphereRadiusSqr();
-  Fixed reach = flight.step + flight.size / 2;  // of the bullet's front: what gets in unseen is never stopped
+  // Counts from the bullet's front: if its middle entered the dome unnoticed, nothing would stop it any more.
+  Fixed reach = flight.step + flight.size / 2;
   for (auto [entity, sphere] : f.each<ShieldSphere>()) {
     if (CompareHelpers::IsInSameTeam(f, sphere.owner, flight.owner)) continue;
     Vec2 away = sphere.position - flight.from;
@@ -46,7 +47,7 @@ static void findDome(Frame& f, const Flight& flight, Obstacle& nearest) {
     if (inside < 0) continue;
     Fixed half = fixed::sqrt(inside), distance = along - half < 0 ? along + half : along - half;
     if (distance < 0 || distance > reach || distance * distance >= nearest.sqrDistance) continue;
-    // The chance to reflect stays that of a wall behind the dome.
+    // The dome itself reflects nothing: `reflect` keeps the value of the obstacle found so far.
     nearest = {distance * distance, flight.from + flight.direction * (distance - 0.01_fp), entity, sphere.owner,
                nearest.reflect};
   }

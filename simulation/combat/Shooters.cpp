@@ -1,4 +1,4 @@
-// When a shooter fires, and with which modifiers. What its weapon makes of a shot is WeaponAttack's part.
+// When a shooter fires, and with which modifiers. WeaponAttack then makes bullets of the shot.
 
 #include "lockstep/physics/Transforms.h"
 #include "simulation/combat/AbilityController.h"
@@ -20,7 +20,7 @@ struct Gunner {
   LiveData* live;
   PlayerRef owner;
   EntityTypes type;
-  const RuntimePlayer* player;  // null: no hero's rules apply
+  const RuntimePlayer* player;  // null: the shooter has no perks and boosters
 
   Fixed feet() const { return vertical ? vertical->Position : Fixed(); }
 };
@@ -200,7 +200,7 @@ void UpdateForMinigunAbilityReplace(Frame& f, const Gunner& gunner, PlayerAbilit
   manager.playerAbilityCustomCounter += def.timeToShoot;
 }
 
-// The ability's duration counts volleys.
+// This ability's remaining duration counts volleys, not seconds.
 void UpdateForMakeItRainAbilityReplace(Frame& f, const Gunner& gunner, PlayerAbilityManager& manager) {
   gunner.shooter.ToFire -= f.DeltaTime();
   if (gunner.shooter.ToFire > 0) return;
@@ -278,7 +278,7 @@ void UpdateForAttackData(Frame& f, Gunner& gunner, AttackData& attack) {
                      .outOfAmmo = false});
 }
 
-// How an ability shoots in place of the hero's own weapon. None: it doesn't.
+// How an ability shoots in place of the hero's own weapon. Null: the ability leaves him his own weapon.
 auto replacementBy(PlayerAbility ability) -> void (*)(Frame&, const Gunner&, PlayerAbilityManager&) {
   switch (ability) {
     case PlayerAbility::Wunderwaffe: return UpdateForChainGunAbilityReplace;

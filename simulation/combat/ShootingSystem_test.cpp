@@ -22,7 +22,7 @@ TEST_CASE("a burst fires its shots a tenth of the pause apart, then waits; Jenn'
     gun.bulletsInBatch = c.burst;
     gun.toFirstShoot = 0.1_fp;
     arena.player(0).playerAbility = c.hero;
-    arena.player(0).passiveAbilityBoost = 2;  // seconds without a shot, after which a burst has one more
+    arena.player(0).passiveAbilityBoost = 2;  // after so many seconds without a shot, a burst has one more bullet
     Frame& f = arena.start<ShootingSystem>();
     EntityRef hero = arena.character(0, {0, 0});
     arena.tick(150);  // without a shot for so long, the burst is ready
@@ -62,7 +62,7 @@ TEST_CASE("shots that slow enemies down do so for parts of a second, too") {
   arena.tick();
   int slowing = 0;
   for (auto [entity, bullet, slow] : f.each<Bullet, SlowDownEffect>()) {
-    CHECK(slow.duration == 47);  // a little below 0.8 s, as 16 bits write it
+    CHECK(slow.duration == 47);  // frames, not 48: in fixed point, 0.8 s is a little less
     slowing++;
   }
   CHECK(slowing > 0);

@@ -9,7 +9,7 @@
 
 struct RuntimePlayer;
 
-// What dealt the hit. The acting entity is the shooter where the shooter, not his bullet, is to blame.
+// What dealt the hit. `acting` is the entity that counts as the attacker: for a bullet, that is mostly its shooter.
 struct DamageSource {
   EntityTypes type = EntityTypes::None;
   SourceTypeFlag flags = SourceTypeFlag::others;
@@ -26,8 +26,8 @@ struct Strike {
   LiveData& live;  // the victim's
   int damage;      // 0 to 65535
 
-  bool isNpc = false, isHeroBoss = false, isZombie = false, isClone = false, isCharacter = false;  // the victim
-  const RuntimePlayer* attacker = nullptr;  // null: no hero's rules apply
+  bool isNpc = false, isHeroBoss = false, isZombie = false, isClone = false, isCharacter = false;  // what the victim is
+  const RuntimePlayer* attacker = nullptr;  // null: the attacker has no perks and boosters
   const RuntimePlayer* victim = nullptr;
   DamageSource source;
   DamageData data;

@@ -18,7 +18,7 @@ At near(const Frame& f, const Hero& hero, Vec2 offset, Fixed rotation, Fixed rad
 EntityRef create(Frame& f, const At& at, const DynamicGameobjectDefinition& definition, PooledItem pool, uint8_t layer,
                  Fixed mass);
 
-// A pole or a turret: too heavy to push, and walked around.
+// A pole or a turret. It is too heavy to push, and movers walk around it.
 EntityRef createDevice(Frame& f, const Hero& hero, const DynamicGameobjectDefinition& definition, PooledItem pool,
                        uint8_t layer, uint16_t hp, int32_t dieFrame);
 

@@ -33,7 +33,7 @@ struct TestArena : TestMatch {
     return static_cast<T&>(assets.add(std::move(asset)));
   }
 
-  // A gun without any peculiarity, behind the others in the table.
+  // Adds a plain gun at the end of the weapon table.
   WeaponAttack& weapon(WeaponType type) {
     auto attack = WeaponDefinition::createAttack(type);
     attack->weaponIndex = uint16_t(weapons.weaponAttacks.size());

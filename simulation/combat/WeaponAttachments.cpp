@@ -93,7 +93,7 @@ void Skill::ApplyForHero(PlayerAbility playerAbility, StatBonuses& stats) const 
   }
 }
 
-// Levels and qualities come from the player's entry: beyond a table its last value holds.
+// Levels and qualities come from the player's entry and may be too high for a table: then its last value counts.
 template <class T> static T lastUpTo(const std::vector<T>& values, int index) {
   return values.empty() ? T{} : values[size_t(std::clamp(index, 0, int(values.size()) - 1))];
 }

@@ -6,9 +6,9 @@
 #include "simulation/model/RuntimePlayer.h"
 #include "tools/names/Enum.h"
 
-// Sums of what all attachments give. Bytes wrap.
+// Sums of what all attachments give. A sum too large for its byte wraps: 256 becomes 0.
 struct StatBonuses {
-  int32_t hp = 1000;  // per mille of the hero's own, as the next two
+  int32_t hp = 1000;  // per mille of the hero's own hit points; so is `kevlar` of his armour, `weapon` of his damage
   int32_t kevlar = 1000;
   uint16_t weapon = 1000;
   uint8_t speedUp = 0;  // added to the fields of Weapon
@@ -26,7 +26,7 @@ struct StatBonuses {
 
   void Add(int stat, uint16_t promile);
   void SumWith(const StatBonuses& other);
-  void Upgrade(const StatBonuses& other);  // the better of each
+  void Upgrade(const StatBonuses& other);  // keeps the higher one of each pair of values
   std::string ToString() const;
 };
 

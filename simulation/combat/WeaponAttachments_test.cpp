@@ -18,7 +18,7 @@ TEST_CASE(
   RuntimePlayer player;
   player.heroLevel = 1;
   player.attachments.attachments[3] = {.slotLevel = 9, .id = 1, .quality = 1};
-  player.attachments.attachments[4] = {.slotLevel = 9, .id = 7, .quality = 1};  // unknown
+  player.attachments.attachments[4] = {.slotLevel = 9, .id = 7, .quality = 1};  // there is no attachment 7
   rules.Apply(player);
   StatBonuses bonuses = rules.GetBonuses(player);
   CHECK(bonuses.weapon == 1015);

@@ -10,7 +10,7 @@
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 
-// What a bonus of `percent` makes of a time or an angle: at 100 it leaves one half.
+// The factor by which a bonus of `percent` shortens a time or narrows an angle: a bonus of 100 halves it.
 static Fixed shortened(int percent) { return Fixed(100) / (100 + percent); }
 
 int16_t Weapon::GetMaxAmmo(const WeaponAttack& asset) const {
@@ -41,7 +41,8 @@ void CarriedEffects::addTo(Frame& f, EntityRef bullet) const {
   if (element) f.add<ElementExplosion>(bullet, *element);
 }
 
-// Fractions of a point add up from shot to shot, so that a full magazine has all that a small bonus is worth.
+// Damage is a whole number. The fractions left out add up from shot to shot, so that a full magazine does all the
+// damage that even a small bonus gives.
 uint16_t WeaponAttack::GetDamage(const Weapon& weapon) const {
   const int64_t percent = 100 + weapon.level(WeaponUpgrade::Damage) * damageUpgradePercent;
   const int64_t exact = percent * baseDamage * weapon.damagePromile;
@@ -63,7 +64,7 @@ Fixed WeaponAttack::GetFullRange(const Frame& f, const RuntimePlayer* player, co
   return range * multiplier;
 }
 
-// A bigger magazine is also changed faster, unless the weapon can't have one.
+// Each magazine upgrade also makes reloading faster, unless the weapon can't have such upgrades.
 Fixed WeaponAttack::GetReloadFrames(const Frame& f, const Weapon& weapon, Fixed boost) const {
   bool canGrow = maxUpgrades[size_t(WeaponUpgrade::Magazine)] >= 1;
   if (canGrow) boost *= Fixed::ratio(100 - weapon.level(WeaponUpgrade::Magazine) * reloadTimeUpgrade, 100);
@@ -161,7 +162,7 @@ void MeeleeAttack::DoAttack(Frame& f, const Shot& shot) const {
                                 .sourceEntity = shot.shooter});
 }
 
-// An even fan, from one edge of the cone to one step before the other.
+// The bullets fan out evenly, from one edge of the cone to one step before its other edge.
 void ShotgunWeaponAttack::DoBullets(Frame& f, const Shot& shot, NewBullet bullet) const {
   int count = bullets;
   if (shot.player)

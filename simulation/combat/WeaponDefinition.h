@@ -1,5 +1,5 @@
 #pragma once
-// The weapon table: what each gun can do, and how one shot becomes bullets. When a gun fires is ShootingSystem's part.
+// The weapon table: what each gun can do, and how one shot becomes bullets. ShootingSystem decides when a gun fires.
 
 #include <memory>
 #include <optional>
@@ -40,12 +40,12 @@ struct Shot {
   RandomSession& rng;
   const AimData& aimer;
   const Weapon* weapon;         // null: the ability fires, without the bonuses of the gear
-  const RuntimePlayer* player;  // null: no hero's rules apply
+  const RuntimePlayer* player;  // null: the shooter has no perks and boosters
   CarriedEffects effects;
 };
 
-// The shots of a hero boss start higher up than those of heroes. From a platform, which is 0.48 high, they still hit
-// whoever stands below: he is 1.9 high.
+// The shots of a hero boss start higher up than those of heroes, but no higher than 1.4: from a platform 0.48 high they
+// must still hit a hero on the ground, who is 1.9 high.
 inline Fixed shootHeightOfLarge(Fixed ofHeroes) { return fixed::min(ofHeroes * 1.5_fp, 1.4_fp); }
 
 class WeaponAttack {
@@ -53,14 +53,14 @@ class WeaponAttack {
   uint16_t weaponIndex = 0;
   WeaponType weaponType{};
   uint16_t baseDamage = 0;
-  uint8_t damageUpgradePercent = 0;  // for each level of the upgrade, as the other values per upgrade
+  uint8_t damageUpgradePercent = 0;  // more damage for each level of its upgrade
   int16_t baseMagazineSize = 0;
   uint16_t ammoAddPerUpgrade = 0;
   Fixed reloadTime;               // seconds
   uint8_t reloadTimeUpgrade = 0;  // percent off per magazine upgrade
   Fixed shootRange;
   Fixed bulletSpeed;
-  Fixed overshoot;            // bullets fly so many times the range
+  Fixed overshoot;            // bullets fly so many times as far as the range
   Fixed missAngleNoUpgraded;  // degrees of the whole cone
   Fixed missAngleFullUpgraded;
   Fixed runSpeedFactor;
@@ -73,7 +73,7 @@ class WeaponAttack {
   Fixed aimAngleOffset;
   Vec2 bulletOffset;  // where the muzzle is for the shooter: x to his right, y ahead
   Vec2 secondaryBulletOffset;
-  std::array<int8_t, 4> maxUpgrades{};  // levels by WeaponUpgrade
+  std::array<int8_t, 4> maxUpgrades{};  // highest level of each WeaponUpgrade
   FIELDS(weaponIndex, weaponType, baseDamage, damageUpgradePercent, baseMagazineSize, ammoAddPerUpgrade, reloadTime,
          reloadTimeUpgrade, shootRange, bulletSpeed, overshoot, missAngleNoUpgraded, missAngleFullUpgraded,
          runSpeedFactor, moveAndAimSpeedFactor, toFirstShoot, timeToShoot, rateOfFireBoost, bulletsInBatch, shootHeight,
@@ -90,7 +90,7 @@ class WeaponAttack {
                      const AimHelper* aimHelper) const;
   Fixed GetReloadFrames(const Frame& f, const Weapon& weapon, Fixed boost) const;
   Fixed GetReloadProgress(const Frame& f, const Weapon& weapon,
-                          Fixed reloadingBoost) const;  // 1 when nothing is left to do
+                          Fixed reloadingBoost) const;  // from 0 to 1; 1 also when the weapon isn't reloading
   Fixed GetRateOfFireMult(const Frame& f, const Weapon& weapon, const RuntimePlayer* player,
                           const LiveData* live) const;
 
@@ -106,7 +106,7 @@ class WeaponAttack {
   virtual void DoAttack(Frame& f, const Shot& shot) const;
 
  protected:
-  // `bullet` is ready but for its direction, which starts as where the shooter aims.
+  // `bullet` is ready, but it still flies exactly to where the shooter aims: this function may change its direction.
   virtual void DoBullets(Frame& f, const Shot& shot, NewBullet bullet) const;
   virtual EntityRef CreateBullet(Frame& f, const Shot& shot, const NewBullet& bullet) const;
 };
@@ -144,7 +144,7 @@ struct AttackDataShoot {
 class WeaponDefinition : public Asset {
  public:
   static constexpr AssetRef ID{103};
-  // The weapons that abilities put into a hero's hands; the heroes' own ones follow.
+  // The weapons that abilities put into a hero's hands. The indices after them belong to the heroes' own weapons.
   static constexpr uint16_t MINIGUN_ABILITY_REPLACE_INDEX = 0, MAKEITRAIN_ABILITY_REPLACE_INDEX = 1,
                             CHAINGUN_ABILITY_REPLACE_INDEX = 2, GENERIC_WEAPONS_START_INDEX = 3;
   // Codes of shooters without a weapon. 65535 stands for the first entry of specialAttackShoot, 65534 for the second.

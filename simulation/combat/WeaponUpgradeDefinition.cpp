@@ -25,7 +25,7 @@ Candidate draw(RandomSession& rng, std::vector<Candidate>& candidates, int total
 
 void WeaponUpgradeDefinition::PickAndFillUpgrades(Frame& f, PlayerRef toPlayer, WeaponLeveling& leveling,
                                                   const Weapon& weapon, const WeaponAttack& def) const {
-  // A step of the hero's path makes offers of several levels more likely.
+  // What the player has unlocked on his hero's path can make offers of several levels more likely.
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(toPlayer);
   int shift = (player ? player->weapon2Upgrade() : 0) * pointsToPercent / 3;
 

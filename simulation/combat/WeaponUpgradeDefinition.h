@@ -7,7 +7,7 @@
 
 class Frame;
 
-// How weapons grow in a match: what kills are worth, and what may be picked.
+// How weapons grow in a match: how much experience a kill gives, and which upgrades are offered.
 class WeaponUpgradeDefinition : public Asset {
  public:
   static constexpr AssetRef ID{104};
@@ -19,9 +19,9 @@ class WeaponUpgradeDefinition : public Asset {
     FIELDS(upgrade, value, chance)
   };
 
-  std::vector<uint16_t> xpToLevelUp;  // for each level; there are as many levels
+  std::vector<uint16_t> xpToLevelUp;  // experience for each level; the list's length is the highest level
   std::vector<UpgradeAndChance> possibless;
-  int32_t pointsToPercent = 0;  // weight that makes one percent of all
+  int32_t pointsToPercent = 0;  // so much weight is one percent of the sum of all weights
   uint16_t zombieXp = 0;
   uint16_t npcXp = 0;
   uint16_t playerXp = 0;       // shared by all who hurt him

@@ -19,7 +19,7 @@ void SetAutopickTimer(Frame& f, PlayerRef player, WeaponLeveling& leveling) {
   leveling.autoPickTimer = uint16_t(isBot ? f.RNG().nextInt(3 * rate, 10 * rate) : definition(f).autopickDelay * rate);
 }
 
-// The booster that makes the hero healthier with each level of his weapon.
+// Applies the booster that gives a hero more health with each level of his weapon.
 void growHealth(Frame& f, PlayerRef player, EntityRef character) {
   auto* live = f.get<LiveData>(character);
   BoosterValues booster =
@@ -81,7 +81,7 @@ void PickUpgradeAndGenerateNew(Frame& f, PlayerRef player, uint8_t picked, bool 
       for (PlayerHolder& friendly : f.players())
         if (&friendly != &holder && friendly.team == holder.team) AddUpgrade(f, friendly.character, upgrade);
   }
-  leveling.pickedLevel++;  // an empty offer uses up its level, too
+  leveling.pickedLevel++;  // a level without any offer counts as picked, too
 
   definition(f).PickAndFillUpgrades(f, player, leveling, *weapon,
                                     assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex));

@@ -77,7 +77,8 @@ TEST_CASE("whoever hurt a player shares the experience for him") {
   assists.AddAssist(f, owner::ZOMBIES, 500);  // counts for nobody
   assists.AddAssist(f, 1, 200);
   f.signal(&ISignalOnPlayerCharacterDie::OnPlayerCharacterDie, victim, f.get<LiveData>(victim), Vec2{}, Place{}, 0, 1);
-  CHECK(int(f.need<WeaponLeveling>(f.Global().playerHolders[0].character).level) == 1);  // 10 of 30
+  // Player 0 did 100 of the 300 damage, so he gets 10 of the 30 points of experience.
+  CHECK(int(f.need<WeaponLeveling>(f.Global().playerHolders[0].character).level) == 1);
   auto assisted = match.raised<EventAssisted>();
   REQUIRE(assisted.size() == 1);
   CHECK(assisted[0].who == PlayerRef(0));

@@ -17,7 +17,7 @@ ENUM(PooledItem, uint8_t, PlayerCharacter, TakeableCommonItem, IngameTurret, Ing
 ENUM(PlayerState, uint8_t,
      NotSpawned,  // waits to spawn; counts as alive
      Live, Dead,
-     MissSpawnTime,  // out of this round
+     MissSpawnTime,  // came too late, and is out of this round
      NotConnected)
 
 ENUM(ControllableType, uint8_t, WraithDrone)

@@ -9,7 +9,7 @@
 TEST_CASE("members are found by name and named by number") {
   CHECK(nameOf(GameType::Deathmatch) == "Deathmatch");
   CHECK(nameOf(BattleEffect::HeroBosses) == "HeroBosses");
-  CHECK(nameOf(PlayerState::Dead) == "Dead");  // comments in the list don't count
+  CHECK(nameOf(PlayerState::Dead) == "Dead");  // the comments inside of ENUM aren't part of the names
   CHECK(nameOf(BattleEffect(255)) == "?");
   CHECK(named<BattleEffect>("Car") == BattleEffect::Car);
   CHECK_FALSE(named<BattleEffect>("Ca"));

@@ -7,4 +7,4 @@ ENUM(ParticleType, int32_t, hitDamage, hitNodamage, nohit, landExplosionSmall, l
      itemExplosion, electricTrap, smokeDecent, revive, bleeding, hammerImpact, electricExplosion, bioticFieldCharge,
      noParticle)
 ENUM(CommonSounds, uint8_t, PoisonCloudSpawned, SpeedUpStarted, SpawnClones, HammerTime,
-     GrenadeThrown)  // also the names of the sounds
+     GrenadeThrown)  // each name is also that of the sound to play

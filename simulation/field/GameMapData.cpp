@@ -4,7 +4,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
 
-// An area counts as so much smaller on each side for whatever is below or beside it.
+// For whoever is below or beside an area, each of its sides lies so much farther in.
 static constexpr Fixed INSET = 0.2_fp;
 
 static const GameMapData NO_MAP;
@@ -158,8 +158,8 @@ static Crossing crossing(const NavMeshArea::Edge& edge, Vec2 from, Vec2 way) {
   return {true, from + way * onWay};
 }
 
-// The point where the way crosses the border; of several, the one nearest to `to`. If there is none, the nearest end of
-// an edge behind which the main mesh goes on.
+// The point where the straight way from `from` to `to` crosses the area's border; of several such points, the one
+// nearest to `to`. If there is none, the nearest end of an edge behind which the main mesh goes on.
 Vec2 NavMeshArea::ComputeCrossLeavePoint(Vec2 from, Vec2 to) const {
   Vec2 best = to;
   Fixed bestDistance = fixed::LARGEST;

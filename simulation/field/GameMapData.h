@@ -1,9 +1,9 @@
 #pragma once
-// Everything about a map that lies still: where play and spawns are, how high the ground is, which navigation mesh
-// serves which part. The base class holds the map's colliders.
+// Everything about a map that never changes: where one can play and spawn, how high the ground is, which navigation
+// mesh serves which part. The base class holds the map's colliders.
 //
-// The ground is flat but for height areas: turned rectangles whose top one can stand on. Under a floating one there is
-// room, so the ground of a place depends on how high one is already.
+// The ground is flat but for height areas: turned rectangles whose top one can stand on. One can also walk under those
+// that float, so the ground at a place depends on how high one stands already.
 
 #include <map>
 
@@ -18,7 +18,7 @@ struct Transform2D;
 struct BarrelData {
   Vec2 barrelPosition;
   Fixed hPos;
-  int32_t regionIndex = -1;  // of the navigation, closed until the barrel explodes
+  int32_t regionIndex = -1;  // region of the navigation that stays closed until the barrel explodes
   bool isBig = false;
   FIELDS(barrelPosition, hPos, regionIndex, isBig)
 };
@@ -32,7 +32,7 @@ struct HeightArea {
   Fixed sideHeigh;   // the top; of a ramp, that of its higher end
   Fixed middleHeigh;
   Fixed fractOffset;   // share of the width that stays at middleHeigh
-  bool isFlat = true;  // a ramp: rises from end to end; false: from the middle to both ends
+  bool isFlat = true;  // for ramps, true: rises from end to end; false: from the middle to both ends
   FIELDS(box, center, rotation, fromHeight, sideHeigh, middleHeigh, fractOffset, isFlat)
 
   bool isRamp() const { return middleHeigh != sideHeigh; }
@@ -121,7 +121,7 @@ class GameMapData final : public StaticColliders {
   MapArea mapAreaDefinition;
   std::vector<Spawnpoint> playerSpawnAreasByTeam, weaponSpawnPoints, bonusSpawnPoints, zombieSpawnPoints,
       smallCratePositions;
-  std::vector<Spawnpoint> offMapAreas;  // holes in the area
+  std::vector<Spawnpoint> offMapAreas;  // holes in the playable area
   std::vector<Building> buildings;
   std::vector<BarrelData> barrels;
   std::vector<Circle> jumpPads, dominancePlaces;
@@ -140,8 +140,8 @@ class GameMapData final : public StaticColliders {
   void setHeightAreas(std::vector<HeightArea> areas);
   const std::vector<HeightArea>& heightAreas() const { return m_HeightAreas; }
 
-  // Height of the highest surface within `radius` whose underside isn't above the feet, at `expectedHeigh`. 0 if there
-  // is none.
+  // Height of the ground for feet at the height `expectedHeigh`: the highest surface within `radius` whose underside
+  // isn't above them. 0 if there is none.
   Fixed GetHeightForPosition(Vec2 position, Fixed expectedHeigh, Fixed radius) const;
   // How high the feet of a character of this height can get before its head touches what is above.
   Fixed GetMaxYForPosition(Vec2 position, Fixed expectedH, Fixed height, Fixed radius) const;

@@ -15,7 +15,7 @@ enum Layer : uint8_t {
   DEVICE = 14,     // turrets, poles, treasures
   OBSTACLE = 15,   // barrels, crates, empty cars
   LOW_WALL = 17,   // stops walkers and blasts, not bullets or sight
-  WALL = 18,       // stops all of them
+  WALL = 18,       // stops walkers, blasts, bullets and sight
   SHIELD = 19,
   ITEM = 20,
   TRAP = 21,  // and jump pads

@@ -1,5 +1,5 @@
 #pragma once
-// The shapes that bound play and spawning. Random points come from the random session that the caller passes.
+// Shapes that say where one can play and spawn. Random points come from the random session that the caller passes.
 
 #include <vector>
 
@@ -25,7 +25,7 @@ struct MapArea {
   Vec2 GetRandomPointInside(RandomSession& rng, const MapAndEnviroment* zone = nullptr) const;
   Vec2 GetRandomPointInsideWithMaxDistance(RandomSession& rng, Fixed& maxDistance) const;
   Vec2 GetFarthestPointInside(RandomSession& rng, const MapAndEnviroment* zone, Vec2 self, Vec2 danger) const;
-  // A corner (0 to 3) and the directions of the sides that meet there; `line` swaps them.
+  // A corner (0 to 3) and the directions of the two sides that meet there. `line` swaps the two directions.
   void GetGridValues(int index, bool line, Vec2& start, Vec2& firstDir, Vec2& secondDir) const;
 };
 

@@ -77,7 +77,7 @@ void PlayZone::InitMap() {
   f.raise(EventCircleSet{.center = m_Circle->usedCenter, .radius = m_Circle->radius, .fitTime = f.Number});
 }
 
-// The centre tends to go on in its direction, and never leaves the map.
+// Chooses the circle's next centre. It tends to go on in the direction of the last move, and never leaves the map.
 void PlayZone::SetNextCenter() {
   ReducingData& circle = *m_Circle;
   if (m_MinRadius >= circle.nextSafeRadius) f.Global().spawnerInfos.set(TakeableSpawnerInfos::CAN_FULL_SPAWN, false);

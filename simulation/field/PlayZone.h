@@ -43,7 +43,7 @@ class PlayZone {
   Frame& f;
   const GameMapData& m_Map;
   MapAndEnviroment& m_Zone;
-  const ReducingSettings* m_Settings = nullptr;  // both null: the match has no circle
+  const ReducingSettings* m_Settings = nullptr;  // null, like m_Circle, if the match has no circle
   ReducingData* m_Circle = nullptr;
   Fixed m_MinRadius;
   Fixed m_AreaSize = 1;  // the first circle's radius, as part of the largest possible

@@ -5,7 +5,7 @@
 class Frame;
 
 namespace ProximityHelper {
-inline constexpr Fixed ROOM = 2;  // from an item to walls and other items
+inline constexpr Fixed ROOM = 2;  // least distance of a new item from walls and other items
 
 // Whether walls or items within ROOM reach above the height `from`. For a place on a platform, that is the platform's
 // height: the platform itself is a wall, too.
@@ -20,7 +20,7 @@ inline bool IsPointNearCollider(Vec2 point, const Collider2D& collider, const Tr
          fixed::abs(local.y) < distance + collider.shape.extents.y;
 }
 
-// The same for a point at a height, which may be `yLimit` above or below.
+// The same for a point at a height. It may lie up to `yLimit` above or below the box.
 inline bool IsPointNearCollider(Vec2 point, Fixed h, const Collider2D& collider, const Transform2D& transform,
                                 const TransformVertical& vertical, Fixed distance, Fixed yLimit) {
   return h + yLimit >= vertical.Position && h <= vertical.Top() + yLimit &&

@@ -6,7 +6,7 @@
 struct TestTerrain {
   static MapArea square(Fixed half) { return {{-half, -half}, {-half, half}, {half, -half}, {half, half}, {}}; }
 
-  // A block of 3, a ramp that climbs to it, and a bridge above.
+  // A block 3 units high, a ramp that climbs to it, and a bridge that one can walk under.
   static std::unique_ptr<GameMapData> make() {
     auto map = std::make_unique<GameMapData>();
     map->Id = {7};

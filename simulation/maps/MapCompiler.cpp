@@ -57,7 +57,7 @@ class Compiler {
     for (const MapMistake& mistake : m_Mistakes) {
       std::string told = file + ":" + std::to_string(mistake.line) + ": " + mistake.text;
       if (std::ranges::find(m_Result.mistakes, told) == m_Result.mistakes.end())
-        m_Result.mistakes.push_back(told);  // once for all copies of the line
+        m_Result.mistakes.push_back(told);  // reported once, even if the line makes several copies
     }
   }
   void mistake(const MapLine& line, std::string text) { m_Mistakes.push_back({line.number, std::move(text)}); }
@@ -168,7 +168,7 @@ class Compiler {
     m_Map.offMapAreas.push_back({line.at(), rotation, shape.extents * share});
   }
 
-  // With a door, a building is hollow.
+  // A building with doors is hollow. It has a wall on each of these sides.
   struct Side {
     std::string_view name;
     Vec2 outward;
@@ -220,14 +220,15 @@ class Compiler {
       house.doors.push_back({line.at() + rotate(face + along * at, rotation), rotate(outward, rotation), wide});
     }
     m_Map.ground.push_back({"floor", shape, line.at(), rotation});
-    constexpr Vec2 MAT{0.1_fp, 0.8_fp};  // how much narrower than the door on each side, and half the depth
+    // The mat in a door: x is how much narrower than the door it is on each side, y is half its depth.
+    constexpr Vec2 MAT{0.1_fp, 0.8_fp};
     for (const Building::Door& door : house.doors)
       m_Map.ground.push_back({"mat", Shape2D::box({door.width / 2 - MAT.x, MAT.y}), door.place + door.outward * MAT.y,
                               signedAngle(Vec2::up(), door.outward)});
     m_Map.buildings.push_back(std::move(house));
   }
 
-  // Height of the platform at that place, if one was laid before; else 0.
+  // Height of the platform at that place, if the map's text names it before this line; else 0.
   Fixed platformAt(Vec2 position) const {
     Fixed height = 0;
     for (const Terrace& terrace : m_Draft.terraces)

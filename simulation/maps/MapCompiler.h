@@ -12,7 +12,7 @@
 
 struct CompiledMap {
   std::shared_ptr<GameMapData> data;
-  std::vector<std::shared_ptr<Asset>> parts;  // that the map refers to: meshes, special colliders
+  std::vector<std::shared_ptr<Asset>> parts;  // assets that the map refers to, such as meshes
   std::vector<std::string> mistakes;          // "Yard.map:12: ..."
 };
 

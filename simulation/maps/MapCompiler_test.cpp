@@ -37,7 +37,7 @@ struct Yard : TestMatch {
     Fixed highest;
     Vec2 end;
   };
-  // Somebody goes straight on for three seconds.
+  // Lets somebody go straight on for three seconds.
   Walk walkFrom(Vec2 from, Vec2 velocity) {
     Frame& f = *frame;
     EntityRef walker = f.create();
@@ -67,9 +67,9 @@ TEST_CASE("one gets onto a platform by its ramp, not through its sides, and walk
   Yard yard;
   CHECK(yard.walk({-6, 0}, {5, 0}) == 2);
   CHECK(yard.walk({19, 0}, {-5, 0}) == 0);
-  CHECK(yard.walk({3, 6}, {0, -5}) == 0);    // from the side, where the ramp is high
+  CHECK(yard.walk({3, 6}, {0, -5}) == 0);    // up the ramp's side, where it is too high
   CHECK(yard.walk({-15, 10}, {5, 0}) == 3);  // over the bridge
-  CHECK(yard.walk({1, 14}, {0, -2}) == 0);   // below it
+  CHECK(yard.walk({1, 14}, {0, -2}) == 0);   // below the bridge
 }
 
 TEST_CASE("whoever comes down on what has no top ends beside it, not in it") {
@@ -119,7 +119,7 @@ TEST_CASE("ways lead where walkers get: round a platform to its ramp, and onto a
 TEST_CASE("a building with doors is entered through them, by those who walk") {
   Yard yard("area 40x30\nwall -8,0 12x8 left 1 right -2\n");
   CHECK(yard.ends({-18, 1}, {4, 0}).x > -9);    // through the left door
-  CHECK(yard.ends({-18, -2}, {4, 0}).x < -14);  // beside it
+  CHECK(yard.ends({-18, -2}, {4, 0}).x < -14);  // beside the door
   CHECK(yard.ends({-8, 10}, {0, -4}).y > 4);
   std::vector<Vec2> corners;
   const Frame& f = *yard.frame;

@@ -8,8 +8,8 @@
 #include "simulation/maps/MapHash.h"
 
 namespace {
-constexpr Fixed WALKER = 0.6_fp, CAR = 1.6_fp;  // room that navigation leaves to walls
-constexpr Fixed CART = 1.5_fp;                  // half the width of what teams push
+constexpr Fixed WALKER = 0.6_fp, CAR = 1.6_fp;  // how far the meshes of walkers and of cars stay from walls
+constexpr Fixed CART = 1.5_fp;                  // half the width of the mech that teams push
 
 class Finisher {
  public:
@@ -66,8 +66,8 @@ class Finisher {
         place.hDown = fixed::min(place.hDown, top(place.center + way * place.radius) - STEP_UP);
   }
 
-  // Leaves out pockets between a wall and an edge, into which one can only be pushed. Whoever stands there is then
-  // beside the mesh, and finds the way back to it.
+  // Removes small pockets between a wall and an edge from the mesh: characters get there only if they are pushed. They
+  // are then beside the mesh, and find the way back to it.
   static std::vector<NavPolygon> withoutPockets(const std::vector<NavPolygon>& polygons) {
     constexpr Fixed POCKET = 20;  // units squared
     NavMesh mesh(polygons);
@@ -122,7 +122,7 @@ class Finisher {
     for (const Terrace& ramp : terraces)
       if (leadsOnto(ramp, terrace))
         area.enterPoints.push_back(ramp.topEnd() - ramp.right() * (terrace.floats() ? BEYOND / 2 : Fixed(-1)));
-    for (int end : {-1, 1}) {  // where a deck goes on as a platform
+    for (int end : {-1, 1}) {  // where a platform goes on at the deck's end
       Vec2 beyond = terrace.center + terrace.right() * ((terrace.box.extents.x + BEYOND / 2) * end);
       if (terrace.floats() && top(beyond) == terrace.high) area.enterPoints.push_back(beyond);
     }
@@ -192,7 +192,7 @@ class Finisher {
       if (!hasRoomForItems(place.area))
         m_Mistakes.push_back({place.line, "all of this place is too near to walls for items"});
     constexpr uint64_t ALL = ~uint64_t(0);
-    // What stands on the ground comes first: the others are compared with it.
+    // Places on the ground come first: the paths to all other places start at the first of them.
     std::stable_partition(m_Draft.mustReach.begin(), m_Draft.mustReach.end(),
                           [this](const MapDraft::Marked& place) { return top(place.position) <= STEP_UP; });
     std::optional<Vec2> start;

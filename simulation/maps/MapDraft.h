@@ -20,7 +20,7 @@ struct MapDraft {
     Spawnpoint area;
   };
 
-  Vec2 size;  // half of it
+  Vec2 size;  // half the map's width and depth
   std::vector<StaticCollider> colliders;
   std::vector<HeightArea> heights;
   std::vector<Terrace> terraces;
@@ -30,7 +30,7 @@ struct MapDraft {
   std::array<std::vector<int>, 2> stopLines;  // lines of the map's text, one for each stop of each team's path
 };
 
-// Whether something of these layers stands in the room.
+// Whether a collider on one of these layers reaches into the space that `room` and `heights` describe.
 bool isBlocked(const GameMapData& map, const PlacedShape& room, Band heights, uint32_t layers);
 
 // Gives the map its border, heights, navigation meshes, paths and hash, and returns the mistakes found.

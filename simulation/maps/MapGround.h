@@ -32,11 +32,11 @@ struct MapObstacle {
   Shape2D shape;
   Vec2 center;
   Fixed rotation;
-  int region = -1;        // of the navigation, which opens this ground; -1: always closed
+  int region = -1;        // region of the navigation: this ground opens with it; -1: it stays closed
   bool isGround = false;  // walkers may come to its edge
 };
 
-constexpr Fixed STEP_UP = 0.4_fp;  // what one climbs without a ramp
+constexpr Fixed STEP_UP = 0.4_fp;  // the highest step that one climbs without a ramp
 
 bool leadsOnto(const Terrace& ramp, const Terrace& platform);
 

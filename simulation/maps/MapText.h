@@ -1,5 +1,5 @@
 #pragma once
-// Maps are written down one thing a line: a word, then what it needs, in any order.
+// A map's text has one thing in each line: a word, then what it needs, in any order.
 //
 //   container 12,-4 turned 30   # a place, and degrees counter-clockwise
 //   platform 0,8 12x6 high 2    # a size, and numbers by their names

@@ -39,7 +39,7 @@ static void serialize(GameMapData& map, FrameSerializer& s) {
 }
 
 static void serialize(NavPolygon& polygon, FrameSerializer& s) {
-  constexpr Fixed FARTHEST = 10000;  // meters from the middle; no map has a hundredth of it
+  constexpr Fixed FARTHEST = 10000;  // meters from the middle of the map; real maps don't reach a hundredth of it
   const auto isNear = [&](Fixed place) { return place > -FARTHEST && place < FARTHEST; };
   serialize(polygon.corners, s);
   s.value(polygon.region);
@@ -49,7 +49,9 @@ static void serialize(NavPolygon& polygon, FrameSerializer& s) {
 }
 
 static void serialize(NavMesh& mesh, FrameSerializer& s) {
-  constexpr size_t MOST = 8000;  // corners: edges are compared with all that are near, and too many hold a device up
+  // Most corners that a mesh may have. Each edge is compared with all edges near it: with more, loading would take too
+  // long.
+  constexpr size_t MOST = 8000;
   std::vector<NavPolygon> polygons;
   for (int i = 0; i < mesh.size(); i++)
     polygons.push_back({{mesh.corners(i).begin(), mesh.corners(i).end()}, mesh.region(i)});

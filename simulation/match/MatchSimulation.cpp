@@ -5,8 +5,8 @@
 
 MatchSimulation::MatchSimulation(Assets& assets) : m_Assets(assets) { nameAssetForms(); }
 
-// With larger numbers, each crate that breaks and each wave of an ambush would take everybody's device seconds. The
-// tables have up to 4 items, and one ambush with up to 4 zombies every 40 seconds.
+// With larger numbers, each crate that breaks and each wave of an ambush would keep every device busy for seconds.
+// Ordinary matches have up to 4 items in a crate, and one ambush with up to 4 zombies every 40 seconds.
 static bool isTooMuch(const RuntimeConfig& config) {
   constexpr int MOST_ITEMS = 100, MOST_ZOMBIES = 10, LEAST_SECONDS = 10;
   if (std::max(config.bigCrateItems, config.smallCrateItems) > MOST_ITEMS) return true;

@@ -1,5 +1,5 @@
 #pragma once
-// The match as a session runs it.
+// The match as a Simulation, which lockstep can run.
 
 #include "lockstep/session/Simulation.h"
 #include "simulation/rules/MatchSetup.h"

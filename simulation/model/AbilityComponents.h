@@ -20,7 +20,7 @@ struct PlayerAbilityManager {
   EntityRef controlledEntity;                      // steered instead of the character
   std::array<Fixed, GADGET_TYPES> gadgetTimers{};  // seconds
   Fixed playerAbilityCooldown;                     // seconds, as playerAbilityTimer is; the durations may count shots
-  Fixed playerAbilityCustomCounter;  // the hero decides: summons alive, time to the next shot, time without a fight
+  Fixed playerAbilityCustomCounter;  // for the hero's own use: number of summons, seconds to the next shot ...
   Fixed playerAbilityDuration;
   Fixed playerAbilityRemainingDuration;
   Fixed playerAbilitySpecialValue;
@@ -124,7 +124,7 @@ struct BioticField {
   HeapList<EntityRef> damageBoostedTurrets;
   HeapList<EntityRef> speedBoostedTurrets;
   EntityRef character;
-  Fixed activeTime;  // in this mode
+  Fixed activeTime;  // seconds in this mode
   Fixed radius;      // of the last pulse
   FIELDS(fieldMode, activateOnFrame, owner, damageBoostedTurrets, speedBoostedTurrets, character, activeTime, radius)
 };

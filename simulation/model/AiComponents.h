@@ -22,7 +22,7 @@ struct PlayerBot {
   int8_t pathIndex = NO_PATH;
   int8_t rotateAngleSign = 0;  // the side on which it passes obstacles and strafes
   int8_t usedPathPoints = 0;
-  int16_t lamaTimer = 0;  // above 0: frames left of a phase without zeal
+  int16_t lamaTimer = 0;  // above 0: frames for which the bot still plays carelessly
   int16_t reviveCheckIn = 0;
   uint16_t botStuckFrames = 0;
   uint16_t botStuckFramesDelay = 0;
@@ -86,7 +86,7 @@ struct AiTargeting {
   void set(Flags flag, bool on) { moveingFlags = uint8_t(on ? moveingFlags | flag : moveingFlags & ~flag); }
 };
 
-// Drifts after its target, like a dome after its hero.
+// Moves towards its target at `speed`, as a dome follows its hero.
 struct FollowTarget {
   EntityRef toFollow;
   Fixed speed;
@@ -96,14 +96,14 @@ struct FollowTarget {
 // A mercenary.
 struct SimpleNPC {
   uint8_t skin = 0;      // its place in NpcDefinitions::definitions
-  uint16_t toSpawn = 0;  // frames
+  uint16_t toSpawn = 0;  // frames until it has appeared; 0: it is in play
   MachineAgent agent;
   FIELDS(skin, toSpawn, agent)
 };
 
 struct Zombie {
   uint8_t skin = 0;      // its place in NpcDefinitions::zombies
-  uint16_t toSpawn = 0;  // frames
+  uint16_t toSpawn = 0;  // frames until it has appeared; 0: it is in play
   MachineAgent agent;
   FIELDS(skin, toSpawn, agent)
 };

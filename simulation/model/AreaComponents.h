@@ -17,8 +17,8 @@ struct DamageArea {
 struct DamageAreaElementData {
   int8_t damageOriginCode = 0;
   DamageType damageType{};
-  uint8_t toNextCheck = 0;  // frames
-  uint16_t damage = 0;      // the strongest that touched the victim in this frame
+  uint8_t toNextCheck = 0;  // frames until it may hurt again
+  uint16_t damage = 0;      // of the strongest area that touched the victim in this frame
   PlayerRef damageSource;
   FIELDS(damageOriginCode, damageType, toNextCheck, damage, damageSource)
 };
@@ -75,7 +75,7 @@ struct HideingCloud {
   FIELDS(owner, hPos, radius, position)
 };
 
-// Gone at dieFrame, whatever its health.
+// The entity disappears at dieFrame, whatever its health.
 struct LimitedLiveObject {
   int32_t dieFrame = 0;
   FIELDS(dieFrame)
@@ -86,7 +86,7 @@ struct Trap {
   uint8_t remainingHits = 0;
   uint16_t damage = 0;
   int32_t onFrame = 0;     // frame in which the last contact began
-  int32_t startFrame = 0;  // armed from here on
+  int32_t startFrame = 0;  // the trap works from this frame on
   PlayerRef myOwner;
   std::array<EntityRef, 4> childTraps{};
   Contacts contacts;
@@ -100,9 +100,9 @@ struct AdditionalTrap {
   FIELDS(masterTrap, contacts)
 };
 
-// Damage that its owner takes turns into trapped items around him.
+// When the entity is hurt, trapped items appear around it: one for each `limit` of damage that it takes.
 struct HitCraftTrap {
-  DamageType damageType{};  // Any: all of them
+  DamageType damageType{};  // Any: damage of every type counts
   uint16_t buffer = 0;
   uint16_t limit = 0;  // damage for one item
   uint16_t trapDamage = 0;

@@ -1,5 +1,5 @@
 #pragma once
-// How well bots play. A bot's preset names one of these by its place.
+// How well bots play. A bot's preset names one of these difficulties by its index.
 
 #include <vector>
 
@@ -8,7 +8,7 @@
 #include "lockstep/state/Record.h"
 
 // Limits are parts of the full health that hit points and armour together must have; probabilities go from 0 to 1;
-// times are seconds. "Lama" is a phase in which the bot doesn't care.
+// times are seconds. "Lama" is a phase in which the bot plays carelessly.
 struct BotDifficultyDefinition {
   Fixed shootReactionTimeMin, shootReactionTimeMax;
   Fixed abilityReactionTimeMin, abilityReactionTimeMax;
@@ -28,7 +28,7 @@ struct BotDifficultyDefinition {
   int32_t hpMod = 0;            // percent more that it has
   Fixed SelfAwarenessHpLimit;
   Fixed SelfAwarenessGadgetHpLimit;
-  int32_t AwarenessOfNearbyEnemies = 0;  // more enemies than this are "several"
+  int32_t AwarenessOfNearbyEnemies = 0;  // with more near it, the bot sets MULTIPLE_ENEMIES_NEARBY
   Fixed PlayerAwarenessFactor;           // how dangerous a player seems; the next two: an NPC, a zombie
   Fixed NpcAwarenessFactor;
   Fixed ZombieAwarenessFactor;

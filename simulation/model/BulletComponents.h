@@ -19,7 +19,7 @@ struct Bullet {
   uint16_t weaponSpecific = 0;  // index of the weapon
   int32_t endLiveFrame = 0;     // FINISHED: gone with the next frame
   PlayerRef owner;
-  EntityRef ignoring;  // flies through it
+  EntityRef ignoring;  // the bullet flies through this entity
   EntityRef source;
   Fixed frameSpeed;  // units per frame
   Fixed h;
@@ -38,13 +38,13 @@ struct PenetratingProjectile {
   FIELDS()
 };
 
-// The bullet's first hit sends an arc on to further enemies.
+// The bullet's first hit starts lightning, which jumps on to further enemies.
 struct ChainPreset {
   uint8_t jumpAvailable = 0;
   FIELDS(jumpAvailable)
 };
 
-// The arc on its way from one enemy to the next.
+// Lightning on its way from one enemy to the next.
 struct ChainBullet {
   uint8_t jumpAvailable = 0;  // jumps left after this one
   WeaponType fromWeapon{};
@@ -72,11 +72,11 @@ struct BulletShield {
 
 // A dome that stops the other teams' bullets, blasts and grenades.
 struct ShieldSphere {
-  uint8_t enemyBoostPercent = 0;     // more damage for enemies inside
-  uint8_t friendlyBoostPercent = 0;  // more damage by friends inside
+  uint8_t enemyBoostPercent = 0;     // percent more damage that enemies inside suffer
+  uint8_t friendlyBoostPercent = 0;  // percent more damage that friends inside do
   PlayerRef owner;
-  Fixed hPos;      // its centre
-  Fixed toGround;  // from its centre
+  Fixed hPos;      // height of its centre
+  Fixed toGround;  // how far the centre floats above the ground
   Vec2 position;
   FIELDS(enemyBoostPercent, friendlyBoostPercent, owner, hPos, toGround, position)
 };
@@ -84,7 +84,7 @@ struct ShieldSphere {
 // Circles its thrower on a growing spiral.
 struct RotatingAxe {
   uint8_t bleedingLevel = 0;
-  uint8_t hits = 0;  // left
+  uint8_t hits = 0;  // hits that the axe has left
   uint16_t bleedingDamage = 0;
   uint16_t damage = 0;
   PlayerRef owner;

@@ -1,5 +1,5 @@
 #pragma once
-// Who touches a thing, such as a trap, that hurts everybody only once for as long as the touch lasts.
+// Who touches a thing, such as a trap. As long as the touch lasts, the thing hurts only once.
 
 #include <algorithm>
 

@@ -66,7 +66,7 @@ class Dump {
   }
   template <class T> void addRecord(const std::string& path, const T& record) {
     record.withFields([&](const auto&... fields) {
-      [[maybe_unused]] auto names = record::names<sizeof...(fields)>(T::FIELD_NAMES);  // a tag has no fields
+      [[maybe_unused]] auto names = record::names<sizeof...(fields)>(T::FIELD_NAMES);  // unused for an empty record
       [[maybe_unused]] size_t at = 0;
       (addField(path, names[at++], fields), ...);
     });
@@ -85,5 +85,5 @@ class Dump {
   static std::string elementOf(const std::string& path, int number);
 
   Heap& m_Heap;
-  bool m_Raw;  // true: fractions appear as the whole numbers behind them
+  bool m_Raw;  // true: fixed-point numbers appear as their raw integers
 };

@@ -261,7 +261,7 @@ struct EventPlayerWeaponReloaded {
 
 struct EventRespawnAllowed {
   static constexpr EventKind KIND{25, SYNCED, 157};
-  uint8_t forPlayer;  // the slot itself
+  uint8_t forPlayer;  // number of the slot; not a PlayerRef
   EntityRef character;
   FIELDS(forPlayer, character)
 };
@@ -299,7 +299,7 @@ struct EventVehicleExplosion {
   Vec2 position;
   Fixed hPos;
   Fixed radius;
-  EntityRef exploded;  // two things may burst at once
+  EntityRef exploded;  // tells apart two explosions in the same frame
   FIELDS(exploded)
 };
 
@@ -389,7 +389,7 @@ struct EventImpactParticle {
   Vec2 pos;
   Fixed h;
   Fixed rot;
-  Vec2 area;  // zero: it has no extent
+  Vec2 area;  // zero: the effect shows at a single point
   int32_t particleVariant;
   FIELDS(originPlayer, originEntity, particle, area, particleVariant)
 };

@@ -71,7 +71,7 @@ void Frame::SetPlayerInput(int player, Input input, uint8_t flags, std::span<con
   tick.command = std::make_shared<const Command>(std::move(*command));
 }
 
-// Each entry passes here, whether a player sends it or a snapshot holds it.
+// Every player's entry passes through here, whether the player sends it or a snapshot holds it.
 std::shared_ptr<const RuntimePlayer> Frame::admitted(RuntimePlayer player) const {
   if (player.teamId >= MAX_PLAYERS) player.teamId = NO_TEAM;
   completePlayer(player, m_Context.assets);

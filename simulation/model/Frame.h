@@ -81,7 +81,7 @@ class Frame final : public FrameBase {
     return system;
   }
 
-  // One tick: what the players did, for each slot below PlayerCount; then Update, which lets each system run that is
+  // One tick: first SetPlayerInput for each slot below PlayerCount, then Update, which runs each system that is
   // switched on. A payload is a command or the player's entry.
   void SetPlayerInput(int player, Input input, uint8_t flags = 0, std::span<const uint8_t> payload = {});
   void Update();

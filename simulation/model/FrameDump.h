@@ -13,7 +13,7 @@ enum DumpFlags {
   DumpFlag_NoRuntimePlayers = 32,
   DumpFlag_NoDynamicDB = 64,
   DumpFlag_ReadableDynamicDB = 128,  // assets that rules have made: their classes, not their bytes
-  DumpFlag_PrintRawValues = 256,     // fractions as the whole numbers behind them
+  DumpFlag_PrintRawValues = 256,     // fixed-point numbers as their raw integers
   DumpFlag_ComponentChecksums = 512,
   DumpFlag_AssetDBCheckums = 1024,
   DumpFlag_NoIsVerified = 2048,

@@ -28,7 +28,7 @@ namespace owner {
 inline constexpr PlayerRef NONE = -1, WORLD = -2, ZOMBIES = -3, OFF_AREA = -5, MERCENARIES = -10, HERO_BOSS = -11;
 }
 
-// One for each player slot, or for each team. Another index throws: references come from peers.
+// One T for each player slot, or for each team. An index outside throws, as references may come from other devices.
 template <class T> struct Slots : std::array<T, MAX_PLAYERS> {
   T& operator[](int index) { return this->at(size_t(index)); }
   const T& operator[](int index) const { return this->at(size_t(index)); }

@@ -14,7 +14,7 @@ struct Grenade {
   int32_t explodeFrame = ON_CONTACT;
   int32_t fuseFrames = 0;
   PlayerRef myOwner;
-  EntityRef sourceEntity;  // never hurt by it
+  EntityRef sourceEntity;  // the grenade never hurts it
   Fixed explosionRadius;
   Fixed lastH;
   Fixed ySpeed;  // positive is up

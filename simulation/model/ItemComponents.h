@@ -16,7 +16,7 @@ struct TakeableItemData {
   static constexpr int32_t HASH_SEED = 1249;
 
   ItemType itemType{};
-  int8_t quality = 0;  // a gadget's level, a coin's value; 1 for the others
+  int8_t quality = 0;  // a gadget's level, a coin's value; 1 for all other items
   ItemData data;
   FIELDS(itemType, quality, data)
 

@@ -1,5 +1,5 @@
 #pragma once
-// What everything that lives or appears has in common.
+// What most entities have: life, a view, random numbers. And the character of a player.
 
 #include "lockstep/state/Record.h"
 #include "simulation/enums/EntityTypes.h"

@@ -43,7 +43,7 @@ struct TakeableSpawnerInfos {
   uint8_t special1Count = 0;
   uint8_t special2Count = 0;
   uint8_t specialIndex = 0;
-  uint8_t toPrespawn = 0;  // 255: not started
+  uint8_t toPrespawn = 0;  // items still to be placed when a round begins; 255: not started
   Fixed commonTimer;
   Fixed fullAreaTimer;
   Fixed special1Timer;

@@ -5,7 +5,7 @@
 static void serialize(std::monostate&, FrameSerializer&) {}
 
 void BaseGameModeData::Serialize(FrameSerializer& s) {
-  // Number 2 belongs to no kind.
+  // The number that is sent for each kind of mode. No kind has number 2.
   static constexpr uint8_t NUMBERS[] = {0, 1, 3, 4, 5};
   uint8_t number = NUMBERS[mode.index()];
   s.value(number);

@@ -13,7 +13,7 @@ struct PlunderingGameModeConstants {
   uint8_t bigCoinValueMin = 0;
   uint8_t bigCoinValueMax = 0;
   uint8_t playerCoins = 0;                    // percent of his coins that a dying player loses
-  uint8_t playerOverCoins = 0;                // further coins that fall, which he didn't have
+  uint8_t playerOverCoins = 0;                // coins that fall in addition to those
   std::array<uint8_t, 2> indexedCoinCount{};  // of a small and of a big crate
   std::vector<Vec2> coinPrespawnsPositions;
   uint8_t coinRespawnInterval = 0;  // seconds
@@ -119,8 +119,8 @@ struct ItemDropGroup {
 };
 
 struct HeroBossSettings {
-  uint8_t oneTime = 0;  // at the same time
-  uint8_t total = 0;    // in a match
+  uint8_t oneTime = 0;  // most hero bosses at the same time
+  uint8_t total = 0;    // most hero bosses in a match
   int32_t afterStartFrames = 0;
   int32_t respawnFrames = 0;
   FIELDS(oneTime, total, afterStartFrames, respawnFrames)
@@ -140,7 +140,7 @@ struct AmbushEvent {
     void Serialize(FrameSerializer& s);
   };
   std::vector<SpawnDefinition> toSpawn;  // the last one repeats
-  uint16_t firstDuration = 0;            // seconds
+  uint16_t firstDuration = 0;            // seconds from the start to the first wave
   uint16_t minBetween = 0;
   uint16_t maxBetween = 0;
   FIELDS(toSpawn, firstDuration, minBetween, maxBetween)

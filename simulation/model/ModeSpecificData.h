@@ -84,7 +84,7 @@ struct ModeSpecificData : OneOf<DominanceSpecificData, TutorialSpecificData, Tut
 
 struct DominanceSpecific {
   uint16_t scoredPoinst = 0;
-  int32_t respawnIn = 0;  // a frame
+  int32_t respawnIn = 0;  // number of the frame in which the player respawns
   FIELDS(scoredPoinst, respawnIn)
 };
 
@@ -155,7 +155,8 @@ struct ModeSpecificPlayerData
   PaloadSpecific& payload() { return select<PaloadSpecific>(); }
   SurviveSpecific& surviveSpecific() { return select<SurviveSpecific>(); }
 
-  // These read and write the selected member. If that has no such value, reading gives 0, and dieFrame INT32_MAX.
+  // These read and write the selected member. If it has no such value, reading returns 0 (dieFrame: INT32_MAX), and
+  // writing does nothing.
   int32_t dieFrame() const;
   int32_t respawnFrame() const;
   uint16_t assists() const;

@@ -9,7 +9,7 @@ struct FallData {
   FIELDS(fallSpeed)
 };
 
-// Happens once, with the next landing.
+// The effect happens once, at the entity's next landing.
 struct LandEffects {
   FallEndEffects effectType{};
   FIELDS(effectType)

@@ -5,8 +5,8 @@
 //     ReducingData& reducing() { return select<ReducingData>(); }
 //   };
 //
-// select() of another member than the present one starts it from its default; get() only looks. On the wire stand the
-// member's number (0: none) and the member.
+// select() of a member that isn't the present one makes it the present one, with default values. get() changes nothing.
+// What is sent is the member's number (0: none), then the member.
 
 #include <cstddef>
 #include <new>

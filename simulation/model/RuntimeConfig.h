@@ -20,8 +20,8 @@ struct RuntimeConfig {
 
   // Rounds
   Fixed toHideTime;         // how long a hidden character can be aimed at after it moved or shot
-  Fixed prespawnInterval;   // in which players pick a place to spawn
-  Fixed spawnWaitInterval;  // after that, in which they may ask for the spawn; then it comes by itself
+  Fixed prespawnInterval;   // time in which players pick a place to spawn
+  Fixed spawnWaitInterval;  // time after that, in which they may ask for the spawn; then it comes by itself
   Fixed afterRoundInterval;
   Fixed betweenRoundInterval;
 
@@ -44,12 +44,12 @@ struct RuntimeConfig {
   ItemDropChances heroBossDrops;
   ItemDropGroup zombieDrops;
   ItemDropGroup mercenaryDrops;
-  int32_t commonItemLiveTime = 0;  // 0 or less: for good
+  int32_t commonItemLiveTime = 0;  // 0 or less: items stay for good
   int32_t gadgetBaseLiveTime = 0;
   int32_t gadgetSpecialLiveTime = 0;  // of medkits and kevlar
   Fixed overspawnItemEvery;
   Fixed betterItemEvery;
-  std::vector<uint8_t> betterItemChances;  // percent for each quality, added to those before it
+  std::vector<uint8_t> betterItemChances;  // weight of each quality plus those of all before it
   Fixed itemSpawnEverySecond;
   uint8_t prespawnedFullArea = 0;
   Fixed fullAreaSpawnEverySecond;
@@ -91,7 +91,7 @@ struct RuntimeConfig {
 
   // Life
   Fixed reviveTime;
-  uint8_t maxDamageReduction = 0;  // for new players
+  uint8_t maxDamageReduction = 0;  // percent, for new players
   Fixed autoHealAfter;
   int32_t autohealTimes = 0;  // number of heals in autohealPer seconds; 0: one in each frame
   int32_t autohealPer = 0;
@@ -154,7 +154,7 @@ struct RuntimeConfig {
   uint16_t vehicleCollisionDamage = 0;
   uint16_t vehicleExplodeDamage = 0;
 
-  // Bounds of summed effects, and who passes through whom
+  // Limits for the sums of several effects, and who passes through whom
   uint8_t maxSpeedup = 0;
   uint8_t maxSlowDown = 0;
   bool ignoreHeroFriendlyHero = false;
@@ -174,7 +174,7 @@ struct RuntimeConfig {
   BattleEffect effect2 = BattleEffect(255);
   BaseGameModeData modeData;
   bool canShootOtherPlayers = false;
-  Fixed prefireMultiplier;  // how far auto-aim leads a moving target
+  Fixed prefireMultiplier;  // how far auto-aim aims ahead of a moving target; 1: at where it will be
   uint8_t botStartIndex = 0;
   std::vector<BotPreset> bots;  // by slot; in a human's slot, the bot plays only if he doesn't come
   RuntimePlayer heroBossData;

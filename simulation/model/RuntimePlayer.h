@@ -137,7 +137,7 @@ struct RuntimePlayer {
 class AttachmentRules : public Asset {
  public:
   static constexpr AssetRef ID{108};
-  virtual void Apply(RuntimePlayer& player) const = 0;  // fills the four derived fields
+  virtual void Apply(RuntimePlayer& player) const = 0;  // fills the fields that hold what the attachments add
 };
 
 // Fills in what the attachments add. To be called wherever an entry enters a match, or the entry would differ between

@@ -11,7 +11,7 @@ enum class BattleEffect : uint8_t;
 // The world's own numbers, the same in every match.
 class SimulationConfig : public Asset {
  public:
-  Fixed fallSpeedUp;  // of everything that falls or flies, per second squared
+  Fixed fallSpeedUp;  // acceleration of everything that falls or flies, in units per second squared
   Fixed barrelExplodeRadius;
   Fixed baseExplosionRadius;  // of spiderlings and of a character that lands at its spawn
   Fixed bulletShieldHalfSize;

@@ -16,8 +16,8 @@ template <class Entry, class IsSame> void addOrProlong(Frame& f, HeapList<Entry>
   f.list(list).add(entry);
 }
 
-// Visits the entries that still work and removes the others. Stops when `visit` gives false. True when the list is
-// empty afterwards.
+// Visits the entries that haven't expired and removes the others. Stops when `visit` returns false. Returns whether the
+// list is empty afterwards.
 template <class Entry, class Visit> bool prune(Frame& f, HeapList<Entry>& list, Visit&& visit) {
   ListView<Entry> entries = f.list(list);
   for (int i = 0; i < entries.size();) {

@@ -2,8 +2,8 @@
 // Effects that last a while: on whoever suffers or enjoys them, and on what carries them to its target.
 //
 // SlowDown, SpeedUp, AimDisrupted, Bleeding and ContinuousDamage keep one entry for each source. Adding one of a known
-// source only prolongs it. Expired entries go when the entries are next counted; the last one then takes the free
-// place.
+// source only prolongs it. Expired entries are removed when the entries are next counted: the last entry then moves to
+// the free place.
 
 #include "lockstep/state/Heap.h"
 #include "simulation/enums/DamageTypes.h"
@@ -40,7 +40,7 @@ struct SpeedUp {
 
   static void AddSpeedup(Frame& f, EntityRef e, uint8_t value, int32_t duration, SpeedUpSource source);
   static uint8_t UpdateAndCount(Frame& f, EntityRef e, uint8_t limit);  // percent
-  static uint8_t Count(const Frame& f, EntityRef e);                    // removes nothing
+  static uint8_t Count(const Frame& f, EntityRef e);                    // keeps expired entries
 };
 
 struct AimDisruptedData {
@@ -56,8 +56,8 @@ struct AimDisrupted {
   FIELDS(aciveDisrupts)
 
   static void Add(Frame& f, EntityRef e, Fixed value, int32_t duration, PlayerRef source);
-  static Fixed UpdateAndCount(Frame& f, EntityRef e);  // the largest counts
-  static Fixed Count(const Frame& f, EntityRef e);     // removes nothing
+  static Fixed UpdateAndCount(Frame& f, EntityRef e);  // returns the largest angle
+  static Fixed Count(const Frame& f, EntityRef e);     // keeps expired entries
 };
 
 struct BleedingData {
@@ -133,7 +133,7 @@ struct AddKevlarEffect {
 // More damage to healthy targets.
 struct DamageIncreaseLimitted {
   uint8_t percentIncrease = 0;
-  uint8_t targetLiveLimit = 0;  // percent of the target's health from which on it counts
+  uint8_t targetLiveLimit = 0;  // the target must have at least so many percent of its health
   FIELDS(percentIncrease, targetLiveLimit)
 };
 

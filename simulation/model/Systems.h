@@ -26,7 +26,7 @@ class Systems {
   int size() const { return int(m_All.size()); }
   System& operator[](int index) const { return *m_All[size_t(index)]; }
 
-  // The first system of a class, or -1.
+  // The index of the first system of a class, or -1.
   template <class S> int find() const {
     for (int i = 0; i < size(); i++)
       if (dynamic_cast<S*>(m_All[size_t(i)].get())) return i;

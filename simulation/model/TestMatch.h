@@ -56,7 +56,7 @@ struct TestMatch {
     }
   }
 
-  template <class Event> std::vector<Event> raised() {  // since the last call; forgets those of other kinds
+  template <class Event> std::vector<Event> raised() {  // since the last call; events of other kinds are forgotten
     std::vector<Event> result;
     for (const RaisedEvent& event : events.take())
       if (event.id == Event::KIND.id) result.push_back(event.as<Event>());

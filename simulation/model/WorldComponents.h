@@ -73,7 +73,7 @@ struct Treasure {
 struct ShootableTreasure {
   uint8_t dropCoins = 0;
   CommonItemType itemType{};
-  uint16_t dropRate = 0;  // frames
+  uint16_t dropRate = 0;  // frames that must lie between two items
   int32_t nextShootReaction = 0;
   FIELDS(dropCoins, itemType, dropRate, nextShootReaction)
 };
@@ -89,7 +89,7 @@ struct MovingTreasure {
 struct HeroBoss {
   int8_t pathIndex = -1;  // -1: no path
   int8_t usedPathPoints = 0;
-  uint16_t toSpawn = 0;  // frames
+  uint16_t toSpawn = 0;  // frames until it has appeared; 0: it is in play
   EntityRef targetEntity;
   Vec2 moveTarget;
   std::array<Vec2, 6> pathPoints{};
@@ -98,7 +98,8 @@ struct HeroBoss {
   FIELDS(pathIndex, usedPathPoints, toSpawn, targetEntity, moveTarget, pathPoints, targetPos, HFSMAgent)
 };
 
-// A value that shrinks every frame, such as the fuse of a grenade near enemies.
+// Makes a fuse burn faster while an enemy is near: whenever currentValue has counted `everyFrame` frames, the explosion
+// comes one frame sooner.
 struct FrameReduction {
   Fixed currentValue;
   Fixed everyFrame;
@@ -107,9 +108,9 @@ struct FrameReduction {
 
 // The zombie ambush that is running. One in a match.
 struct AmbushEventData {
-  uint8_t spawnIndex = 0;  // the wave
+  uint8_t spawnIndex = 0;  // index of the wave
   uint8_t toSpawn = 0;
-  uint16_t nextOn = 0;  // frames
+  uint16_t nextOn = 0;  // frames until the next zombie
   int32_t ambushFrame = 0;
   FIELDS(spawnIndex, toSpawn, nextOn, ambushFrame)
 };

@@ -10,7 +10,7 @@
 #include "simulation/model/RuntimeConfig.h"
 
 namespace {
-constexpr int8_t TURRET_SOURCE = 32;  // marks damage by a turret's bullets, as sourceCode does
+constexpr int8_t TURRET_SOURCE = 32;  // marks damage by its bullets, as sourceCode::of(GadgetType::Turret) does
 
 // Whoever fires a minigun hardly moves: a bot sets up no pole then, as it could not stay near it.
 bool firesMinigun(const Frame& f, EntityRef character) {

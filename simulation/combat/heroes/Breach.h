@@ -20,7 +20,7 @@ class BreachConfig final : public HeroConfigBase {
   Fixed explosionRadius;
   Fixed aimRadius;
   Fixed launchDelay;                // seconds from one rocket to the next
-  Fixed rocketFlyTime;              // speed at which they rise
+  Fixed rocketFlyTime;              // despite its name, the speed at which rockets rise
   Fixed passiveSpeedTime;           // seconds
   uint16_t passiveSpeedStacks = 0;  // only so many rockets make him faster
   std::vector<uint16_t> scorchedEarthDamageByPerkLevel;
@@ -137,7 +137,8 @@ class BreachConfig final : public HeroConfigBase {
     hero.manager.playerAbilitySpecialValue = signedAngle(aim - hero.transform.Position, Vec2::up());  // for the view
   }
 
-  // Where most enemies stand together. If each stands alone, the nearest one, and players before all others.
+  // Returns the point where most enemies stand together. If each stands alone, it is the place of the nearest one.
+  // Players are preferred to all other enemies.
   Vec2 chooseAim(Frame& f, const Hero& hero, Fixed radius) const {
     constexpr Fixed PLAYER = 1, OTHER = 0.4_fp, ABOUT_ONE = Fixed::fromRaw(68811);
     std::vector<Target> targets = findTargets(f, hero);

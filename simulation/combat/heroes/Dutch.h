@@ -1,5 +1,5 @@
 #pragma once
-// Dutch takes out his minigun. It needs a moment to spin up, and then it doesn't stop.
+// Dutch takes out his minigun. It needs a moment to spin up, and then fires without a pause until the ability ends.
 
 #include "simulation/combat/HeroConfig.h"
 #include "simulation/combat/Strike.h"

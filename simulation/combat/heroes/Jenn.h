@@ -58,7 +58,7 @@ class JennConfig final : public HeroConfigBase {
     return 1 + (100 - hero.live.hp * 100 / hero.live.maxHP) / step *
                    GetPerkBoost(hero.perks(), JennPerks::AdrenalineRush) / 100;
   }
-  void onDash(Hero& hero) const override {  // the rain ends
+  void onDash(Hero& hero) const override {  // a dash ends the rain of bullets
     if (hero.manager.HaveActive(ABILITY)) hero.manager.playerAbilityRemainingDuration = -1;
   }
 

@@ -12,9 +12,9 @@ class SmokeConfig final : public HeroConfigWithDuration {
   static constexpr auto ABILITY = PlayerAbility::PoisonCloud;
 
   Fixed cloudRadius;
-  Fixed cloudSingleDuration;             // seconds
-  uint16_t baseDamage = 0;               // per second
-  Fixed explosionPart;                   // size of a gadget's poison, as part of its blast's radius
+  Fixed cloudSingleDuration;  // seconds
+  uint16_t baseDamage = 0;    // per second
+  Fixed explosionPart;        // radius of the poison that a gadget leaves, as part of the radius of its blast
   std::vector<Fixed> disorientDuration;  // perk DisorientingGas: seconds, by its level
   FIELDS(cloudRadius, cloudSingleDuration, baseDamage, explosionPart, disorientDuration)
 

@@ -66,7 +66,7 @@ class TommyConfig final : public HeroConfigWithDuration {
       Summons::healFromDamage(f, hero, turret, GetPerkBoost(hero.perks(), TommyPerks::VampiricTurret).floor(),
                               HealType::PerkVampiricGadgets);
   }
-  void onHurt(Strike& s) const override {  // the perk protects from all damage
+  void onHurt(Strike& s) const override {  // despite its name, the perk protects from all damage
     s.takePercent(GetPerkBoost(s.victim->perks, TommyPerks::ExplosionProtection));
   }
 
