@@ -79,7 +79,7 @@ class GraphReader {
     size_t indent;
     uint8_t state;
   };
-  // A transition as it was read: its target state may stand farther down in the text.
+  // A transition as it is written. Its target is looked up later, as that state may stand farther down in the text.
   struct Jump {
     int line;
     uint8_t from;  // the state that it leaves; for an `any`: the parent of the states that it leaves

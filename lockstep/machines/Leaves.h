@@ -1,6 +1,6 @@
 #pragma once
-// What behaviour graphs are made of: actions and decisions of the game, by their names. Each is a struct whose fields
-// are the constants that a graph may set:
+// The leaves of behaviour graphs: the game's actions and decisions, found by their names. Each leaf is a struct whose
+// fields are the constants that a graph may set:
 //
 //   struct MoveToPosAction {
 //     Fixed speed = 1;
@@ -27,14 +27,14 @@ class FrameBase;
 using Action = std::function<void(FrameBase&, EntityRef)>;
 using Decision = std::function<bool(FrameBase&, EntityRef)>;
 
-// Constants as a graph gives them: a name, and the words behind it.
+// The constants that a graph gives to a leaf: each is a name and the words behind it.
 class LeafConstants {
  public:
   void add(std::string_view name) { m_Given.push_back({name, {}, false}); }
   void addWord(std::string_view word) { m_Given.back().words.push_back(word); }
   bool empty() const { return m_Given.empty(); }
 
-  // Leaves the value as it is when the graph doesn't name it. Throws when it can't be read.
+  // Doesn't change `value` if the graph doesn't give this constant. Throws if the constant's words can't be read.
   template <class T> void read(std::string_view name, T& value) {
     for (Constant& constant : m_Given) {
       if (constant.name != name) continue;
@@ -81,7 +81,7 @@ class Leaves {
       };
   }
 
-  // Both throw when no such leaf exists, or when the leaf doesn't have one of the constants.
+  // Both throw when there is no leaf of that name, or when the graph gives a constant that the leaf doesn't have.
   Action action(std::string_view name, LeafConstants& constants) const;
   Decision decision(std::string_view name, LeafConstants& constants) const;
 

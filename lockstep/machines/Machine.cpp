@@ -33,7 +33,7 @@ void Machine::leave(FrameBase& f, EntityRef entity, MachineAgent& agent, int lev
   }
 }
 
-// Enters those states on the way to `to` that aren't active yet, and then its first inner states.
+// Enters the state `to`, with the states around it that aren't active yet, and then the first state inside it.
 void Machine::enter(FrameBase& f, EntityRef entity, MachineAgent& agent, uint8_t to) const {
   std::array<uint8_t, MachineAgent::LEVELS> way{};
   for (uint8_t state = to; state; state = m_States[state].parent) way[m_States[state].level] = state;

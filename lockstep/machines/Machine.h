@@ -15,7 +15,7 @@
 //       do PickTarget, Move(speed 0.6)
 //       exit Stop
 //       -> Fight if SeesEnemy and not IsHurt
-//       -> Walk after 8                   # seconds in this state; begins it anew
+//       -> Walk after 8                   # after 8 seconds in Walk, Walk begins anew
 //     Flee rank 50
 //       ...
 //   Serve
@@ -47,7 +47,7 @@ class Machine final : public Asset {
   friend class GraphReader;
   struct Transition {
     uint8_t to, toLevel;
-    uint16_t number;  // in the text, from 1
+    uint16_t number;  // its place among the transitions of the text, from 1
     bool isAny;       // written with `any`: not taken while its target is active
     Fixed after;
     Decision when;  // none: always

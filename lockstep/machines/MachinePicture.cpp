@@ -17,8 +17,8 @@ std::string label(const std::string& name, const std::vector<std::string>& lines
 }
 }  // namespace
 
-// A state with inner states is drawn as a border around them. Graphviz joins only boxes by edges: an edge to such a
-// state leads to its first box, and is cut at the border.
+// A state with inner states is drawn as a border around them. Graphviz can't end an edge at a border: an edge to such a
+// state leads to the first box inside, and is cut off where it meets the border.
 std::string Machine::picture() const {
   std::string text =
       "digraph {\n  compound=true; rankdir=LR; ranksep=0.6; nodesep=0.3; fontname=\"DejaVu Sans\"; fontsize=11; "

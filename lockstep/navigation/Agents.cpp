@@ -40,7 +40,7 @@ class Navigation {
   }
 
  private:
-  // Whether v.length() <= length, without taking a root. As length() rounds down, all below the next raw value counts.
+  // Whether v.length() <= length, without taking a root. length() rounds down, so v may be almost one raw unit longer.
   static bool isWithin(Vec2 v, Fixed length) {
     const int64_t beyond = length.raw + 1;
     return uint64_t(v.x.raw * v.x.raw) + uint64_t(v.y.raw * v.y.raw) < uint64_t(beyond * beyond);
@@ -55,7 +55,7 @@ class Navigation {
     return isNear ? wanted : fixed::moveTowards(velocity.length(), wanted, step);
   }
 
-  // Most agents have the same configuration as the agent before: that one isn't looked up again.
+  // Most agents have the same configuration as the agent before them, so it isn't looked up again.
   const AgentConfig& config(const PathFinder& finder) {
     if (finder.config == m_Latest) return *m_Config;
     m_Latest = finder.config;
@@ -99,8 +99,9 @@ class Navigation {
     steering.velocity = direction * speed;
   }
 
-  // The direction past the first obstacle in the way. What surrounds the target itself is no obstacle.
-  // In a function of its own the loop over a crowd stays in the processor's registers.
+  // The direction that leads past the nearest obstacle on the way. An obstacle at the target itself is ignored, or the
+  // agent would never get there.
+  // Not inlined: so the compiler keeps the variables of the loop over a crowd in registers.
   [[gnu::noinline]] Vec2 around(EntityRef entity, const PathFinder& finder, Vec2 position, Vec2 direction,
                                 Fixed speed) {
     Fixed own = radius(finder), nearest = own + fixed::max(speed, 1);  // looks a second ahead

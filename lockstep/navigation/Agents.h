@@ -11,7 +11,7 @@ class AgentConfig final : public Asset {
  public:
   Fixed radius = 0.5_fp;
   Fixed acceleration = 20;       // units per second squared
-  Fixed distanceLimit = 0.5_fp;  // whoever has arrived stays there until its target moves farther than this
+  Fixed distanceLimit = 0.5_fp;  // an agent that has arrived stays there until its target moves farther than this
   FIELDS(radius, acceleration, distanceLimit)
 };
 
@@ -29,18 +29,18 @@ struct PathFinder {
   bool leadsToEnd = false;  // the last of the corners is the end of the path
   FIELDS(config, mesh, target, corners, next, count, isActive, needsPath, leadsToEnd)
 
-  // Ignored while the agent rests and the new target lies within the configuration's distance limit of the old one.
+  // Does nothing if the agent rests and the new target is within the configuration's distance limit of the old one.
   void setTarget(const FrameBase& f, Vec2 point, const NavMesh& on);
   void stop();
 };
 
 struct SteeringAgent {
   Fixed maxSpeed;
-  Vec2 velocity;  // that the agent's body gets; written by updateNavigation
+  Vec2 velocity;  // of the agent's body; written by updateNavigation
   FIELDS(maxSpeed, velocity)
 };
 
-// An agent with this component goes round obstacles and other such agents.
+// An agent with this component moves around obstacles, and around other agents that have it.
 struct AvoidanceAgent {
   FIELDS()
 };

@@ -103,7 +103,7 @@ std::vector<NavPolygon> Carving::polygons() const {
       if (both.empty()) continue;
       result[i].corners = std::move(both);
       result.erase(result.begin() + std::ptrdiff_t(j));
-      j = i;  // the joined polygon may fit together with one that its parts didn't
+      j = i;  // starts over: other polygons may fit together with the joined one
     }
   return result;
 }

@@ -1,6 +1,6 @@
 #pragma once
-// Makes the polygons of a mesh from simple shapes: lay out ground, cut out what stands on it, mark what can be
-// switched.
+// Makes the polygons of a mesh from simple shapes: add ground, remove what stands on it, and mark the places that can
+// be opened and closed during a match.
 //
 //   Carving ground;
 //   ground.add(boxShape({0, 0}, {50, 30}));

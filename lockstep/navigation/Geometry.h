@@ -25,5 +25,5 @@ inline Vec2 closestOnSegment(Vec2 a, Vec2 b, Vec2 point) {
   return part <= 0 ? a : part >= whole ? b : between(a, b, part, whole);
 }
 
-// In raw units; never 0 between two points.
+// The distance in raw units. Never 0 for two different points.
 inline int64_t length(Vec2 a, Vec2 b) { return int64_t(roots::whole(uint64_t(along(a, b, b)))); }

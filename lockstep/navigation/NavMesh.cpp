@@ -3,7 +3,7 @@
 #include "lockstep/navigation/Geometry.h"
 
 namespace {
-// Edges that were cut apart separately can miss each other by the rounding of their corners.
+// Edges and corners this near to each other count as touching: rounding may have moved them apart.
 constexpr Fixed SEAM = Fixed::fromRaw(16);
 constexpr Fixed NARROWEST = 0.02_fp;  // nothing passes a gap narrower than this
 }  // namespace
@@ -82,7 +82,7 @@ template <class Visit> void NavMesh::eachNear(Vec2 point, Fixed reach, Visit&& v
     for (int column = low % m_Columns; column <= high % m_Columns; column++) {
       auto at = size_t(row * m_Columns + column);
       for (int32_t i = m_CellStarts[at]; i < m_CellStarts[at + 1]; i++) {
-        // A polygon that lies in several of these cells is visited in the lowest.
+        // A polygon that lies in several of these cells is visited only in the first of them.
         int polygon = m_CellPolygons[size_t(i)], begin = m_Polygons[size_t(polygon)].cell;
         if (std::max(begin / m_Columns, low / m_Columns) == row &&
             std::max(begin % m_Columns, low % m_Columns) == column)

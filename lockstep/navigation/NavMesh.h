@@ -6,7 +6,7 @@
 // edges into the polygons behind, and where a wall ends the view, it goes on looking from that corner. Among all views
 // it follows the one that promises the shortest way to the goal (A*). See PathSearch.cpp.
 //
-// Polygons may belong to one of 64 regions, which the caller's mask switches: a door, a barrel in the way.
+// Polygons may belong to one of 64 regions, such as a doorway. The caller's mask says which regions are open.
 
 #include <optional>
 #include <span>
@@ -60,7 +60,7 @@ class NavMesh final : public Asset {
     int32_t corners, links;  // where its corners and links begin; they end where the next polygon's begin
     uint64_t region;         // the bit of its region; 0: it has none
     int32_t island;  // one number for all polygons that are joined without a region between them; -1: it has a region
-    int32_t cell;    // the lowest grid cell that it touches
+    int32_t cell;    // the lowest number of a grid cell that it touches
     Box bounds;
   };
   struct End {
@@ -78,9 +78,9 @@ class NavMesh final : public Asset {
   bool isInside(int polygon, Vec2 point) const;
   Vec2 closestPointOf(int polygon, Vec2 point) const;
   int polygonAt(Vec2 point, uint64_t regions) const;                        // the first that contains it, or -1
-  int closestPolygon(Vec2& point, Fixed within, uint64_t regions) const;    // moves the point there; -1: none so near
-  int32_t nearestReachable(int first, Vec2& goal, uint64_t regions) const;  // moves the goal there
-  // Visits each polygon whose box may lie within reach once, in the order of cells.
+  int closestPolygon(Vec2& point, Fixed within, uint64_t regions) const;    // moves the point onto it; -1: none so near
+  int32_t nearestReachable(int first, Vec2& goal, uint64_t regions) const;  // moves the goal onto it
+  // Visits each polygon whose bounding box may lie within reach, and each only once, in the order of the grid's cells.
   template <class Visit> void eachNear(Vec2 point, Fixed reach, Visit&& visit) const;
   void fillGrid();
   void link();
@@ -91,10 +91,10 @@ class NavMesh final : public Asset {
   std::vector<Polygon> m_Polygons;  // the last entry only tells where the last polygon's corners and links end
   std::vector<Vec2> m_Corners;
   std::vector<Link> m_Links;
-  int32_t m_Turns = 0;  // how many corners can be turned at
+  int32_t m_Turns = 0;  // number of corners at which paths can turn
   Box m_Bounds;
 
-  // Which polygons touch a cell of a uniform grid.
+  // A uniform grid that lists for each cell the polygons that touch it.
   Fixed m_CellSize;
   int m_Columns = 0, m_Rows = 0;
   std::vector<int32_t> m_CellStarts, m_CellPolygons;

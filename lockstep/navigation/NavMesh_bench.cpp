@@ -31,7 +31,7 @@ std::vector<NavPolygon> map() {
   return ground.polygons();
 }
 
-// The same ground in triangles that share whole edges: each polygon is fanned out from its middle.
+// The same ground in triangles that share whole edges: each polygon is cut into triangles around its middle.
 Triangles triangles(const std::vector<NavPolygon>& polygons) {
   Triangles result;
   auto number = [&result](Vec2 corner) {
@@ -66,7 +66,7 @@ Triangles triangles(const std::vector<NavPolygon>& polygons) {
 }
 
 // The Detour library on the same map. Its paths are a tenth longer than ours there, as it decides on the polygons first
-// and on the corners later. Its ground lies in x and z, and its polygons turn the other way round.
+// and on the corners later. Its ground lies in x and z, and it lists the corners of polygons in the opposite order.
 struct Peer {
   dtNavMesh* mesh = dtAllocNavMesh();
   dtNavMeshQuery* query = dtAllocNavMeshQuery();

@@ -42,8 +42,8 @@ class Sight {
   int64_t m_Rounding;
 };
 
-// Whether the root sees the opening from its end. Without this tolerance, views could circle round a point whose edges
-// are off by a rounding.
+// Whether the root lies nearly in line with the opening, so that it sees only the opening's end. If only an exact line
+// counted, views could circle round a point whose edges are off by a rounding.
 template <class Link> bool isEdgeOn(Vec2 root, const Link& link) {
   return turn(root, link.right.point, link.left.point) <=
          2 * (rounding(root, link.right.point) + rounding(root, link.left.point));
@@ -94,7 +94,7 @@ class NavMesh::Search {
   struct Root {
     Vec2 point;
     int32_t before;
-    int64_t cost;  // length of the way to here
+    int64_t cost;  // length of the path from the start to this root
     bool bendsLeft = false;
   };
   struct View {
@@ -119,7 +119,7 @@ class NavMesh::Search {
     }
     Vec2 middle;
     for (Vec2 corner : mesh.corners(first)) middle += corner / int(mesh.corners(first).size());
-    // Moves the start off the polygon's edge, if it lies on one: see goesOn().
+    // Moves the start off the polygon's edge, if it lies on one: else it would see the opening there only from its end.
     m_Roots.assign(1, {moveTowards(start, middle, Fixed::fromRaw(32)), -1, 0});
     m_Views.clear();
     m_Open.clear();
@@ -139,7 +139,8 @@ class NavMesh::Search {
     }
   }
 
-  // An opening that begins at the root leads round the root's corner. A shortest path bends to only one side there.
+  // Whether a shortest path can continue through the link. Only links that begin at the root's own corner are in
+  // question: the path already bends round that corner, and a shortest path never bends back to the other side.
   bool goesOn(const View& view, const Link& link) const {
     const Root& root = m_Roots[size_t(view.root)];
     if (root.before < 0 || (root.point != link.left.point && root.point != link.right.point)) return true;
@@ -170,7 +171,7 @@ class NavMesh::Search {
       left = edge;
     }
     if (left.point != root && right.point != root && isEdgeOn(root, link)) {
-      // The root sees the opening from its end: the way in bends at the end that is nearer.
+      // The root lies in line with the opening: the path turns at the opening's nearer end.
       bool toLeft = length(root, left.point) < length(root, right.point);
       return turnAt(view, toLeft ? left : right, toLeft, link, left, right);
     }
@@ -202,8 +203,8 @@ class NavMesh::Search {
   std::vector<Root> m_Roots;
   std::vector<View> m_Views;
   std::vector<Open> m_Open;
-  std::vector<Turn>
-      m_Turns;  // two for each corner, right and left; they count only with the number of the running search
+  // Two for each corner: right and left. Entries with another number than m_Number are left over from earlier searches.
+  std::vector<Turn> m_Turns;
   uint32_t m_Number = 0;
 };
 

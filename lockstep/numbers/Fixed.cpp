@@ -14,15 +14,15 @@ constexpr int64_t HALF_PI_32 = 6746518852;  // with 32 fraction bits
 
 constexpr int64_t times(int64_t a, int64_t b) { return (a * b) >> 30; }
 
-// 0 to a quarter turn; 30 fraction bits in and out.
+// The sine of an angle from 0 to a quarter turn. Angle and result have 30 fraction bits.
 int64_t sineOfQuarter(int64_t x) {
   int64_t square = times(x, x);
-  // Nothing here is negative or reaches 2^32: dividing by constants is fast.
+  // All values fit into 32 bits without a sign, where dividing by a constant is fast.
   auto term = [square](uint32_t divisor, int64_t rest) { return ONE - uint32_t(times(square, rest)) / divisor; };
   return times(x, term(2 * 3, term(4 * 5, term(6 * 7, term(8 * 9, term(10 * 11, ONE))))));
 }
 
-// Whole quarter turns, and what is left, with 32 fraction bits.
+// An angle as a number of whole quarter turns, and the rest of it with 32 fraction bits.
 struct Quarters {
   int64_t count, rest;
 
@@ -39,7 +39,7 @@ struct Quarters {
   Fixed cosine() const { return sine(1); }
 };
 
-// The arc of a slope from 0 to 1; 30 fraction bits in and out.
+// The angle whose tangent is `slope`, from 0 to 1. Slope and result have 30 fraction bits.
 int64_t arcOfSlope(int64_t slope) {
   constexpr int64_t EIGHTH_TURN = HALF_PI_32 >> 3, TAN_OF_SIXTEENTH = 444758425;
   int64_t base = 0;
@@ -53,7 +53,7 @@ int64_t arcOfSlope(int64_t slope) {
   return base + times(slope, sum);
 }
 
-// The first eight bits of the root of a number, by its own first eight.
+// The first eight bits of a number's square root, looked up by the first eight bits of the number.
 constexpr std::array<uint8_t, 192> FIRST_BITS = [] {
   std::array<uint8_t, 192> roots{};
   for (uint32_t i = 0, root = 128; i < roots.size(); i++) {
@@ -71,7 +71,7 @@ uint64_t roots::whole(uint64_t square) {
   root = (root << 7) + uint32_t(full >> 41) / uint32_t(root);
   root = (root << 15) + (full >> 17) / root;
   root >>= shift / 2;
-  while (root * root - 1 >= square) root--;  // each step of Newton's ends at the root or above it
+  while (root * root - 1 >= square) root--;  // Newton's method ends at the root or above it
   return root;
 }
 
@@ -151,7 +151,7 @@ std::string Fixed::text() const {
   uint64_t magnitude = raw < 0 ? -uint64_t(raw) : uint64_t(raw), fraction = magnitude & 0xffff;
   std::string text = (raw < 0 ? "-" : "") + std::to_string(magnitude >> FRACTION_BITS);
   if (fraction == 0) return text;
-  // With five digits there is always one decimal number for each fraction.
+  // Five decimal digits are always enough to tell all fractions apart.
   for (uint64_t digits = 1, scale = 10;; digits++, scale *= 10) {
     uint64_t decimal = (fraction * scale + 0xffff) >> FRACTION_BITS;
     if ((decimal << FRACTION_BITS) / scale != fraction) continue;

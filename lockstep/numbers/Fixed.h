@@ -2,7 +2,7 @@
 // Fixed point: 16 fraction bits in a signed 64-bit raw value. The only kind of fraction in the simulation.
 //
 // Products are (a * b) >> 16 and wrap, so negative ones round down; quotients truncate toward zero; x / 0 is 0.
-// Each operation rounds on its own: the order in which a formula is written is part of the protocol.
+// Each operation rounds its result. So all participants must compute a formula in the same order.
 
 #include <compare>
 #include <cstdint>
@@ -26,7 +26,7 @@ struct Fixed {
   static constexpr Fixed ratio(int64_t numerator, int64_t denominator) {
     return fromRaw(quotient(numerator << FRACTION_BITS, denominator));
   }
-  // Exact decimal text such as "-12.5". Digits beyond the precision are cut; anything else gives false.
+  // Reads exact decimal text such as "-12.5". Digits beyond the precision are cut off. False if the text is no number.
   static bool parse(std::string_view text, Fixed& value);
   std::string text() const;  // shortest decimal text that parses to this value
 
@@ -57,13 +57,13 @@ struct Fixed {
   friend constexpr Fixed operator-(Fixed a, Fixed b) { return a -= b; }
   friend constexpr Fixed operator*(Fixed a, Fixed b) { return a *= b; }
   friend constexpr Fixed operator/(Fixed a, Fixed b) { return a /= b; }
-  // Whole numbers scale the raw value: no rounding in the product, no lost bits before the quotient.
+  // Whole numbers multiply and divide the raw value directly: so a product isn't rounded, and a quotient loses no bits.
   friend constexpr Fixed operator*(Fixed a, int n) { return fromRaw(a.raw * n); }
   friend constexpr Fixed operator*(int n, Fixed a) { return fromRaw(a.raw * n); }
   friend constexpr Fixed operator/(Fixed a, int n) { return fromRaw(quotient(a.raw, n)); }
 
  private:
-  // 0 when dividing by 0. By -1 it multiplies: to divide the lowest number by -1 would stop some processors.
+  // Dividing by 0 gives 0. For -1 it multiplies instead: dividing the lowest number by -1 crashes on some processors.
   static constexpr int64_t quotient(int64_t a, int64_t b) { return uint64_t(b) + 1 < 2 ? a * b : a / b; }
 };
 
@@ -89,8 +89,9 @@ consteval Fixed operator""_fp(const char* text) {
 
 namespace fixed {
 inline constexpr Fixed SMALLEST = Fixed::fromRaw(1);
-inline constexpr Fixed LARGEST =
-    Fixed::fromRaw(0x7fffffff);  // "infinite" of every search: squared distances from 32768 on never win
+// The "infinite" distance with which searches for the nearest begin. Squared distances from 32768 on are never smaller,
+// so nothing that far away is found.
+inline constexpr Fixed LARGEST = Fixed::fromRaw(0x7fffffff);
 inline constexpr Fixed PI = Fixed::fromRaw(205887);
 inline constexpr Fixed TWO_PI = Fixed::fromRaw(411774);
 inline constexpr Fixed HALF_PI = Fixed::fromRaw(102943);
@@ -110,7 +111,7 @@ Fixed sqrt(Fixed a);  // rounds down; 0 for negative values
 Fixed sin(Fixed radians);
 Fixed cos(Fixed radians);
 Fixed atan2(Fixed y, Fixed x);
-Fixed acos(Fixed a);                             // the argument is cut to -1..1
+Fixed acos(Fixed a);                             // the argument is limited to -1..1
 Fixed turn(Fixed from, Fixed to);                // the shorter way round: -PI to PI
 Fixed lerpAngle(Fixed from, Fixed to, Fixed t);  // along the shorter arc
 }  // namespace fixed

@@ -5,7 +5,7 @@
 
 namespace roots {
 uint64_t whole(uint64_t square);  // rounds down
-Fixed arc(int64_t y, int64_t x);  // only the ratio matters; 0 for 0, 0
+Fixed arc(int64_t y, int64_t x);  // the angle of a vector of any length, as by atan2; 0 for 0, 0
 struct Heading {
   Fixed sine, cosine;
 };

@@ -34,7 +34,7 @@ struct BodyWorld : CollisionListener2D {
   void run(int steps) {
     while (steps--) physics.step(TICK, layers, *this);
   }
-  // In each step every body gets the velocity wish(number) anew, whatever it runs into.
+  // Sets the velocity of every body to wish(number) before each step, whatever the body ran into in the step before.
   template <class Wish> void press(Wish&& wish, int steps) {
     while (steps--) {
       int number = 0;

@@ -32,7 +32,7 @@ void CellGrid::fill(std::span<const PlacedShape> shapes) {
   fill(boxes);
 }
 
-// All bits that are set in any of the lines from first to last.
+// All bits that are set in any column (or row) from the first to the last.
 static uint64_t joined(const uint64_t* first, const uint64_t* last) {
   uint64_t bits = *first | *last;
   while (++first < last) bits |= *first;
@@ -46,7 +46,7 @@ CellGrid::Numbers CellGrid::near(Vec2 center, Vec2 reach) const {
   const int left = column(center.x - reach.x), right = column(center.x + reach.x), bottom = row(center.y - reach.y),
             top = row(center.y + reach.y), lines = m_Columns + m_Rows;
   const uint64_t *columns = m_Bits.data(), *rows = columns + m_Columns;
-  const bool isSmall = right - left < 2 && top - bottom < 2;  // nearly always true: no lines lie between them
+  const bool isSmall = right - left < 2 && top - bottom < 2;  // nearly always true: at most two columns and two rows
   for (size_t word = 0; word < m_Words; word++, columns += lines, rows += lines)
     found.m_Bits[word] = (columns[left] | columns[right]) & (rows[bottom] | rows[top]);
   if (isSmall) return found;

@@ -26,7 +26,7 @@ class CellGrid {
   Numbers near(Vec2 center, Vec2 reach) const;
 
  private:
-  static constexpr int MOST_LINES = 64;  // columns, or rows; on larger ground they are wider
+  static constexpr int MOST_LINES = 64;  // most columns, and most rows; on larger ground they are wider
   static constexpr int SMALLEST_SHIFT = Fixed::FRACTION_BITS + 2;
 
   int column(Fixed x) const { return std::clamp(int((x.raw - m_Low.x.raw) >> m_Shift), 0, m_Columns - 1); }

@@ -59,7 +59,7 @@ std::vector<std::vector<Hit2D>>& spareMemory() {
   return spare;
 }
 
-// Whether -reach <= way <= reach, in one comparison: most entities are passed over here.
+// Whether -reach <= way <= reach, with a single comparison: this test is made for every entity, and rules out most.
 bool isWithin(Fixed way, Fixed reach) { return uint64_t((way + reach).raw) <= uint64_t(reach.raw) * 2; }
 
 bool wanted(int layer, bool isTrigger, int kind, uint32_t mask, int options) {

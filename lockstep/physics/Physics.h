@@ -20,7 +20,7 @@
 class FrameBase;
 
 struct Collider2D {
-  // Which contacts its entity wants to hear of.
+  // Which contacts of its entity are reported to the listener.
   enum Callbacks : uint16_t {
     COLLISION = 1,
     COLLISION_ENTER = 2,
@@ -66,7 +66,7 @@ struct StaticCollider {
   bool enabled = true;  // at the start; see Physics2D::switchStatic
   Band heights;
   std::string name, text;
-  AssetRef asset;  // of a class of its own, if rules treat this collider in a special way
+  AssetRef asset;  // only for a collider that rules treat in a special way; the asset's class says how
   FIELDS(shape, position, rotation, layer, isTrigger, enabled, heights, name, text, asset)
 };
 
@@ -88,7 +88,7 @@ class StaticColliders : public Asset {
 
 struct PhysicsState2D {
   struct Touch {
-    struct Key {  // numbers of two entities; those of static colliders count from -MOST_COLLIDERS
+    struct Key {  // a: an entity's index. b: another one's, or a static collider's number minus MOST_COLLIDERS
       int32_t a = 0, b = 0;
       FIELDS(a, b)
       friend constexpr auto operator<=>(Key, Key) = default;
@@ -184,8 +184,8 @@ class Physics2D {
  private:
   class Stepping;
 
-  // Where to read what an entity with a collider is like. Its components stay at their addresses, so this list changes
-  // only when such an entity comes or goes.
+  // The components of an entity with a collider. They never move in memory, so this list changes only when such an
+  // entity comes or goes.
   struct Member {
     EntityRef entity;
     Transform2D* transform;
@@ -212,7 +212,7 @@ class Physics2D {
   // What queries remember of the frame.
   mutable std::vector<Member> m_Members;
   mutable std::vector<Spot> m_Spots;
-  mutable std::vector<std::array<uint64_t, LAYERS>> m_OnLayers;  // for each 64 members: their bits, by layer
+  mutable std::vector<std::array<uint64_t, LAYERS>> m_OnLayers;  // for 64 members each: who is on which layer
   mutable uint64_t m_Changes = 0;  // changes() of the components in Member, when they were listed
   mutable uint64_t m_Seen = 0;     // changes() of all entities, when that was last asked
 };

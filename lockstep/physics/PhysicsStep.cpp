@@ -9,11 +9,12 @@
 #include "lockstep/state/FrameBase.h"
 
 namespace {
-constexpr int ROUNDS = 24, PUSHES = 3;  // at most so many passes over the contacts: for velocities, for overlaps
-constexpr Fixed BALANCED = 0.005_fp;    // speed that no longer matters
-constexpr Fixed SKIN = 0.05_fp;         // things this near to each other touch
-constexpr Fixed SLACK = 0.01_fp;        // nobody is pushed out of an overlap so small, or they would never come to rest
-constexpr Fixed FARTHEST_PUSH = 0.2_fp;  // units
+// The most passes over the contacts in a step: ROUNDS to adjust velocities, PUSHES to end overlaps.
+constexpr int ROUNDS = 24, PUSHES = 3;
+constexpr Fixed BALANCED = 0.005_fp;  // no more passes when the largest change of speed is below this
+constexpr Fixed SKIN = 0.05_fp;       // things this near to each other touch
+constexpr Fixed SLACK = 0.01_fp;      // nobody is pushed out of an overlap so small, or they would never come to rest
+constexpr Fixed FARTHEST_PUSH = 0.2_fp;  // units in one pass
 }  // namespace
 
 class Physics2D::Stepping {
@@ -98,7 +99,7 @@ class Physics2D::Stepping {
     }
   }
 
-  // Pushes apart things that overlap even so, because they were placed that way or one of them moves without a body.
+  // Pushes apart things that still overlap, because they were placed that way or one of them moves without a body.
   void separate() {
     for (int round = 0; round < PUSHES; round++) {
       bool apart = true;
@@ -133,7 +134,7 @@ class Physics2D::Stepping {
     Band heights;
     uint32_t collides;  // with these layers
     Vec2 velocity = {};
-    Fixed way = 0;      // it moves no farther in this step
+    Fixed way = 0;      // the farthest that it may move in this step
     Fixed fastest = 0;  // square of the highest speed among it and those that it touches
     bool isGone = false;
 
@@ -164,7 +165,8 @@ class Physics2D::Stepping {
     Fixed pressure = 0;  // speed that the contact takes away
   };
 
-  // Things that may meet. Sorted by their left sides, each has its candidates right behind it.
+  // The pairs of things that may meet. In the list sorted by left sides, the candidates of each thing stand right
+  // behind it.
   std::vector<Couple>& findCouples() const {
     thread_local std::vector<Couple> couples;  // kept only so that its memory is used again
     couples.clear();
@@ -179,8 +181,8 @@ class Physics2D::Stepping {
     std::ranges::sort(couples);
     return couples;
   }
-  // If there are as many things as in the last step, the boxes are nearly in order still. Those with the same left side
-  // may lie either way round.
+  // If there are as many things as in the last step, the boxes are nearly in order still. Boxes with the same left side
+  // may be in any order.
   const std::vector<Box>& sortedBoxes() const {
     thread_local std::vector<Box> boxes;
     auto boxOf = [this](int32_t number) {
@@ -234,7 +236,7 @@ class Physics2D::Stepping {
     m_Contacts.push_back(pair);
   }
 
-  // Tells each of the two entities whose collider asks for such calls.
+  // Calls `tell` for each of the two entities whose collider asks for this kind of report.
   template <class Tell> void tell(Pair& pair, Collider2D::Callbacks what, Tell&& tell) {
     EntityRef a = m_Things[size_t(pair.a)].entity, b = entityOfOther(pair);
     for (auto [me, other] : {std::pair{a, b}, std::pair{b, a}}) {

@@ -1,5 +1,5 @@
-// The crowd of a full match: 400 boxes and 150 circles that want to go somewhere, against a floating-point engine
-// that has the same scene. Both sides steer every body before a step, and ask for the same places.
+// The crowd of a full match, 400 boxes and 150 circles that want to go somewhere: our engine against a floating-point
+// one with the same scene. Both get new velocities for all bodies before each step, and the same queries.
 
 #include <box2d/box2d.h>
 

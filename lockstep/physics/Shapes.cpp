@@ -35,7 +35,7 @@ static std::optional<Contact> boxAndCircle(const PlacedShape& box, const PlacedS
               fixed::clamp(local.y, -box.extents.y, box.extents.y)};
   Vec2 out = local - inside;
   Fixed radius = circle.extents.x;
-  if (out == Vec2()) {  // the centre lies in the box: out by the nearest side
+  if (out == Vec2()) {  // the centre lies in the box: the circle leaves by the nearest side
     Vec2 room = box.extents - Vec2{fixed::abs(local.x), fixed::abs(local.y)};
     bool sideways = room.x < room.y;
     Vec2 normal = sideways ? Vec2{local.x < 0 ? -1 : 1, 0} : Vec2{0, local.y < 0 ? -1 : 1};

@@ -34,12 +34,12 @@ struct PlacedShape {
 };
 
 struct Contact {
-  Vec2 normal;  // from the first to the second
+  Vec2 normal;  // from the first shape to the second
   Fixed depth;  // below 0: they are apart, but not farther than the skin
   Vec2 point;
 };
 
-// Shapes that only touch don't meet. With a skin, shapes meet that are less than that apart.
+// Shapes that only touch don't meet. With a skin, shapes also meet if the gap between them is smaller than the skin.
 std::optional<Contact> meet(const PlacedShape& a, const PlacedShape& b, Fixed skin = 0);
 
 // How far a ray goes until it meets the shape; 0 when it starts inside. `direction` is a unit vector.

@@ -12,7 +12,7 @@ void EventDelivery::deliver(const std::vector<RaisedEvent>& events, int32_t veri
       tell(m_Handlers[ALL], event);
       tell(m_Handlers[event.id], event);
     }
-    if (event.tick <= verifiedTick) tell(m_OfVerified[event.id], event);  // predicted ticks lie ahead of that
+    if (event.tick <= verifiedTick) tell(m_OfVerified[event.id], event);  // later ticks are only predicted
   }
   m_Told.erase(m_Told.begin(), m_Told.lower_bound({verifiedTick + 1, INT16_MIN, INT32_MIN}));
 }

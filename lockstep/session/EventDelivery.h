@@ -1,7 +1,8 @@
 #pragma once
 // Tells the outside which events frames have raised. A frame may be simulated several times, but its events are told
-// once: tick, number and value hash name an event until its tick is verified. Events of a wrong prediction are told as
-// well. Listeners that must not hear these subscribe to synced events, or use subscribeVerified().
+// once: until its tick is verified, an event is recognised by its tick, number and value hash. Events of a wrong
+// prediction are told as well. Listeners that must not hear these subscribe to synced events, or use
+// subscribeVerified().
 
 #include <functional>
 #include <map>

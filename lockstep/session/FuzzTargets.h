@@ -1,7 +1,7 @@
 #pragma once
-// Functions that give any bytes to what reads bytes from outside. tools/fuzz calls them to search for crashes, and a
-// test calls them with what the search has found worth keeping. They pack the bytes and add the checksums themselves,
-// since random bytes would never have valid ones.
+// Functions that feed arbitrary bytes to the code that reads messages and files from outside. tools/fuzz calls them to
+// search for crashes, and a test calls them with the inputs that this search found worth keeping. They pack the bytes
+// and add the checksums themselves, since random bytes would never have valid ones.
 
 #include "lockstep/session/InputAuthority.h"
 #include "lockstep/session/Session.h"
@@ -21,7 +21,7 @@ inline Bytes next(Bytes& data) {
   return message;
 }
 
-// Two participants play, and tell the authority whatever they like.
+// Two participants join, and then send the authority arbitrary messages.
 inline void authority(Bytes data) {
   InputAuthority authority({.participants = 2}, [](int, std::vector<uint8_t>) {});
   for (int id : {0, 1})
@@ -34,7 +34,7 @@ inline void authority(Bytes data) {
   }
 }
 
-// A device in a match hears whatever its network likes.
+// A device in a match gets arbitrary messages from its network.
 inline void session(Bytes data) {
   struct Line final : Connection {
     Bytes rest;

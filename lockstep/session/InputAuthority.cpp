@@ -6,10 +6,10 @@ constexpr int ABSENT_AFTER = 300;    // ticks of silence
 constexpr int MOST_EARLY = 8;        // ticks that may close early: without a limit, a lone player outruns the clock
 constexpr int MOST_FORETOLD = 8;     // ticks in a message
 constexpr size_t TICKS_KEPT = 1800;  // for those who come back
-constexpr int SENT_AGAIN = 1;        // ticks before the new ones, in case they got lost
+constexpr int SENT_AGAIN = 1;        // older ticks in each message, in case they got lost
 constexpr int STUCK_AFTER = 4;       // ticks without progress until a participant gets all that it may lack
 constexpr int MOST_NEW = 10;   // new ticks in a message; if more come at once they were held up, and aren't measured
-constexpr int MOST_BACK = 60;  // ticks from the tick that a message's differences refer to
+constexpr int MOST_BACK = 60;  // ticks from a message's first tick back to the one that its differences refer to
 constexpr int MOST_AT_ONCE = 120;         // ticks in a message
 constexpr size_t MOST_BYTES = 40000;      // in a message, roughly
 constexpr size_t MOST_WAITING = 256;      // payloads of a participant, and ticks that its inputs may run ahead
@@ -57,7 +57,7 @@ void InputAuthority::take(int id, JoinMessage&& join) {
   }
   m_Participants[id] = std::move(participant);
   if (m_Started) seat(m_Participants[id]);
-  if (m_DesyncFrame && next > m_DesyncFrame) compareAnew();  // the participant that drifted away may be sound again
+  if (m_DesyncFrame && next > m_DesyncFrame) compareAnew();  // the participant that drifted away may be right again
   welcome(id);
 }
 
@@ -83,8 +83,8 @@ void InputAuthority::welcome(int id) {
 }
 
 // The message whose settings bind all: the master's. Null while he isn't there. Should his game hang, another
-// participant's counts after four times the patience, as an honest master may wait half a minute for others. The match
-// then begins within one more patience, which is for all who are missing.
+// participant's message is taken after four times the patience, as an honest master may wait half a minute for others.
+// Even then, participants who are missing get one more patience to join before the match begins.
 const JoinMessage* InputAuthority::binding() const {
   auto first = m_Participants.find(m_Settings.master);
   const bool isAnybody = m_Settings.master < 0 || m_Gathered > 4 * m_Settings.patience;
@@ -152,7 +152,8 @@ void InputAuthority::keep(Participant& participant, InputMessage& message) const
   }
 }
 
-// Measures how early the latest of a participant's inputs come. Begins anew each time that it has shifted its clock.
+// Measures how early the latest of a participant's inputs come. The measurement begins anew each time that the
+// participant has shifted its clock.
 void InputAuthority::measure(Participant& participant, const InputMessage& message) const {
   TickMessage& answer = participant.answer;
   if (int8_t(message.pace - answer.pace) > 0) {

@@ -1,15 +1,15 @@
 #pragma once
 // Decides what everybody did. It collects the inputs of all participants, closes one tick after the other, and sends
-// the closed ones to all: only those are verified. It knows neither the game nor a clock nor a socket. Whoever owns it
-// brings messages, and calls tick() once for each frame's time.
+// the closed ones to all: only those are verified. It knows neither the game nor a clock nor a socket. Its owner hands
+// it the messages that arrive, and calls tick() once for each frame's time.
 //
-// A tick closes once everyone's input is there. When it is due, only those are still waited for who were on time
-// before, up to the lateness limit; then the last input stands in for the missing one. Whoever is silent for long
-// counts as absent.
+// A tick closes once everyone's input is there. When a tick is due, the authority waits only for participants who were
+// on time before, and no longer than the lateness limit. Then a participant's last input stands in for the missing one.
+// Whoever is silent for long counts as absent.
 //
-// What has come for open ticks is sent out before they close ("foretold"), so that devices guess less. Nobody may gain
-// from it: a participant is foretold only ticks for which he has decided himself, and what he has decided stays, even
-// if he leaves or joins anew.
+// Inputs that have come for open ticks are sent out before the ticks close ("foretold"), so that devices guess less.
+// Nobody may gain from it: a participant is foretold only ticks for which he has sent his own inputs, and these stay as
+// they are, even if he leaves or joins anew.
 
 #include <deque>
 #include <functional>
@@ -24,7 +24,7 @@ class InputAuthority {
     int patience = 600;         // ...but no longer than this, in ticks from the arrival of whoever begins the match
     int master = -1;            // participant who begins the match: his settings bind all. Below 0: the lowest number
     bool isWhole = true;        // nobody else will join: so another one may begin the match if the master's game hangs
-    int localPlayers = 1;       // that a participant may bring along
+    int localPlayers = 1;       // the most players that one participant may bring along
     bool debugAllowed = false;  // else commands of developers are off, whatever a participant asks for
   };
   using Send = std::function<void(int participant, std::vector<uint8_t> message)>;
@@ -34,7 +34,7 @@ class InputAuthority {
   void receive(int participant, std::span<const uint8_t> message);  // participants have numbers from 0 on
   void leave(int participant);                                      // gone for certain; it may join again
   void tick();
-  void expect(int participants, int master, bool isWhole) {  // before the start, when other people take part
+  void expect(int participants, int master, bool isWhole) {  // before the start, if the participants have changed
     m_Settings.participants = participants;
     m_Settings.master = master;
     m_Settings.isWhole = isWhole;
@@ -59,7 +59,7 @@ class InputAuthority {
     TickInputs last;
     std::deque<SlotPayload> payloads;
     size_t mayTell = SlotInput::MOST_PAYLOAD;  // bytes of payloads that it may send to all others now
-    TickMessage answer;                        // what its next message says about it
+    TickMessage answer;                        // what the next message to it says about its own messages
   };
 
   void take(int id, JoinMessage&& join);

@@ -7,10 +7,10 @@ namespace {
 struct Hall {
   std::map<int, std::string> heard;  // the start or the refusal that each participant was told
   std::map<int, size_t> bytes;
-  std::map<int, std::vector<std::vector<uint8_t>>> payloads;  // as participant 1 hears them, by slot
-  int32_t closed = 0;                                         // ticks, at participant 1
-  std::map<int, int> foretold;                                // ticks in the last message, by participant
-  std::map<int32_t, TickInputs> ticks;                        // that are closed
+  std::map<int, std::vector<std::vector<uint8_t>>> payloads;  // that participant 1 has received, by slot
+  int32_t closed = 0;                                         // number of closed ticks that participant 1 has
+  std::map<int, int> foretold;          // number of foretold ticks in the last message to each participant
+  std::map<int32_t, TickInputs> ticks;  // that are closed
   InputAuthority authority{{.participants = 2, .master = 1}, [this](int to, auto message) { hear(to, message); }};
 
   void join(int participant, uint64_t build, std::vector<uint8_t> runtimeConfig) {
@@ -20,7 +20,7 @@ struct Hall {
                                  .runtimeConfig = std::move(runtimeConfig)});
   }
   void say(int participant, ToAuthority message) { authority.receive(participant, encode(std::move(message))); }
-  // The same word in some ticks, and perhaps a command in one of them.
+  // Sends the same word for some ticks. If `command` isn't 0, it is the tick for which a command is sent as well.
   void play(int participant, uint32_t attempt, int32_t first, int ticks, uint32_t word, int32_t command = 0) {
     InputMessage message{.attempt = attempt};
     message.inputs = {first, std::vector<TickInputs>(size_t(ticks), {{word, INPUT_REPEATABLE, {}}})};
@@ -99,12 +99,13 @@ TEST_CASE("whoever tells more than lines take holds up himself, and nobody else"
     tell(1, 10, tick % 6 == 0);
   }
   CHECK(hall.payloads[1].size() > 2);
-  CHECK(hall.payloads[0].size() > 95);  // all that were due
+  CHECK(hall.payloads[0].size() > 95);  // nearly all of the 100 that participant 1 has sent
   CHECK(hall.bytes[1] < size_t(SECONDS) * 10000);
   CHECK(hall.bytes[1] > BIG);
 
   hall.bytes.clear();
-  hall.join(3, 5, std::vector<uint8_t>(1 << 19));  // each who joins would get it, again and again
+  // A configuration this large is refused, as it would be sent to all who join, again and again.
+  hall.join(3, 5, std::vector<uint8_t>(1 << 19));
   CHECK(hall.heard[3].starts_with("The session's settings"));
 }
 
@@ -119,7 +120,7 @@ TEST_CASE("a tick closes once everybody has sent his input for it, but not long 
     return hall.authority.open() - due;
   };
   hall.play(1, 1, 61, 60, 4);
-  CHECK(openAfter(1) == 0);  // the other one is waited for
+  CHECK(openAfter(1) == 0);  // participant 2 is waited for
   hall.play(2, 2, 61, 60, 5);
   CHECK(openAfter(1) == 9);
   CHECK(openAfter(30) == 9);

@@ -9,10 +9,10 @@
 
 struct JoinMessage {
   uint64_t build = 0;     // of the program: different ones would drift apart
-  uint32_t attempt = 0;   // new each time that a participant joins: shows which messages are from before
+  uint32_t attempt = 0;   // new each time that a participant joins: tells his messages from those of earlier times
   int32_t haveFrame = 0;  // of the snapshot that it starts from; 0: none
   uint8_t localPlayers = 1;
-  SessionConfig session;  // this and the next field: one participant's bind all, see InputAuthority::binding
+  SessionConfig session;  // all play by one participant's session and runtimeConfig; see InputAuthority::binding
   std::vector<uint8_t> runtimeConfig;
   FIELDS(build, attempt, haveFrame, localPlayers, session, runtimeConfig)
 };
@@ -53,7 +53,7 @@ struct InputMessage {
   FIELDS(attempt, next, sentAt, pace, inputs, payloads, checkedFrame, checksum)
 };
 
-// The checksum of a frame after each of its records, to find the first one that differs.
+// The checksum of a frame as it stood before each of its records, to find the first record that differs.
 struct RecordSumsMessage {
   int32_t frame = 0;
   std::vector<uint32_t> sums;
@@ -68,13 +68,13 @@ struct DesyncPlace {
 
 struct TickMessage {
   int32_t now = 0;      // the tick that falls due
-  uint32_t sentAt = 0;  // of the last message from this participant, to measure the way there and back
-  uint8_t pace = 0;     // of the participant, when the two next fields were measured
+  uint32_t sentAt = 0;  // of the last message from this participant, to measure the round trip
+  uint8_t pace = 0;     // the participant's, when the two next fields were measured
   uint8_t samples = 0;
   int16_t spare = 0;         // by how many ticks the latest of its inputs came before they were due
   uint32_t nextPayload = 0;  // the first one that has not arrived
   DesyncPlace desync;
-  uint8_t back = 0;      // ticks tell how they differ from the tick so many before the first one; 0: they are whole
+  uint8_t back = 0;      // the ticks are differences from the tick this many before the first; 0: they are whole
   uint8_t foretold = 0;  // so many ticks at the end are still open: they tell what has come for them, but no payloads
   TickRun told;
   FIELDS(now, sentAt, pace, samples, spare, nextPayload, desync, back, foretold, told)

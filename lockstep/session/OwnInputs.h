@@ -1,5 +1,6 @@
 #pragma once
-// What the players of this device do: polled once a tick, and kept until everybody knows it.
+// The inputs, commands and other messages of this device's players: inputs are polled once a tick, and all is kept
+// until the authority has closed its tick.
 
 #include <deque>
 #include <functional>
@@ -21,18 +22,18 @@ class OwnInputs {
   void send(int player, bool isCommand, std::vector<uint8_t> data);
   void poll(int32_t tick);
 
-  // Writes what the players do in a tick into their slots. Leaves a slot as it is where that isn't known.
+  // Writes what the players do in a tick into their slots. Slots for which that isn't known stay as they are.
   void fill(int32_t tick, TickInputs& slots, int firstSlot, int participant) const;
 
-  // Forgets the ticks before `beforeTick`, which are closed, and the payloads before that number, which the authority
-  // has.
+  // Forgets the inputs before `beforeTick`, whose ticks are closed, and the payloads with numbers below
+  // `beforePayload`, which the authority has.
   void drop(int32_t beforeTick, uint32_t beforePayload);
   uint32_t nextPayload() const { return m_NextPayload; }
   const TickRun& open() const { return m_Open; }
   const std::deque<SlotPayload>& payloads() const { return m_Payloads; }  // that aren't part of a closed tick yet
 
  private:
-  std::vector<std::deque<SlotPayload>> m_Waiting;  // by player
+  std::vector<std::deque<SlotPayload>> m_Waiting;  // payloads that don't have a tick yet, by player
   Poll m_Poll;
   TickRun m_Open;
   std::deque<SlotPayload> m_Payloads;

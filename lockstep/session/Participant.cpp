@@ -3,13 +3,13 @@
 #include <random>
 
 namespace {
-constexpr int JOIN_EVERY = 10;       // ticks
+constexpr int JOIN_EVERY = 10;       // ticks from one join message to the next
 constexpr int SPARE = 2;             // ticks by which the latest input should come early
 constexpr int TOO_MUCH = 2 * SPARE;  // ticks: if inputs come earlier than this, the clock waits
 constexpr int FEW_SAMPLES = 10, ENOUGH_SAMPLES = 60;
 constexpr int PAUSE = 10;                 // ticks; after a longer pause, only the last one is polled
 constexpr size_t MOST_OPEN = 200;         // ticks in a message
-constexpr size_t TICKS_REMEMBERED = 180;  // a message holds up to 120, and builds on one up to 60 before them
+constexpr size_t TICKS_REMEMBERED = 180;  // up to 120 in a message, told by differences from up to 60 before them
 }  // namespace
 
 Participant::Participant(Connection& connection, OwnInputs& own, JoinMessage join)
@@ -63,9 +63,9 @@ void Participant::keepPace(const TickMessage& message) {
   bool off = message.samples >= ENOUGH_SAMPLES && (message.spare == 0 || message.spare > TOO_MUCH);
   if (late || off) {
     m_Shift = SPARE - message.spare;
-    m_Clock = m_Newest;  // the clock ran on if the authority stood still
+    m_Clock = m_Newest;  // drops the ticks that the clock has counted while the authority stood still
   } else if (message.samples == UINT8_MAX) {
-    m_Pace++;  // measure anew: the network changes
+    m_Pace++;  // begins a new measurement, as the network may change
   }
 }
 
@@ -100,7 +100,8 @@ void Participant::poll(int ticks, int32_t verified) {
   while (m_Newest < newest) m_Own.poll(++m_Newest);
 }
 
-// An open tick's inputs, as far as the authority has foretold them. Beyond that, all players go on as before.
+// An open tick's inputs, as far as the authority has foretold them. For later ticks, all players are assumed to go on
+// as before.
 TickInputs Participant::guess(int32_t tick) const {
   const TickRun& told = m_Last.told;
   const int32_t newest = std::min(tick, told.end() - 1);

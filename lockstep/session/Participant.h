@@ -19,7 +19,7 @@ class Participant {
  public:
   Participant(Connection& connection, OwnInputs& own, JoinMessage join);
 
-  void receive(uint32_t milliseconds);  // by this device's clock, to measure the way there and back
+  void receive(uint32_t milliseconds);  // the time on this device's clock, to measure the round trip
   void send(uint32_t milliseconds);
 
   const std::optional<StartMessage>& start() const { return m_Start; }
@@ -27,7 +27,8 @@ class Participant {
 
   // The next closed tick, or null.
   const TickInputs* close();
-  // Polls the own players for so many ticks, but for none that lies more than the rollback window ahead of `verified`.
+  // Polls this device's players for so many ticks, but for none that lies more than the rollback window ahead of
+  // `verified`.
   void poll(int ticks, int32_t verified);
   int32_t predictable() const { return m_Newest - m_Start->session.inputDelay; }  // the last tick that may be predicted
   TickInputs guess(int32_t tick) const;
@@ -37,7 +38,8 @@ class Participant {
   int ping() const { return m_Ping; }
   int spare() const { return m_Last.spare; }
 
-  // Checksums are compared by the authority. Where they differ, it asks for those of each record.
+  // Tells the authority a frame's checksum at the next send(). The authority compares the checksums of all
+  // participants. Where they differ, it asks for the sums of each record.
   void tell(int32_t frame, uint64_t checksum) {
     m_CheckedFrame = frame;
     m_Checksum = checksum;
@@ -50,7 +52,7 @@ class Participant {
   void take(RefusalMessage& message, uint32_t);
   void take(TickMessage& message, uint32_t milliseconds);
   void keepPace(const TickMessage& message);
-  const TickInputs* closed(int32_t tick) const;  // null if it isn't kept
+  const TickInputs* closed(int32_t tick) const;  // null if the tick isn't kept
 
   Connection& m_Connection;
   OwnInputs& m_Own;
@@ -59,16 +61,18 @@ class Participant {
   std::string m_Refusal;
   int m_Waited = 0;
 
-  std::deque<TickInputs> m_Closed;  // those before m_Next: all that aren't taken yet, and some that messages build on
-  int32_t m_Next = 0;               // the first closed tick that is missing
-  int32_t m_Untaken = 0;            // the first one that close() hasn't given yet
-  int32_t m_Newest = 0;             // the last tick that was polled
-  int32_t m_Clock = 0;  // the tick that it should be; it goes on through pauses of the device and of the network
-  uint8_t m_Pace = 0;   // how often the clock was shifted
-  int m_Shift = 0;      // ticks to hurry or, below 0, to wait
+  // The closed ticks before m_Next: those that close() hasn't given yet, and some older ones, as messages may tell
+  // ticks by their differences from these.
+  std::deque<TickInputs> m_Closed;
+  int32_t m_Next = 0;     // the first closed tick that is missing
+  int32_t m_Untaken = 0;  // the first one that close() hasn't given yet
+  int32_t m_Newest = 0;   // the last tick that was polled
+  int32_t m_Clock = 0;    // the tick that polling should be at; counts on through pauses of device and network
+  uint8_t m_Pace = 0;     // how often the clock was shifted
+  int m_Shift = 0;        // ticks to hurry or, below 0, to wait
   bool m_IsStalling = false;
   int m_Ping = 0;
-  TickMessage m_Last;  // the newest one
+  TickMessage m_Last;  // the newest that has arrived
   int32_t m_CheckedFrame = 0;
   uint64_t m_Checksum = 0;
 };

@@ -1,6 +1,7 @@
 #pragma once
-// A match as a file: what it started from, what everybody did, and checksums to see whether it still goes the same way.
-// It brings along its assets, so that it plays after the tables have changed.
+// A match as a file: the state that it started from, all inputs, and checksums to see whether playing it again gives
+// the same frames. The file contains the assets that the match read, so it still plays after the game's tables have
+// changed.
 //
 // The file: a name of eight bytes, a CRC-64 of all that follows, and the fields below in gzip.
 
@@ -12,10 +13,10 @@ struct Replay {
   SessionConfig session;
   std::vector<uint8_t> runtimeConfig;
   std::vector<uint8_t> assets;
-  std::vector<uint8_t> snapshot;    // where it starts; empty: from the first frame of a fresh match
+  std::vector<uint8_t> snapshot;    // the frame that it starts from; empty: the first frame of a fresh match
   std::vector<uint64_t> checksums;  // of each frame whose number is a multiple of the session's interval
   uint32_t tickCount = 0;
-  std::vector<uint8_t> ticks;  // one behind the other
+  std::vector<uint8_t> ticks;  // the inputs of one tick after the other
   FIELDS(build, session, runtimeConfig, assets, snapshot, checksums, tickCount, ticks)
 
   std::vector<uint8_t> save() const;
@@ -41,8 +42,8 @@ class ReplayReader {
  public:
   explicit ReplayReader(const Replay& replay);
 
-  const TickInputs* next();         // null behind the last one
-  bool compare(uint64_t checksum);  // with the next recorded one
+  const TickInputs* next();         // the inputs of the next tick; null after the last one
+  bool compare(uint64_t checksum);  // with the next recorded one; false: they differ
 
  private:
   const Replay& m_Replay;

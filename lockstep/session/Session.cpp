@@ -6,12 +6,12 @@
 
 namespace {
 constexpr int64_t SECOND = 1000000;      // microseconds
-constexpr int MOST_TICKS = 10;           // in one update: after a long pause, a match goes on where it was
-constexpr int LONGEST_PAUSE = 1 << 20;   // ticks: all count, as the others don't wait
-constexpr int MOST_VERIFIED = 120;       // in one update, while catching up
+constexpr int MOST_TICKS = 10;           // ticks in an update of a match played alone: longer pauses don't count
+constexpr int LONGEST_PAUSE = 1 << 20;   // ticks in an update of a match with others: they don't wait, so all count
+constexpr int MOST_VERIFIED = 120;       // ticks verified in an update while catching up
 constexpr size_t REMEMBERED_CHECKS = 8;  // checked frames; the authority doesn't ask for older ones
 constexpr int SEND_EVERY = 2;            // ticks
-constexpr int TELL_EVERY = 20;           // ticks: the sums of all records, while the authority asks for them
+constexpr int TELL_EVERY = 20;  // ticks between messages with the sums of all records, while these are asked for
 }  // namespace
 
 Session::Session(Simulation& simulation, StartParameters parameters)
@@ -85,7 +85,7 @@ void Session::join() {
   m_Participant.emplace(*m_Parameters.networkClient, m_Own, std::move(message));
 }
 
-// To the authority, this device has left the match and comes back.
+// For the authority, it looks as if this device had left the match and joined it again.
 void Session::resync(FrameSnapshot snapshot) {
   if (!m_Participant) return;
   m_Parameters.initialFrame = std::move(snapshot);
@@ -172,7 +172,8 @@ void Session::playWithOthers(int ticks) {
     if (!m_CatchingUp) predict();
     explainDesync(ticks);
   }
-  // Each message brings all that isn't answered yet: each second tick is often enough, and spares the radio.
+  // Each message holds all that the authority hasn't confirmed yet. So one message every second tick is enough, and
+  // saves the radio's energy.
   if (ticks > 0 && (m_SinceSent += ticks) >= SEND_EVERY) {
     m_SinceSent = 0;
     m_Participant->send(milliseconds);

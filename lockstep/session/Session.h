@@ -3,7 +3,7 @@
 //
 //   Session session(simulation, {.gameMode = GameMode::Local, .runtimeConfig = bytes, .PollInput = fingers});
 //   auto kills = session.events.Subscribe<EventKilled>([](const EventKilled& event, int32_t tick) { ... });
-//   while (session.isRunning()) session.update(microseconds);   // once for each picture
+//   while (session.isRunning()) session.update(microseconds);   // once for each frame on the screen
 //
 // In a match with others, frames are verified once the input authority has closed their tick, and predicted until
 // then: `verified()` is certain, `predicted()` is what a player sees. A program without a clock calls step() instead.
@@ -41,7 +41,8 @@ class Session {
   ~Session();
   Session(const Session&) = delete;
 
-  // The time since the last call. The first call may pass 0, and makes the first frame.
+  // Runs the ticks that are due. `microseconds` is the time since the last call. The first call may pass 0, and makes
+  // the first frame.
   void update(int64_t microseconds);
   void step();  // one tick, whatever the clock says; for programs without a screen
 
@@ -56,7 +57,7 @@ class Session {
 
   // Both take effect at the next update.
   void shutdown() { m_Shutdown = true; }
-  static bool shutdownAll();  // false: none was running
+  static bool shutdownAll();  // false: no session was running
   static Session* Default() { return s_All.empty() ? nullptr : s_All.front(); }
 
   bool isRunning() const { return !m_Ended; }  // it may still wait for the others
@@ -69,8 +70,8 @@ class Session {
   // The frame before predicted(). The screen shows a moment between the two.
   FrameBase& previous() const { return m_Timeline->previous(); }
   Fixed interpolation() const;  // 0: the screen shows previous(), 1: predicted()
-  // The frame that the last update ended with, simulated again with what is known by now: where it differs, something
-  // was guessed wrongly. Null: it wasn't simulated again.
+  // The frame that the last update ended with, simulated again with the inputs known by now. Where the two differ, the
+  // last update had guessed inputs wrongly. Null: it wasn't simulated again.
   FrameBase* revised() const { return m_Timeline->revised(); }
 
   GameMode gameMode() const { return m_Parameters.gameMode; }
@@ -126,10 +127,10 @@ class Session {
   std::optional<ReplayReader> m_Reader;
   std::optional<ReplayRecorder> m_Recorder;
 
-  int m_SinceSent = 1;   // ticks
+  int m_SinceSent = 1;   // ticks since the last message was sent
   bool m_IsSeen = true;  // whether the screen shows the frames: after update(), but not after step()
   bool m_Shutdown = false, m_Ended = false;
-  bool m_Began = false;       // it has a frame to go on from
+  bool m_Began = false;       // the first frame is there; false again after resync()
   int m_FirstSlot = 0;        // of this device's players
   bool m_CatchingUp = false;  // see isCatchingUp(): nothing is shown or heard meanwhile
   std::string m_Error;
@@ -143,7 +144,7 @@ class Session {
     uint64_t checksum;
     std::vector<RecordSum> records;
   };
-  std::deque<Checked> m_Checked;  // the last few
+  std::deque<Checked> m_Checked;  // the last few frames whose checksums were told
   int m_AskedFor = 0;             // ticks for which the authority has asked for record sums since they were last sent
 
   static inline std::vector<Session*> s_All;

@@ -184,7 +184,7 @@ TEST_CASE("events of frames that are simulated again are told once") {
   table.joinAll();
   Session& session = *table.seats[0]->session;
   std::multimap<int32_t, int32_t> told, certain;
-  // Its own player is the one whom a device never guesses wrongly.
+  // A device never guesses its own player wrongly. So only events of player 0 are noted, who plays on this device.
   EventSubscription a = session.events.Subscribe<ToyBumped>([&](const ToyBumped& event, int32_t tick) {
     if (event.player == 0) told.emplace(tick, event.wall);
   });
@@ -301,7 +301,7 @@ TEST_CASE("alone, frames are verified at once, at the pace of the clock") {
   CHECK(session.previous().Number == 60);
   for (int i = 0; i < 49; i++) session.update(20000);
   CHECK(session.verified().Number == 120);
-  session.update(5000000);  // the program slept
+  session.update(5000000);  // after a long sleep, only 10 ticks are made up for
   CHECK(session.verified().Number == 130);
   session.sendPlayerData(1, {9});
   session.step();

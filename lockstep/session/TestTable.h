@@ -49,7 +49,7 @@ class TestTable {
       if (session) session->step();
   }
 
-  static constexpr int AUTHORITY = -1;  // its place in the network
+  static constexpr int AUTHORITY = -1;  // the authority's number in the network
   MemoryNetwork network;
   InputAuthority authority;
 

@@ -10,7 +10,8 @@ void goOn(SlotInput& input) {
   if (!(input.flags & INPUT_REPEATABLE)) input.word = 0;
 }
 
-// Each byte has a bit, and follows only if it isn't 0: most words have one or two such bytes.
+// For each byte of the word, writes a bit that tells whether the byte is set, and the byte itself only if it is. Most
+// words have one or two such bytes.
 static void serializeWord(uint32_t& word, FrameSerializer& s) {
   uint32_t result = 0;
   for (int shift = 0; shift < 32; shift += 8) {

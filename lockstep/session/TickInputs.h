@@ -1,5 +1,5 @@
 #pragma once
-// What the players of a match do in one tick, a slot each.
+// What the players of a match do in one tick, with one entry for each slot.
 
 #include <vector>
 
@@ -8,7 +8,7 @@
 enum InputFlags : uint8_t {
   INPUT_REPEATABLE = 1,  // the player's word may stand in for a later one that is missing
   PLAYER_NOT_PRESENT = 2,
-  INPUT_REPLACED = 4,      // it came too late: the word before stands in for it
+  INPUT_REPLACED = 4,      // the input came too late: the word before stands in for it
   PAYLOAD_IS_COMMAND = 8,  // else it is what the player tells about himself
 };
 

@@ -18,15 +18,16 @@ class Timeline {
   // Like verify(), for a match in which nothing is ever predicted. The frame before is kept as previous() only if the
   // screen shows this one (`isSeen`).
   void play(const TickInputs& inputs, bool isSeen);
-  // Runs the prediction up to a frame and tells how many it took. What was predicted before holds until the verified
-  // frame moves.
+  // Runs the prediction up to a frame and returns how many frames it simulated. Frames that are predicted already are
+  // kept until the verified frame moves.
   int predict(int32_t upTo, const std::function<TickInputs(int32_t tick)>& guess);
 
   FrameBase& verified() const { return *m_Verified; }
   FrameBase& predicted() const { return m_Outdated ? *m_Verified : *m_Predicted; }
   // The frame before the predicted one, for views that move smoothly from one to the other.
   FrameBase& previous() const { return m_HasPrevious ? *m_Previous : *m_Verified; }
-  // The frame that the last prediction ended with, simulated again by the present one. Null: the guesses still hold.
+  // The frame that the last prediction ended with, simulated again by the present prediction. Null: it wasn't simulated
+  // again.
   FrameBase* revised() const { return m_IsRevised ? m_Revised.get() : nullptr; }
 
   EventQueue events;

@@ -1,6 +1,7 @@
 #pragma once
-// The smallest game worth a session, for tests: a dozen tokens on a field. Each player steers his own by the low bits
-// of his word; a command drops a mark where he stands; some tokens wander, so that every tick draws random numbers.
+// The smallest game worth a session, for tests: a dozen tokens on a field. Each player steers one by the low bits of
+// his input word, and a command drops a mark where it stands. Some tokens wander, so that every tick draws random
+// numbers.
 
 #include "lockstep/session/Simulation.h"
 #include "lockstep/state/AssetForms.h"

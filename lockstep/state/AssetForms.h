@@ -1,6 +1,6 @@
 #pragma once
-// How assets are written and read: replays bring along all that their match read, snapshots what its rules have made. A
-// game names its classes once per process.
+// How assets are written and read. Replays contain all assets that their match read, snapshots only those that the
+// match's rules have made. A game registers its asset classes once per process.
 
 #include <functional>
 

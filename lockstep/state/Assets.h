@@ -37,16 +37,17 @@ class Assets {
 
   const ById& all() const { return m_ById; }
 
-  // All of them, with what they hold (AssetForms.h). Reading adds to those that are there.
+  // Writes or reads all assets with their content (AssetForms.h). Reading adds to the assets that are there already.
   void Serialize(FrameSerializer& s);
 
  private:
-  // Rules ask for assets thousands of times a frame, nearly always by their very class.
+  // Rules ask for assets thousands of times a frame, nearly always by the exact class. That is checked first, as a
+  // dynamic_cast is slower.
   template <class T> static const T* as(const Asset* asset) {
     return asset && typeid(*asset) == typeid(T) ? static_cast<const T*>(asset) : dynamic_cast<const T*>(asset);
   }
 
-  ById::const_iterator place(int64_t id) const;  // where it lies, or would
+  ById::const_iterator place(int64_t id) const;  // the asset's entry, or where it would be inserted
   static size_t ending(int64_t id) { return uint64_t(id) % std::tuple_size_v<decltype(m_Latest)>; }
   const Asset* asset(AssetRef id) const {
     const Asset* latest = m_Latest[ending(id.Id)];
@@ -56,6 +57,6 @@ class Assets {
   const Asset* asset(std::string_view path) const;
 
   ById m_ById;
-  std::array<const Asset*, 4096> m_Latest{};  // for each ending of a number, the asset added last
+  std::array<const Asset*, 4096> m_Latest{};  // for each ending() of a number, the asset added last
   std::map<std::string, Asset*, std::less<>> m_ByPath;
 };

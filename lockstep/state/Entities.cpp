@@ -4,7 +4,7 @@ static constexpr uint64_t bit(int index) { return uint64_t(1) << (index % 64); }
 
 Entities::Entities(Heap& heap) : m_Heap(heap), m_Memory(static_cast<uint8_t*>(heap.at(0))) { clear(); }
 
-// With calloc, the memory of entities that never were isn't touched.
+// calloc gives zeroed memory without touching it, and most entities are never used.
 void Entities::clear() {
   m_State.reset(static_cast<State*>(std::calloc(1, sizeof(State))));
   if (!m_State) throw std::bad_alloc();
@@ -46,7 +46,8 @@ void Entities::remove(int type, int index) {
 }
 
 void Entities::destroy(int index) {
-  eachType(index, [&](int type) { remove(type, index); });  // components that listeners have added meanwhile
+  // FrameBase has removed the components already, but listeners may have added others since.
+  eachType(index, [&](int type) { remove(type, index); });
   m_State->alive[size_t(index) / 64] &= ~bit(index);
   m_Destroyed.push_back(index);
 }
@@ -71,7 +72,8 @@ void Entities::copyFrom(const Entities& other) {
   m_State->words = from.words;
 }
 
-// Places are not part of the stream: a restored frame lays its components out anew, and no rule can tell.
+// Where components lie in the heap isn't written: a restored frame lays them out anew, which makes no difference to
+// rules.
 void Entities::serialize(FrameSerializer& s) {
   assert(m_Freed.empty() && m_Destroyed.empty());
   if (s.reading()) {

@@ -41,14 +41,15 @@ class Entities {
   void commit();
 
   template <class Visit> void eachType(int index, Visit&& visit) const;  // by ascending number
-  // The entities of one word (64 of them) that own a type.
+  // The 64 entities of one word, as bits: set if the entity owns a component of this type.
   uint64_t with(int type, int word) const { return m_State->owners[size_t(word)][size_t(type)]; }
   int words() const { return m_State->words; }  // words behind these have never had an entity
 
   // Grows whenever an entity gets or loses a component of this type: for lists of them that are kept beside the frame.
   uint64_t changes(int type) const { return m_Changes[size_t(type)] + m_Replaced; }
   uint64_t changes() const { return m_Changes[0] + m_Replaced; }  // of any type
-  // Of any type that this entity gets or loses: for addresses that are kept.
+  // Grows whenever this entity gets or loses a component of any type: for component addresses that are kept beside the
+  // frame.
   uint64_t changesOf(EntityRef entity) const { return m_ChangesOf[size_t(entity.index)] + m_Replaced; }
 
   void copyFrom(const Entities& other);  // after the heap was copied
@@ -79,7 +80,7 @@ class Entities {
   void clear();
   void noteChange(int type, int index) {
     m_Changes[size_t(type)]++;
-    m_Changes[0]++;  // the number of no type: counts the changes of all
+    m_Changes[0]++;  // 0 is no type's number: it counts the changes of all types
     m_ChangesOf[size_t(index)]++;
   }
   Entry& entry(int index) const { return m_State->entries[size_t(index)]; }

@@ -1,7 +1,8 @@
 #pragma once
-// What a frame tells the outside while it is simulated. An event is a record of values; nothing in the state depends
-// on it. Synced events are raised on verified frames only; the others on every simulated frame, and whoever delivers
-// them takes care that a frame simulated again doesn't tell them twice: tick, number and value hash name an event.
+// What a frame tells the outside while it is simulated. An event is a record of values; nothing in the state depends on
+// it. Synced events are raised on verified frames only; the others on every simulated frame. Whoever delivers events
+// must not tell them twice if a frame is simulated again: tick, number and value hash show whether it is the same
+// event.
 
 #include <cstddef>
 #include <vector>

@@ -19,10 +19,10 @@ class FrameAssets {
   const Assets& made() const { return *m_Made; }
 
   void copyFrom(const FrameAssets& other);
-  void Serialize(FrameSerializer& s);  // of what was made
+  void Serialize(FrameSerializer& s);  // only the assets that rules have made
 
  private:
   const Assets& m_Match;
-  std::shared_ptr<const Assets> m_Made;  // replaced, never changed
+  std::shared_ptr<const Assets> m_Made;  // never changed, only replaced, as frames share it
   int64_t m_Next = -1;
 };

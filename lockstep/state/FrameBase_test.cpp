@@ -191,7 +191,7 @@ TEST_CASE("a snapshot with a changed byte or an early end is refused with a mess
   for (size_t i = 0; i < snapshot.size(); i++) {
     std::vector<uint8_t> changed = snapshot;
     changed[i] ^= 1 << (i % 8);
-    // Changes of a few bits in the packed form have no effect.
+    // Some bits of the packed form have no meaning: a change of these has no effect.
     CHECK((!restoreSnapshot(restored.frame, changed).empty() || bytesOf(restored.frame) == bytesOf(original.frame)));
     CHECK_FALSE(restoreSnapshot(restored.frame, std::span(snapshot).first(i)).empty());
   }

@@ -1,7 +1,7 @@
 #pragma once
 // The memory of a frame: one block, copied in one go. Components and lists lie in it and are named by their offset.
-// Sizes are rounded up, to 8 bytes while small and to a power of two later; each size keeps a chain of free places in
-// the places themselves. A full match fills a tenth of it.
+// Sizes are rounded up: small ones to a multiple of 8 bytes, large ones to a power of two. The free places of each size
+// form a chain, whose links lie in these places themselves. A full match fills a tenth of the block.
 
 #include <cassert>
 #include <memory>
@@ -76,7 +76,7 @@ template <class T> class ListView {
     if (!m_List || header().count == header().capacity) grow(m_List ? header().capacity * 2 : 4);
     return begin()[header().count++] = copy;
   }
-  // The last element takes the gap.
+  // Moves the last element into the gap.
   void removeAt(int index) {
     (*this)[index] = begin()[size() - 1];
     header().count--;
@@ -88,7 +88,7 @@ template <class T> class ListView {
     if (m_List) m_Heap.free(m_List.offset, bytes(header().capacity));
     m_List = {};
   }
-  // An empty list, which is not the same as none.
+  // Makes an empty list, which isn't the same as no list.
   void create() {
     if (!m_List) grow(4);
   }

@@ -71,7 +71,7 @@ template <Record T> constexpr bool listsAllFields() {
   return end == sizeof(T) || (end == 0 && std::is_empty_v<T>);
 }
 
-// Value hash: h = seed, then h * 31 + hash(field), the fields by name. Events are told apart by it.
+// The value hash, by which events are told apart: h = seed, then h * 31 + hash(field), the fields ordered by name.
 constexpr int32_t valueHash(uint8_t v) { return v; }
 constexpr int32_t valueHash(uint16_t v) { return v; }
 constexpr int32_t valueHash(int32_t v) { return v; }
@@ -112,7 +112,7 @@ template <size_t N> constexpr std::array<std::string_view, N> names(std::string_
   return result;
 }
 
-// For each place in the order of names, the field that stands there.
+// The indices of the listed fields, in the order of their names.
 template <size_t N> constexpr std::array<size_t, N> byName(std::string_view list) {
   auto all = names<N>(list);
   std::array<size_t, N> order{};
@@ -136,5 +136,5 @@ template <Record T> constexpr int32_t valueHash(const T& record, int32_t seed) {
   });
 }
 
-// A record inside another one brings its seed: `static constexpr int32_t HASH_SEED = 1249;`
+// A record inside another one has a seed of its own: `static constexpr int32_t HASH_SEED = 1249;`
 template <Record T> constexpr int32_t valueHash(const T& record) { return valueHash(record, T::HASH_SEED); }

@@ -1,5 +1,5 @@
 #pragma once
-// Forms of what only configurations and players' entries hold: texts, arrays of any length, and one of several kinds.
+// Writes and reads what only configurations and players' entries hold: texts, arrays of any length, and variants.
 
 #include <functional>
 #include <optional>
@@ -22,7 +22,7 @@ template <class T> std::vector<uint8_t> toBytes(const T& record, size_t mostByte
 std::string readFrom(std::span<const uint8_t> data, const std::function<void(FrameSerializer&)>& read);
 
 void serialize(std::string& text, FrameSerializer& s);
-// One bit more for an absent text, which isn't the same as an empty one.
+// Takes one bit more than a plain text, as an absent text isn't the same as an empty one.
 void serialize(std::optional<std::string>& text, FrameSerializer& s);
 
 template <class Count, class T> void serializeCounted(std::vector<T>& elements, FrameSerializer& s) {

@@ -1,6 +1,6 @@
 #pragma once
-// One list of fields serves to write, to read and to sum up: serialize(record, s) hands each field to s.value(), and
-// the serializer's mode decides what happens to it.
+// One list of fields serves to write, to read and to compute a checksum: serialize(record, s) hands each field to
+// s.value(), and the serializer's mode decides what happens to it.
 //
 // The bit stream has no alignment: bit k is bit k % 8 of byte k / 8, low bits first. A truth value takes one bit,
 // numbers their own width. A checksum folds the same values in whole bytes and stores nothing.

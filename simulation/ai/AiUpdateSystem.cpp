@@ -18,7 +18,7 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-// A drone looks after its owner and his team; that of a hero boss after all hero bosses.
+// A drone heals its owner and his team. A hero boss's drone heals all hero bosses.
 void lookAfterFriends(Frame& f, EntityRef drone, PlayerRef owner) {
   const AbilityEntitySystem::Care care = AbilityEntitySystem::careNow(f, drone);
   if (!care) return;
@@ -89,8 +89,9 @@ Fixed footprint(const Frame& f, EntityRef entity) {
 }
 
 void dropDevices(Frame& f) {
+  // Characters, and whatever walks by itself, fall in their own systems.
   for (auto [entity, fall, transform, vertical] :
-       f.each<FallData, Transform2D, TransformVertical>().without<PlayerCharacter, AiTargeting>())  // not walkers
+       f.each<FallData, Transform2D, TransformVertical>().without<PlayerCharacter, AiTargeting>())
     if (f.has<HealingPole>(entity) || f.has<InvisibilityPole>(entity) || f.has<TauntStationPole>(entity) ||
         f.has<BulletShield>(entity) || f.has<Trap>(entity))
       FallingHelper::FallUpdate(f, entity, transform, vertical, fall, footprint(f, entity));

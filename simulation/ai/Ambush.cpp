@@ -14,7 +14,7 @@
 namespace {
 constexpr int WARNING_SECONDS = 3;
 
-// The kinds come in the reverse order of the wave's list.
+// The kind of zombie for a step of the wave. The kinds come in the reverse order of the wave's list.
 uint8_t kindOfStep(const AmbushEvent::SpawnDefinition& wave, int stepsLeft) {
   for (const auto& node : wave.zombies) {
     if (node.count >= stepsLeft) return node.zombieSkin;

@@ -30,7 +30,7 @@ std::unique_ptr<Machine> Behaviour::read(const std::string& name, std::string_vi
   return Machine::read(name, text, leaves, mistakes);
 }
 
-// All matches share a graph, until its text has changed.
+// All matches share the graphs. A graph is read again only if its text has changed.
 std::vector<std::string> Behaviour::load(Assets& assets, const std::string& folder) {
   struct Known {
     std::string text;
@@ -49,7 +49,7 @@ std::vector<std::string> Behaviour::load(Assets& assets, const std::string& fold
       latest.text = std::move(text);
     }
     assets.add(latest.graph);
-    if (mistakes.size() > told) known.erase(file.path());  // read again next time, so that its mistakes are told again
+    if (mistakes.size() > told) known.erase(file.path());  // read again next time, to report its mistakes again
   }
   return mistakes;
 }

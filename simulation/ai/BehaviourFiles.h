@@ -12,10 +12,10 @@ class Machine;
 
 namespace Behaviour {
 std::unique_ptr<Machine> read(const std::string& name, std::string_view text, std::vector<std::string>& mistakes);
-// Reads all graphs of the folder and answers the mistakes found.
+// Reads all graphs of the folder and returns the mistakes found.
 std::vector<std::string> load(Assets& assets, const std::string& folder);
 }  // namespace Behaviour
 
-// The actions and questions that the graphs may name.
+// The actions and decisions that the graphs may name.
 void addNpcLeaves(Leaves& leaves);
 void addBotLeaves(Leaves& leaves);

@@ -1,4 +1,5 @@
-// When bots use their ability and their gadgets, and what they notice while they look around for it.
+// When bots use their ability and their gadgets. The look around that this needs also draws their attention to dangers,
+// and to devices of friends.
 
 #include "simulation/ai/Bot.h"
 #include "simulation/ai/PlayerBotSystem.h"
@@ -20,7 +21,7 @@ struct Surroundings {
 
 Fixed share(int value, int most) { return most ? Fixed::ratio(value, most) : Fixed(0); }
 
-// How much a fighter counts among friends or enemies; nothing for what doesn't fight.
+// How much a fighter counts when the bot compares friends with enemies. None for what doesn't fight.
 std::optional<Fixed> weightOf(const BotOnField& bot, EntityRef entity, const LiveData& live) {
   const BotDifficultyDefinition& difficulty = bot.difficulty;
   if (bot.isCharacter(entity))
@@ -64,7 +65,7 @@ Surroundings lookAround(BotOnField& bot) {
   return seen;
 }
 
-// A bot that shoots and is hurt notices a friend's dome or taunt station near by.
+// A hurt bot that shoots becomes interested in a friend's dome or taunt station near by.
 void noticeCover(BotOnField& bot) {
   if (!bot.isShooting() || 4 * bot.live.hp >= 3 * bot.live.maxHP) return;
   auto isNear = [&](PlayerRef owner, Vec2 place) {
@@ -119,7 +120,7 @@ void choose(BotOnField& bot, const Surroundings& seen) {
 
 void use(BotOnField& bot) {
   PlayerBot& mind = bot.mind;
-  if (bot.aim.shootingMethod == ShootingVariant::Manual && mind.shooting()) {  // the bot can't shoot meanwhile
+  if (bot.aim.shootingMethod == ShootingVariant::Manual && mind.shooting()) {  // an ability interrupts the shooting
     mind.set(PlayerBot::SHOOTING, false);
     bot.aim.aimedOnFrame = bot.f.Number;
     mind.shootReactionFrames = bot.difficulty.drawShootReaction(bot.rng) / 2;

@@ -1,4 +1,4 @@
-// The questions that guard the transitions of bots.
+// The decisions that the transitions in bots' behaviour graphs ask.
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"

@@ -1,4 +1,4 @@
-// Walks a bot along its path, round what stands there, and notices when it is stuck.
+// Walks a bot along its path and around obstacles, and notices when it is stuck.
 
 #include "lockstep/navigation/Agents.h"
 #include "simulation/ai/LeafFamilies.h"
@@ -131,11 +131,11 @@ struct BotFollowPath {
     return {};
   }
 
-  // Whether no obstacle is anywhere near the way. Mostly that is so, and saves the search along the way.
+  // Whether no obstacle is anywhere near the way ahead. Usually none is, and the slower search isn't needed.
   static bool isClear(Frame& f, Vec2 from, Vec2 way) {
     const Vec2 middle = from + way / 2, half{fixed::abs(way.x) / 2 + 1, fixed::abs(way.y) / 2 + 1};
     for (auto [entity, obstacle, transform, collider] : f.each<AvoidanceObstacle, Transform2D, Collider2D>()) {
-      const Fixed reach = collider.shape.extents.x + collider.shape.extents.y;  // however it's turned
+      const Fixed reach = collider.shape.extents.x + collider.shape.extents.y;  // enough for any rotation
       const Vec2 aside = transform.Position - middle;
       if (fixed::abs(aside.x) <= half.x + reach && fixed::abs(aside.y) <= half.y + reach) return false;
     }

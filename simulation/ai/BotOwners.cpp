@@ -6,7 +6,7 @@
 using namespace PickTargetHelpers;
 
 namespace {
-// The summoner's slot is the bot's team.
+// A summoned bot's team has the number of its summoner's slot.
 EntityRef ownerOf(const BotOnField& bot) {
   return bot.holder.team < MAX_PLAYERS ? bot.f.Global().playerHolders[int(bot.holder.team)].character : EntityRef{};
 }
@@ -42,7 +42,7 @@ struct ReturnToOwner {
   }
 };
 
-// Collects items around the owner. Without any, the bot strolls there.
+// Collects items around the owner. Without any items, the bot strolls around him.
 struct KeepCompany {
   static constexpr Fixed NEAR = 9;
 

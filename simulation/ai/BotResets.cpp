@@ -27,7 +27,7 @@ struct ResetTimerRandom {
   void Update(Bot& bot) const { bot.mind.botReactionTimer = bot.f.RNG().nextFixed(resetToMin, resetToMax); }
 };
 struct SetVehicleIgnoreTimer {
-  Fixed setTo;  // seconds; below 0: the bot may use cars for that long
+  Fixed setTo;  // seconds for which the bot ignores cars; below 0: seconds for which it may use them
   FIELDS(setTo)
   void Update(Bot& bot) const { bot.mind.vehicleIgnoreTimer = setTo; }
 };

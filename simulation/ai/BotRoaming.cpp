@@ -1,4 +1,4 @@
-// What bots do who aren't fighting: collect, stay out of trouble, follow the play zone, wander.
+// What bots do while they aren't fighting: collect, stay out of trouble, follow the play zone, wander.
 
 #include "simulation/ai/ItemSearch.h"
 #include "simulation/ai/LeafFamilies.h"
@@ -11,7 +11,7 @@
 using namespace PickTargetHelpers;
 
 namespace {
-constexpr Fixed ON_SCREEN = 64;  // squared: whoever is nearer is seen, on all sides of an upright phone
+constexpr Fixed ON_SCREEN = 64;  // squared: a character this near is on the screen, even of an upright phone
 
 // In modes with respawns, and in short rounds, bots look for fights: they go for the nearest enemy, and fetch only
 // items close by. If they fetched items from afar, players would see nobody half of the time. Where players can't be
@@ -23,7 +23,7 @@ bool isOutForFights(const BotOnField& bot) {
 
 // A bot without an item to fetch crosses the map instead of running to and fro. It goes where a friend fights, else
 // towards the nearest enemy, else on to its far point (`nonLimitedTarget`), a stretch at a time. Once there, it draws a
-// new far point, rather ahead than behind. In a graph, Wander stands before ActiveSearch, which keeps that point.
+// new far point, rather ahead than behind. In a graph, Wander must run before ActiveSearch, which then keeps the point.
 struct Wander {
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
@@ -38,7 +38,7 @@ struct Wander {
     bot.goTo(*next);
     LimitTargetToDistance(bot);
     ComputePath(bot);
-    if (!ItemSearch::isOnItsWay(bot)) mind.nonLimitedTarget = bot.position();  // no way leads there
+    if (!ItemSearch::isOnItsWay(bot)) mind.nonLimitedTarget = bot.position();  // no path leads to the far point
   }
 
  private:
@@ -57,7 +57,8 @@ struct Wander {
     return nearest;
   }
 
-  // None in modes where the last one alive wins: there the shrinking zone brings players together.
+  // The position of the nearest enemy. None in modes where the last one alive wins: there the shrinking zone brings
+  // players together.
   static std::optional<Vec2> nearestEnemy(BotOnField& bot) {
     std::optional<Vec2> nearest;
     if (!isOutForFights(bot)) return nearest;

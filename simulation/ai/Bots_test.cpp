@@ -284,7 +284,7 @@ TEST_CASE("how bold a bot is depends on its health, its prey and its shape") {
   };
   for (const Case& c : cases) {
     Meadow meadow;
-    meadow.level.aggresiveLiveLimit = 0.5_fp;  // three quarters of it among players who may shoot each other
+    meadow.level.aggresiveLiveLimit = 0.5_fp;  // three quarters of it if players may shoot each other
     EntityRef entity = meadow.bot(0, {-8, 0});
     BotOnField bot = *BotOnField::of(*meadow.frame, entity);
     bot.live.hp = uint16_t(c.hp);
@@ -324,7 +324,7 @@ TEST_CASE("what an item is worth to a bot") {
       {GadgetType::Medkit, 450, 0, mine, turret, 2},
       {GadgetType::Medkit, 900, 0, mine, turret, -2},   // no slot is free
       {GadgetType::Kevlar, 900, 100, mine, turret, 2},  // hardly any armour left
-      {GadgetType::Kevlar, 900, 500, mine, none, 1},    // full
+      {GadgetType::Kevlar, 900, 500, mine, none, 1},    // the armour is full
       {GadgetType::Mine, 900, 0, mine, none, 0},        // the bot has the best mine
       {GadgetType::Grenade, 900, 0, mine, none, 1},
       {GadgetType::Grenade, 900, 0, mine, turret, -2},
@@ -352,9 +352,9 @@ TEST_CASE("what a bot goes for depends on its need and on what is nearer") {
   const Case cases[] = {
       {8, 0, 0, 900, 'c'},   {8, 6, 0, 900, 't'},  {8, 10, 0, 900, 'c'},
       {23, 23, 0, 900, '-'}, {0, 0, 12, 900, 'm'},  // a gadget slot is free
-      {8, 0, 6, 900, 'c'},                          // a useful medkit isn't enough beside a crate
-      {8, 0, 6, 100, 'm'},                          // an urgent medkit is enough
-      {8, 0, 12, 100, 'c'},                         // but not one farther away
+      {8, 0, 6, 900, 'c'},                          // a merely useful medkit doesn't beat a crate
+      {8, 0, 6, 100, 'm'},                          // an urgent medkit does
+      {8, 0, 12, 100, 'c'},                         // unless it is farther away than the crate
   };
   for (const Case& c : cases) {
     Meadow meadow;

@@ -7,7 +7,8 @@
 #include "simulation/model/FixedAsset.h"
 
 namespace {
-// The bot's target, else whom it aims at: a bot that holds a place or walks beside a machine only aims at its enemy.
+// The position of the bot's target, else of the enemy at whom it aims: a bot that holds a place or walks beside a
+// machine has no enemy as its target.
 const Vec2* enemyPosition(const BotOnField& bot) {
   for (EntityRef entity : {bot.mind.targetEntity, bot.aim.aimed})
     if (bot.isCharacter(entity)) return bot.positionOf(entity);

@@ -7,7 +7,7 @@
 #include "simulation/combat/WeaponDefinition.h"
 
 namespace {
-// Whether one can aim at the character. If a bush hides him, the hunter walks right into it and pushes him out.
+// Whether the hunter can aim at the character. If a bush hides him, the hunter walks right into it and pushes him out.
 bool isSeen(const Frame& f, EntityRef character) {
   const LiveData* live = f.get<LiveData>(character);
   return live && AimHelper::IsTargetable(f, f.get<AimHelper>(character), *live);
@@ -34,7 +34,7 @@ struct SeesEasyPrey {
   }
 };
 
-// Where the bot gets onto the bridge on which its prey stands, if that is above all shots from here.
+// Where the bot can get up to its prey, if the prey stands on a bridge that is too high to shoot at it from here.
 std::optional<Vec2> wayUp(const BotOnField& bot, EntityRef prey) {
   constexpr Fixed SHOTS = 0.95_fp;  // above the shooter's feet: the height at which the lowest shots fly
   const Fixed feet = bot.f.need<TransformVertical>(prey).Position;

@@ -13,8 +13,8 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-constexpr int LOOKS_EACH_FIGHTING = 120,
-              LOOKS_EACH_SEARCHING = 15;  // frames between two looks around, with and without a target
+// Frames from one look around to the next: FIGHTING while the boss has a target, SEARCHING while he has none.
+constexpr int LOOKS_EACH_FIGHTING = 120, LOOKS_EACH_SEARCHING = 15;
 
 bool isTurn(const Frame& f, EntityRef entity, int period) { return (f.Number + entity.index) % period == 0; }
 
@@ -32,8 +32,8 @@ struct HeroBossPickTarget {
     Fixed bestScore = fixed::LARGEST;
     if (IsValid(f, boss->targetEntity)) {
       best = boss->targetEntity;
-      bestScore = sqrDistance(f.need<Transform2D>(best).Position, transform->Position) /
-                  4;  // a new target must be twice as near
+      // The distances are squared: a new target must be twice as near.
+      bestScore = sqrDistance(f.need<Transform2D>(best).Position, transform->Position) / 4;
     }
     if (isTurn(f, entity, best ? LOOKS_EACH_FIGHTING : LOOKS_EACH_SEARCHING))
       for (auto [other, place, live] : f.each<Transform2D, LiveData>()) {

@@ -1,5 +1,5 @@
 // The one thing beside fighting that a bot cares about: a friendly device to stand at, a friend to revive, a drone that
-// it steers, an enemy to mow down, the machine of a payload match.
+// it steers, an enemy to shoot with its minigun, the machine of a payload match.
 
 #include "simulation/ai/AggresiveFollow.h"
 #include "simulation/ai/LeafFamilies.h"
@@ -173,7 +173,7 @@ struct FriendlyBulletShieldInterestAction {
 
 // --- Enemies and friends
 
-struct UpdateMinigun {  // the bot walks towards the enemy that it mows down
+struct UpdateMinigun {  // the bot walks towards the enemy at whom it fires the minigun
   static bool update(BotOnField& bot) {
     PlayerBot& mind = bot.mind;
     if (!bot.isMinigunRunning()) return giveUp(bot);

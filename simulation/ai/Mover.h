@@ -1,7 +1,7 @@
 #pragma once
-// An entity that finds its own way: an NPC, clone, drone or spiderling. Its PathFinder leads, its SteeringAgent drives
-// the body there, and its AiTargeting says where it wants to go and whom it hunts. Actions of behaviour graphs move it
-// through a Mover:
+// An entity that finds its own way: an NPC, clone, drone or spiderling. Its PathFinder finds the path, its
+// SteeringAgent moves the body along it, and its AiTargeting says where it wants to go and whom it hunts. Actions of
+// behaviour graphs move it through a Mover:
 //
 //   if (Mover mover(f, entity); mover) mover.goTo(point);
 
@@ -17,7 +17,7 @@ struct Mover {
 
   void goTo(Vec2 point);              // a point on its ground()
   void goAnywhere();                  // to a random place on the map; decides anew after a moment
-  void stay();                        // makes its own place its target
+  void stay();                        // its target becomes the place where it is
   void endMove();                     // stands still, and its move is over
   void loseInterest();                // in whom it follows
   void setSpeed(Fixed speed);         // units per second; less while it is slowed down

@@ -1,4 +1,4 @@
-// The questions that guard the transitions of movers (Mover.h).
+// The decisions that the transitions in movers' behaviour graphs ask (Mover.h).
 
 #include "lockstep/machines/Leaves.h"
 #include "simulation/ai/LeafFamilies.h"
@@ -111,7 +111,7 @@ struct DroneCanFollowEnemy {
   }
 };
 
-// --- NPCs that serve a player: clones, and the dead who came back on their killer's side.
+// --- NPCs that serve a player: clones, and dead players who rose again on their killer's side.
 
 struct NpcHaveOwnerDecisions {
   bool Decide(Frame& f, EntityRef entity) const {

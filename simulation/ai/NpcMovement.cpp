@@ -1,5 +1,5 @@
-// Actions that move a mover (Mover.h). A state needs two of them: one that chooses where to, and MoveToPosAction, which
-// sets the speed and turns the body. Actions that keep a mover near its owner do both.
+// Actions that move a mover (Mover.h). A state needs two of them: one that chooses where to go, and MoveToPosAction,
+// which sets the speed and turns the body. Actions that keep a mover near its owner do both.
 
 #include "lockstep/machines/Leaves.h"
 #include "simulation/ai/LeafFamilies.h"
@@ -191,7 +191,7 @@ bool stayBeside(Mover& mover, Vec2 owner, Fixed leash, Fixed widestTurn) {
 struct DroneMoveNearOwnerAction {
   static constexpr Fixed NEAR = 6;
 
-  Fixed returnSpeedMult = 1;  // a factor, while its owner isn't near
+  Fixed returnSpeedMult = 1;  // factor of its own speed while its owner isn't near
   Fixed floatNearSpeed = 1;
   FIELDS(returnSpeedMult, floatNearSpeed)
 
@@ -232,7 +232,7 @@ struct NpcKeepNearOwner {
 
 struct NpcRunAway {
   void Update(Frame& f, EntityRef entity) const {
-    constexpr int CALM_FRAMES = 75;  // frames until it throws again
+    constexpr int CALM_FRAMES = 75;  // frames until the mercenary throws again
     Mover mover(f, entity);
     if (!mover) return;
     if (auto* mortar = f.get<MortarAimer>(entity)) {

@@ -1,4 +1,4 @@
-// Actions that choose whom a mover hunts, or where it strolls while there is nobody.
+// Actions that choose whom a mover hunts, or where it strolls while there is nobody to hunt.
 
 #include "lockstep/machines/Leaves.h"
 #include "simulation/ai/LeafFamilies.h"
@@ -104,8 +104,8 @@ struct RepickTargetAction : PickTargetBase {
   }
 };
 
-// The mover strolls; from outside the safe ground, towards it. On safe ground, `canStay` draws whether the mover just
-// stays and looks round.
+// The mover strolls. If it is outside the safe zone, it walks towards it; inside, `canStay` draws whether the mover
+// just stays and looks round.
 template <class CanStay> void stroll(Frame& f, EntityRef entity, CanStay&& canStay) {
   Mover mover(f, entity);
   if (!mover || mover.targeting->AITimer > f.DeltaTime()) return;

@@ -155,7 +155,7 @@ TEST_CASE("Whoever dies may come back, and serves its killer") {
 TEST_CASE("Grenadiers throw when they have had a target for long enough; a mortar fires halfway through its aim") {
   struct Case {
     std::variant<MerceneryShooter, MerceneryGrenadier, MerceneryMortar> kind;
-    int first, second;  // frames after the target has appeared
+    int first, second;  // frames from the target's appearance to the first and to the second throw
   };
   MerceneryGrenadier grenadier{.moveSpeed = 0,
                                .range = 12,

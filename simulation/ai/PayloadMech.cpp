@@ -49,7 +49,7 @@ struct AggressivelyAttackPayloadMech {  // if so, the machine becomes what the b
     return true;
   }
 };
-// A bot that had to flee recovers before it goes back to the machine, or it would run to and fro until it falls.
+// A bot that had to flee recovers before it goes back to the machine, or it would run to and fro until it dies.
 struct IsTooHurtForMech {
   bool Decide(BotOnField& bot) const {
     EntityTypes interest = bot.mind.interestEntity.type;
@@ -58,7 +58,7 @@ struct IsTooHurtForMech {
     return isAboutMech && !bot.isStrongerThan(fixed::min(bot.difficulty.SelfAwarenessHpLimit + 0.25_fp, 0.8_fp));
   }
 };
-struct IsMechDrivenOff {  // by the enemies' team
+struct IsMechDrivenOff {  // the enemies' team controls the machine
   bool Decide(BotOnField& bot) const {
     auto mech = PayloadMech::look(bot.f);
     return mech && mech->payload.controlingTeam <= 1 && !isOurs(bot);
@@ -121,7 +121,7 @@ struct RobotInterestItemAction {
   static bool picksPlace(BotOnField& bot, const PayloadMech::View& mech) {
     const Collider2D* collider = bot.f.get<Collider2D>(mech.mech);
     Fixed avoid = (collider ? collider->shape.radius() : Fixed(0)) + 1.5_fp;
-    // The nearest of some places: on its way to any other one, a bot could run to and fro at a wall.
+    // Takes the nearest of four random places: on its way to a farther one, a bot could run to and fro at a wall.
     std::optional<Vec2> nearest;
     for (int attempt = 0; attempt < 4; attempt++) {
       if (!PickRandomPointInRing(bot, mech.position, avoid, mech.settings.controlRadius)) continue;

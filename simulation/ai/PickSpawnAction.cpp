@@ -1,4 +1,4 @@
-// When and where bots come back.
+// When and where bots spawn, at first and after they died.
 
 #include "simulation/ai/Bot.h"
 #include "simulation/ai/LeafFamilies.h"

@@ -74,8 +74,7 @@ void MovePointFarFromColliders(BotOnField& bot, Vec2& point, const NavMesh& mesh
   if (!mesh.contains(point, regions)) point = mesh.closestPoint(point, NavMesh::CORRECTION, regions).value_or(point);
 }
 
-// The bot stands where its way to the item ends, and yet doesn't take it: a gap too narrow for it lies between, or an
-// edge.
+// Whether the bot stands at the end of its way to the item and can't take it, because of an edge or a narrow gap.
 bool isOutOfReach(const BotOnField& bot, const TakeableItem& item, Vec2 reachedFrom) {
   const PlayerBot& mind = bot.mind;
   return item.canTake() && !item.takeingPlayer && mind.validMainTarget && mind.rawTargetPosition == reachedFrom &&
@@ -230,7 +229,7 @@ bool PickTargetHelpers::ValidateItemPosition(BotOnField& bot) {
     giveUpTarget(bot, item, place, h, 10);
     return false;
   } else if (bool big = f.has<BonusCrate>(target); big || f.has<SmallCrate>(target)) {
-    bool isAboveIt = bot.vertical.Position > h + STEP_UP;  // a bot that stops short would stay on the edge
+    bool isAboveIt = bot.vertical.Position > h + STEP_UP;  // from above it walks right up to the edge
     Fixed shortOf = isAboveIt ? Fixed(0) : bot.hero.mount ? 0.1_fp : Fixed(big ? 3 : 2);
     mind.mainTargetPosition = place - (place - bot.position()).normalized() * shortOf;
     LimitTargetToDistance(bot);
@@ -316,8 +315,8 @@ void PickTargetHelpers::ComputePath(BotOnField& bot, bool vehiclePath, const Tra
   if (mind.usedPathPoints) mind.pathIndex = 0;
 }
 
-// lamaTimer above 0: the frames that are left of a phase without zeal. Below 0: a phase with zeal, which ends at
-// ACTIVE.
+// lamaTimer above 0: the frames that are left of a phase in which the bot fights lazily. Below 0: a phase with zeal,
+// which ends at ACTIVE.
 void PickTargetHelpers::UpdateLamaTimer(BotOnField& bot) {
   constexpr int ACTIVE = -32758;
   int before = bot.mind.lamaTimer, now = before - 1;

@@ -16,7 +16,7 @@ int RateTakeableItem(const Frame& f, const PlayerBot& bot, const TakeableItemDat
 
 // The best item around a point that rates at least `pickLimit`.
 EntityRef PickBestItemToTakeInNear(BotOnField& bot, int pickLimit, Vec2 center, Fixed radiusSqr);
-bool isIgnored(const BotOnField& bot, const TakeableItem& item);  // bots at this height couldn't reach it
+bool isIgnored(const BotOnField& bot, const TakeableItem& item);  // bots at this bot's height couldn't reach it
 
 // Whether the bot's target is still worth collecting.
 bool HaveValidTargetEntity(BotOnField& bot);
@@ -31,15 +31,15 @@ inline bool isPoisoned(BotOnField& bot, Vec2 point) {
 // The way up to a place: where its part of the map is entered with the least detour.
 struct Entry {
   Vec2 point;
-  Fixed detour;  // from the bot over the point to the place
+  Fixed detour;  // length of the way from the bot over the point to the place
 };
 std::optional<Entry> CheckForEntryPoint(const BotOnField& bot, Vec2 place, Fixed h);
 
 // Chooses where to stand for the target. True when that changed, so that a new path is needed.
 bool ValidateItemPosition(BotOnField& bot);
-bool ValidateItemPositionForGiantMesh(BotOnField& bot);  // can a car get there?
+bool ValidateItemPositionForGiantMesh(BotOnField& bot);  // whether a car can get there
 void LimitTargetToDistance(BotOnField& bot);
-// The bot goes to a random place between `low` and `high` from the center. False if 7 tries found none in play.
+// The bot goes to a random place between `low` and `high` from the center. False if 7 tries found none inside the zone.
 bool PickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high);
 
 // Finds the path to mainTargetPosition; `from` replaces the character's own place.
@@ -48,7 +48,8 @@ inline void ComputePathIfEnded(BotOnField& bot) {
   if (!bot.hasPath()) ComputePath(bot);
 }
 
-// Count the phases of a bot: with and without zeal ("lama"), and of collecting and ignoring items.
+// Run the timers of a bot's phases. In some phases it fights lazily ("lama"), in others with zeal; in some it collects
+// items, in others it ignores them.
 void UpdateLamaTimer(BotOnField& bot);
 void UpdateItemIgnoreTimer(BotOnField& bot);
 }  // namespace PickTargetHelpers

@@ -9,7 +9,8 @@
 using namespace PickTargetHelpers;
 
 namespace {
-// The bot goes round the shield, or stays on the near side of the enemy.
+// The bot goes round a shield that stands between it and the enemy. Else it goes to the near side of the enemy, or
+// behind him if a shield is close.
 struct ReactOnBulletShieldAction {
   void Update(BotOnField& bot) const {
     if (!bot.isDue()) return;
@@ -54,7 +55,7 @@ struct ReactOnBulletShieldAction {
   }
 };
 
-// The bot follows an enemy into the dome. If he is only near it, the bot goes to his side away from the dome.
+// The bot follows an enemy into a dome. If he is only near it, the bot goes to his side that is away from the dome.
 struct ReactOnSphereShield {
   void Update(BotOnField& bot) const {
     if (!bot.isDue()) return;

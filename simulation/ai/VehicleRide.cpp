@@ -1,4 +1,4 @@
-// Walks to a car, drives it to collect, to run over zombies or into a crowd, and gets out in time.
+// Walks to a car, drives it to collect items, to run over zombies or into a crowd, and gets out in time.
 
 #include "simulation/ai/ItemSearch.h"
 #include "simulation/ai/LeafFamilies.h"

@@ -12,7 +12,7 @@
 namespace {
 constexpr Fixed SPAWN_INTERVAL = 0.1_fp;
 
-// Special zombies have limits of their own, while their battle effect is active.
+// Special zombies are counted apart from plain ones, and have their own limits, while their battle effect is active.
 enum Kind { PLAIN, BOSS, FIRE, TOXIC, KINDS };
 
 Kind kindOf(const Frame& f, const ZombieDefinition& zombie) {

@@ -59,7 +59,7 @@ bool place(Frame& f, const Crate& crate) {
   return true;
 }
 
-// True once it lies on the ground.
+// Lets the crate fall. True once it lies on the ground.
 bool fall(Frame& f, const Crate& crate, Fixed& ySpeed) {
   const Shape2D& shape = crateDefinition(f).shape;
   Fixed ground = mapData(f).GetHeightForPosition(crate.transform.Position, crate.vertical.Position, shape.radius());
@@ -109,7 +109,7 @@ template <class Box, class Signal> void updateOpening(Frame& f, const Crate& cra
     return;
   }
   box.takeingPlayer = {};
-  for (const Hit2D& hit : near) {  // of several, the last one opens it
+  for (const Hit2D& hit : near) {  // of several who come at once, the last one in this list opens it
     const TransformVertical* vertical = f.get<TransformVertical>(hit.entity);
     if (!f.has<PlayerCharacter>(hit.entity) || !isAlive(hit.entity) || !vertical ||
         !Band::of(*vertical).overlaps(Band::of(crate.vertical)))

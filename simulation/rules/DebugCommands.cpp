@@ -118,7 +118,7 @@ struct Developer {
     else f.add<Undying>(character, {.durationFrames = 3000, .rechargeFrames = 10, .endFrame = f.Number + 3});
   }
 
-  template <class Other> void run(const Other&) const {}  // other systems read these commands
+  template <class Other> void run(const Other&) const {}  // other systems read the other commands
 
  private:
   Vec2 randomDirection() const { return rotate(Vec2::up(), f.RNG().nextFixed(Fixed(0), fixed::TWO_PI)); }

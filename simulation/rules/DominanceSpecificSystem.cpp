@@ -17,7 +17,7 @@ void DominanceSpecificSystem::OnInit(Frame& f) {
   f.logInfo("#DOMINANCE# init for mode {0}", f.Config().gameType);
   f.Global().modeSpecific.dominanceData().controllingTeams.fill(NO_TEAM);
   for (PlayerHolder& holder : f.players())
-    holder.modeData.dominance();  // without it, nobody comes back who dies before somebody has scored
+    holder.modeData.dominance();  // creates the data: players who die before it exists wouldn't come back
 }
 
 void DominanceSpecificSystem::Update(Frame& f) {

@@ -45,7 +45,7 @@ struct HeroArena : TestArena {
     return hero;
   }
 
-  // All stand on the field, each a team of his own.
+  // All stand on the field, each in a team of his own.
   Frame& begin(std::initializer_list<Vec2> places) {
     Frame& f = start<PhysicsSystem, AbilityEntitySystem, PlayerCharacterSystem, ShootingSystem,
                      ControllableEntitiesSystem, GrenadeLivetimeSystem, SpiderlingGameSystem, LiveObjectsSystem>();

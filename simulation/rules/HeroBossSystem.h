@@ -4,7 +4,7 @@
 #include "simulation/model/System.h"
 
 // With the battle effect HeroBosses, a few heroes join the match whom no player controls. They hunt players, use their
-// ability, and leave a lot behind.
+// ability, and leave much loot behind when they die.
 class HeroBossSystem : public System, public ISignalOnHeroBossDie {
  public:
   void OnInit(Frame& f) override;

@@ -27,7 +27,7 @@ HeroControl HeroControl::fromInput(uint32_t code) {
 }
 
 namespace {
-// The factor that a percentage of a status effect or setting stands for.
+// The factor for a percentage that a status effect or a setting adds.
 Fixed plusPercent(Fixed percent) { return 1 + percent / 100; }
 
 class Walk {
@@ -242,7 +242,7 @@ class Walk {
   }
 
   void drive(Vec2 direction, Fixed ownSpeed, Fixed turnFactor) {
-    // A dash fades into the walk, or into standing.
+    // After a dash, its speed fades into that of the walk, or to a standstill.
     const RuntimeConfig& rules = f.Config();
     Fixed left = rules.dashSlowDownDuration > 0
                      ? 1 - fixed::clamp01(rules.dashSlowDown * sinceDash / rules.dashSlowDownDuration)

@@ -466,7 +466,7 @@ TEST_CASE("Apex heals friends or burns enemies") {
   CHECK(arena.lost(1) == 960);  // four pulses, the first one at once
   CHECK(arena.lost(2) == 1000);
 
-  arena.use();  // the switch releases at once what the field has charged in half of the time
+  arena.use();  // switching the field releases at once what it has charged: half of the most that it can
   CHECK(arena.lost(1) < 920);
   int before = arena.lost(1);
   arena.tick(60);
@@ -492,7 +492,7 @@ TEST_CASE("turrets are better in Apex's field, and as before outside") {
   arena.place() = {0, 0};
   arena.tick(30);
   CHECK(isBoosted());
-  f.need<PlayerCharacter>(arena.hero()).mount = turret;  // he drives away
+  f.need<PlayerCharacter>(arena.hero()).mount = turret;  // as if he drove away in it
   arena.tick();
   CHECK(isPlain());
 }
@@ -514,7 +514,7 @@ TEST_CASE("bots use their ability when it helps") {
   enum See { NOBODY = 0, TARGET = 1, ALIVE = 2, CLOSE = 4, MANY = 8 };
   struct {
     PlayerAbility hero;
-    int percent;  // of the health
+    int percent;  // of the full health
     int seen;
     bool uses;
   } cases[] = {

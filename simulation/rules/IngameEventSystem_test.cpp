@@ -22,7 +22,7 @@ TEST_CASE("An ambush warns, then raises zombies around everybody who lives, wave
   CHECK(field.raised<EventAmbushWarning>().size() == 1);
   field.tick(3 * 60);
   CHECK(field.raised<EventAmbushStart>().size() == 1);
-  std::vector<int> kinds;  // in the order of their coming
+  std::vector<int> kinds;  // in the order in which they appear
   auto look = [&] {
     kinds.clear();
     for (auto [entity, zombie] : f.each<Zombie>()) kinds.push_back(zombie.skin);

@@ -53,7 +53,7 @@ void removeDue(Frame& f) {
   }
 }
 
-// How long somebody must be left in peace, in frames, and what share of the usual he then heals.
+// After how many frames without damage somebody heals, and what percentage of the usual amount he then heals.
 struct Rest {
   Fixed delay;
   int percent = 100;
@@ -89,7 +89,7 @@ void healRested(Frame& f) {
     Rest rest = restOf(f, entity, live, heal, delay);
     if (heal.lastDamageFrame + rest.delay >= f.Number) continue;
 
-    if (auto* assists = f.get<AssitingToKill>(entity)) assists->Clear(f);  // whoever hurt him is forgotten
+    if (auto* assists = f.get<AssitingToKill>(entity)) assists->Clear(f);  // whoever hurt him no longer gets an assist
     auto amount = uint16_t(std::min(limit * rules.autohealPercent / 100 * rest.percent / 100, limit - live.hp));
     if (f.has<PlayerCharacter>(entity))
       HealLives(f, {.who = entity,

@@ -10,7 +10,7 @@ class PrepareFrameSystem : public System {
   void Update(Frame& f) override;
 };
 
-// What a player or a boss placed dies with him. `h` is his height.
+// Kills a thing because the player or boss who placed it is dead. `h` is the height at which the thing stands.
 void dieWithMaster(Frame& f, EntityRef entity, LiveData& live, Fixed h);
 
 // Ends each frame: removes what is due, heals whoever was left in peace, and lets what a player placed die with him.

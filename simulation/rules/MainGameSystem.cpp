@@ -34,7 +34,7 @@ void startMode(Frame& f) {
   if (auto* hunt = rules.modeData.as<HeadHunterModeData>()) mode.timeLimited().endFrame = f.In(hunt->duration);
 }
 
-// Selects the member that the slot keeps its numbers in. The other game types have their own systems for that.
+// Selects the member of `mode` that holds the slot's numbers. The other game types have their own systems for that.
 void startPlayerMode(const Frame& f, ModeSpecificPlayerData& mode) {
   switch (f.Config().gameType) {
     case GameType::TeamDeathmatch: mode.teamDeathmatch(); break;
@@ -126,7 +126,7 @@ void startRound(Frame& f) {
   f.raise(EventStartNewRound{});
 }
 
-// --- The world's damage
+// --- Damage by the zone and by barrels
 
 bool isOnItsWayDown(const Frame& f, EntityRef entity) {
   const BonusCrate* crate = f.get<BonusCrate>(entity);

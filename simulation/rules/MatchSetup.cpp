@@ -3,7 +3,7 @@
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/rules/SystemSetup.h"
 
-// A configuration is sent without what follows from the players' attachments: that is added here.
+// Adds what follows from the players' attachments: a configuration is sent without it.
 static RuntimeConfig completed(RuntimeConfig config, const Assets& assets) {
   for (BotPreset& bot : config.bots) completePlayer(bot.playerData, assets);
   completePlayer(config.heroBossData, assets);

@@ -1,5 +1,5 @@
 #pragma once
-// What all frames of a match share, made from its configuration: whoever plays the same match must start here.
+// What all frames of a match share. Everybody who plays the same match must make it from the same configuration.
 //
 //   MatchSetup setup(config, assets, 10);
 //   setup.context.events = &events;

@@ -37,7 +37,7 @@ void end(Frame& f, const Mech& mech) {
   f.raise(EventTeamGameEnd{mech.payload.side, mech.transform.Position, mech.vertical.Position});
 }
 
-// The team with more players beside the machine. With as many on both sides, it's a number that is no team.
+// The team with more players beside the machine. If both have as many, the result is a number that no team has.
 uint8_t controllingTeam(Frame& f, const Mech& mech, Fixed radius) {
   int balance = 0, counted = 0;
   for (const Hit2D& hit :
@@ -64,7 +64,7 @@ bool passPoint(const Frame& f, Payload& mech) {
   return true;
 }
 
-// Turns towards the target; gives the share of the time that is left for walking.
+// Turns the machine towards the target, and returns the share of the time that is left for walking.
 Fixed turn(Transform2D& transform, Vec2 target, Fixed budget) {
   if (target == transform.Position) return 1;
   Fixed wanted = signedAngle(Vec2::up(), target - transform.Position),

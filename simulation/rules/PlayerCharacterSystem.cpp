@@ -57,7 +57,7 @@ HeroControl botControl(const PlayerBot* bot) {
           .shooting = bot->shooting()};
 }
 
-// The hook pulls while an edge is in reach. Its cooldown starts when it lets go.
+// The hook pulls the hero up while the edge of a roof is in reach. Its cooldown starts when it lets go.
 void updateHook(Frame& f, PlayerCharacter& character, const Transform2D& transform, const TransformVertical& vertical,
                 FallData& fall, Fixed radius) {
   bool inReach =

@@ -65,7 +65,7 @@ TEST_CASE("a character lands after a second, then walks, and slower while it fir
   Field field;
   Frame& f = field.begin();
   CHECK(f.need<LiveData>(field.hero).hp == f.need<LiveData>(field.hero).maxHP);
-  field.hold(MOVE, 61);  // the body follows in the next frame
+  field.hold(MOVE, 61);  // 61, as the body follows one frame later
   CHECK(near(field.at().y, 4));
   CHECK(near(field.speed(), 4));
   field.hold(MOVE | SHOOT | AIM);

@@ -13,7 +13,7 @@
 namespace {
 // --- Spawning
 
-// Moves the spawn to where one can walk. High places that no mesh of their own serves are left alone.
+// Moves the spawn to where one can walk. Places on high ground that has no mesh of its own stay as they are.
 void ClampSpawnpointToNavmesh(Frame& f, PlayerHolder& holder) {
   const GameMapData& map = mapData(f);
   uint64_t regions = f.Global().NavMeshRegions;

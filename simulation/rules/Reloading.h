@@ -6,5 +6,6 @@ class Frame;
 struct LiveData;
 struct RuntimePlayer;
 
-// Factor of the time to reload: the team's, the hero's own, and less for a berserker who is hurt.
+// The factor of the time that reloading takes: from the team's boosts, or from the hero's own ability if he has no
+// team, and lower for a berserker who is hurt.
 Fixed GetReloadingMult(const Frame& f, const RuntimePlayer* player, const LiveData& live);

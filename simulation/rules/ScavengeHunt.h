@@ -1,5 +1,5 @@
 #pragma once
-// The scavenger hunt: tokens lie on the map and fall out of whatever dies. They count outside the match.
+// The scavenger hunt: tokens lie on the map and fall out of whatever dies. They are of use only outside the match.
 
 #include "simulation/model/Signals.h"
 #include "simulation/model/System.h"

@@ -39,7 +39,7 @@
 Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   constexpr auto WORLD = Systems::UNTIL_CLEAN_UP, PLAY = Systems::UNTIL_NEXT_ROUND;
   Systems all;                            // in the order of a tick
-  all.add<ResetOldDataSystem>();          // damage areas look anew whom they hurt
+  all.add<ResetOldDataSystem>();          // damage areas look again whom they hurt
   all.add<TakeableItemsQuerySystem>();    // ends items whose time is up
   all.add<PhysicsSystem>(WORLD);          // bodies move and push each other
   all.add<NavigationSystem>(WORLD);       // NPCs follow their paths and steer round each other
@@ -49,7 +49,7 @@ Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   all.add<TakeableItemSystem>(PLAY);      // loot goes to whoever stays beside it
   all.add<TakeableItemFallSystem>();      // loot falls to the ground
   all.add<SurvivalSystem>();              // one player and his heroes against the horde
-  all.add<MainGameSystem>();              // slots: waiting, landing, dead, back; rounds; the zone
+  all.add<MainGameSystem>();              // players: they spawn, die and come back; rounds; the zone
   all.add<TakeableItemSpawnSystem>();     // loot appears on the map
   all.add<TakeableItemSignalSystem>();    // loot drops from what dies
   all.add<DamageEffectsSystem>();         // burning, bleeding, gas; areas and traps

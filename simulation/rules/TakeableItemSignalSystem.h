@@ -1,6 +1,6 @@
 #pragma once
-// Whatever dies throws items around: characters, zombies, mercenaries and crates. Gadgets that leave play are no longer
-// counted.
+// Whatever dies throws items around: characters, zombies, mercenaries and crates. Gadgets that leave play no longer
+// count towards the limits of how many may exist.
 
 #include "simulation/model/Signals.h"
 #include "simulation/model/System.h"

@@ -51,7 +51,7 @@ void InitAll(Frame& f) {
   info.spawnedCommonItems = {};
 }
 
-// Somewhere on the map, within the zone if asked; never beside a player.
+// Spawns an item at a random place on the map, within the zone if asked, and never beside a player.
 Spawned FullareaSpawn(Frame& f, bool inZone, int forceIndex) {
   Vec2 position;
   if (!inZone) position = mapData(f).mapAreaDefinition.GetRandomPointInside(f.RNG());

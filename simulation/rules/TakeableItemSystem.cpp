@@ -40,7 +40,7 @@ struct Taker {
   explicit operator bool() const { return manager && live; }
 };
 
-// While Lockheart runs he takes from farther away.
+// While Lockheart's ability is active, he may take items from farther away.
 Fixed takeDistanceSqr(const Frame& f, const TakeableItemData& data, const PlayerAbilityManager& manager,
                       PlayerRef owner) {
   Fixed radius = BASE_TAKE_RADIUS;
@@ -138,7 +138,7 @@ void stopTaking(const Frame& f, TakeableItem& item) {
   stayLonger(f, item);
 }
 
-// The one who has begun to take, if he still stands there.
+// Whoever has begun to take the item, if he still stands beside it.
 Taker presentTaker(Frame& f, const Item& item) {
   EntityRef entity = item.item.takeingPlayer;
   const PlayerCharacter* character = f.get<PlayerCharacter>(entity);
@@ -210,7 +210,7 @@ void explodeTrap(Frame& f, const Item& item, const Taker& taker, const Trapped& 
 }
 
 void disassemble(Frame& f, const Item& item, const Taker& taker) {
-  bool coins = !f.Config().CanCraft();  // scraps would be of no use
+  bool coins = !f.Config().CanCraft();  // scraps would be of no use in this match
   const Transform2D& transform = f.need<Transform2D>(taker.entity);
   const TransformVertical& vertical = f.need<TransformVertical>(taker.entity);
   RandomSession& rng = f.RNG(taker.player);
@@ -227,7 +227,7 @@ void disassemble(Frame& f, const Item& item, const Taker& taker) {
   leavePlay(f, item.entity, item.data);
 }
 
-// True while an item that each player may take once waits for others.
+// True while an item that each player may take once has to stay for the other players.
 bool staysForOthers(Frame& f, const Item& item, PlayerRef owner) {
   MultiTakeItem* shared = f.get<MultiTakeItem>(item.entity);
   if (!shared) return false;

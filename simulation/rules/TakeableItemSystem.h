@@ -1,6 +1,6 @@
 #pragma once
-// Loot on the ground: it falls, waits, and goes to the nearest who may take it and stays long enough. Whoever may not
-// take it (his slots are full of better things) breaks it up into scraps.
+// Loot on the ground: it falls, waits, and goes to the nearest player who may take it and stays long enough. A player
+// who may not take it, as his slots are full of better things, breaks it up into scraps.
 
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/System.h"

@@ -56,7 +56,7 @@ void createAll(Frame& f) {
       create(f, effect);
 }
 
-// Low ground with no other treasure around.
+// Finds a place on low ground with no other treasure near by.
 std::optional<Vec2> findPlace(Frame& f, EntityRef treasure, bool runs, Fixed& ground) {
   Vec2 point = mapData(f).mapAreaDefinition.GetRandomPointInside(f.RNG(), &f.Global().mapData);
   auto place = mapData(f).GetMainNavmesh(f).closestPoint(point, 5, f.Global().NavMeshRegions);
@@ -142,7 +142,7 @@ void TreasureSpawner::OnInit(Frame& f) {
   if (!any) f.SystemDisable<TreasureSpawner>();
 }
 
-// The clean-up between rounds destroys all that has hit points, treasures too.
+// Between rounds, all that has hit points is destroyed. So the treasures are made anew.
 void TreasureSpawner::OnPrepareNextRound(Frame& f) { createAll(f); }
 
 void TreasureSpawner::Update(Frame& f) {

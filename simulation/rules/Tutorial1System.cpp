@@ -128,7 +128,7 @@ void GoNextStep(Frame& f) {
   f.raise(EventTutorialProgress{old, entered, script.stepCount});
 }
 
-// True when the step is done.
+// Counts one more action of the step. True when the step is done.
 bool count(Frame& f) {
   TutorialSpecificData& script = state(f);
   if (++script.stepsDone >= script.stepCount) return true;
@@ -335,8 +335,8 @@ void Tutorial1System::OnPlayerDataSet(Frame& f, PlayerRef player) {
   GoNextStep(f);
 }
 
-// A car hurts somebody only when they meet: whoever touched it before it set off would just be pushed. So each second
-// they count as meeting anew.
+// Elsewhere, a car hurts others only in the moment when they begin to touch it, so it would only push whoever stood
+// against it before it set off. In this match, it hurts all whom it touches once a second.
 void Tutorial1System::OnCollision2D(Frame& f, CollisionInfo2D& info) {
   if (f.Number % f.updateRate() == 0) VehicleSystem::ram(f, info);
 }

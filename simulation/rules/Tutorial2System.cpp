@@ -66,7 +66,7 @@ void layCoins(Frame& f, const PlunderingGameModeConstants& plunder) {
       f.need<TakeableItem>(coin).set(TakeableItem::NEED_UI_HINT);
 }
 
-// Zombies that are there already stand and wait.
+// Makes the zombies that are on the map already stand and wait.
 void holdZombies(Frame& f) {
   if (f.SystemIsEnabledSelf<ZombieNpcSystem>()) return;
   for (auto [entity, zombie, live] : f.each<Zombie, LiveData>()) {

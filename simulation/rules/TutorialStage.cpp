@@ -18,14 +18,14 @@
 #include "simulation/rules/CreateHelpers.h"
 
 namespace {
-enum Kind { FIRST_ZOMBIE = 0, TURRETS_ZOMBIE = 1, BOSS_ZOMBIE = 7 };  // places in the list of zombies
-constexpr int GADGET_MODES = -10;  // a place with a gadget has this mode, less the gadget's number
+enum Kind { FIRST_ZOMBIE = 0, TURRETS_ZOMBIE = 1, BOSS_ZOMBIE = 7 };  // indices in the list of zombie definitions
+constexpr int GADGET_MODES = -10;  // a place with a gadget has this mode minus the gadget's number
 constexpr int32_t NEVER_EXPIRES = -2;
 
 const ZombieDefinition& kind(const Frame& f, Kind kind) { return assetOf<NpcDefinitions>(f).zombies.at(kind); }
 
-// Returns a way from the origin on which nothing stops shots. If something stands there, the opposite way is tried,
-// then one turned a little farther.
+// Returns a direction from the origin in which nothing stops shots. If something stands in direction `way`, the
+// opposite one is tried, then one turned a little farther.
 Vec2 clearWay(Frame& f, Vec2 origin, Vec2 way, Vec2 halfCorridor, Fixed shootHeight) {
   constexpr Fixed TURN = 0.2_fp;
   Band heights{shootHeight, shootHeight + ShootingSystem::bulletHeight};
@@ -55,7 +55,7 @@ void lookTo(Frame& f, EntityRef entity, Vec2 point) {
   transform.Rotation = signedAngle(Vec2::up(), point - transform.Position);
 }
 
-// The ring's place at that angle; else another one on the ring, or near its center, that is on the ground.
+// The place on the ring at this angle. If nobody can walk there, another place on the ring, or one near its center.
 Vec2 placeInRing(Frame& f, Vec2 center, Fixed radius, Fixed angle) {
   const NavMesh& ground = mapData(f).GetMainNavmesh(f);
   uint64_t regions = f.Global().NavMeshRegions;
@@ -205,7 +205,7 @@ void TutorialStage::placeRivals(Frame& f) {
     PlayerBot* bot = f.get<PlayerBot>(rival.bot);
     if (!bot) continue;
     bot->targetEntity = f.Global().playerHolders[i].character;
-    bot->abilityTimer = fixed::LARGEST;  // never
+    bot->abilityTimer = fixed::LARGEST;  // the bot never uses its abilities
     bot->mainTargetPosition = place;
   }
 }

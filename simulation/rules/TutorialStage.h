@@ -15,7 +15,7 @@ struct Transform2D;
 namespace TutorialStage {
 enum Mark { START, GRENADIER, SHOTGUNNER, BOSS, FRIEND, RIVALS };  // RIVALS: the first of two
 enum MarkMode { ON_BRIDGE = 1, AT_START = 2 };                     // of marks for zombies
-constexpr int LAST_SCRAP = -1;                                     // mode of its place
+constexpr int LAST_SCRAP = -1;                                     // the mode of the place where the last scrap appears
 
 Vec2 at(const Frame& f, int mark);
 EntityRef pupil(const Frame& f);           // the player's character
