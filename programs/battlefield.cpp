@@ -93,7 +93,7 @@ void addEffect(const GameMapData& map, Object& world, const char* name, Vector3 
   Template::create(name, &place);
 }
 
-constexpr float NEAR = 38;  // units: from there one sees the middle of the map
+constexpr float NEAR = 38;  // units from the eye to the middle of the map; from farther away, no fighters are shown
 
 void show(const std::string& name, float away) {
   static Assets assets;

@@ -38,7 +38,7 @@ int main(int argc, char** argv) {
   Assets behaviours;
   for (std::string& mistake : Behaviour::load(behaviours, "content/behaviours")) mistakes.push_back(std::move(mistake));
   engine::Content::setFolder("content");
-  engine::Content::addFolder("downloads");  // what clients fetch
+  engine::Content::addFolder("downloads");  // files that clients download
   ConfigurationsModule tables("content/Configurations");
   QV::Meta::HeroTextCheck texts = QV::Meta::checkHeroTexts(tables);
   mistakes.insert(mistakes.end(), texts.mistakes.begin(), texts.mistakes.end());
@@ -51,7 +51,7 @@ int main(int argc, char** argv) {
   for (std::string& mistake : checkNames({"content", "engine", "framework", "game", "outside", "programs"}))
     mistakes.push_back(std::move(mistake));
   if (showsTexts) std::printf("%s\n", texts.sheet.c_str());
-  std::set<std::string> told;  // a file that can't be read fails several checks
+  std::set<std::string> told;  // so that a mistake which several checks find is printed once
   for (const std::string& mistake : mistakes)
     if (told.insert(mistake).second) std::printf("%s\n", mistake.c_str());
   if (mistakes.empty()) {

@@ -49,7 +49,7 @@ class Line {
       at += size_t(count);
     }
   }
-  std::optional<json> hear() {  // none: nothing was said since
+  std::optional<json> hear() {  // none: no new message has come
     char part[4096];
     ssize_t count = 0;
     while ((count = recv(m_End, part, sizeof part, MSG_DONTWAIT)) > 0) m_Rest.append(part, size_t(count));
@@ -183,7 +183,7 @@ class Player {
     waitpid(m_Process, nullptr, 0);
   }
 
-  double played = 0;    // seconds
+  double played = 0;    // seconds that he has played
   int64_t skipped = 0;  // seconds that the server's clock is still to skip for him
   bool isBusy = false;
 
@@ -255,7 +255,7 @@ class Company {
   GameServer m_Server;
   RelayServer m_Relay;
   const Clock::time_point m_Began = Clock::now();
-  int64_t m_Followed = 0;  // seconds
+  int64_t m_Followed = 0;  // seconds by which the server's clock was put ahead to keep up with the player
 };
 }  // namespace
 

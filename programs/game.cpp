@@ -24,12 +24,12 @@
 using namespace Corvane::Core;
 
 static std::string savedGame() { return engine::Device::get().dataFolder + "/players.db"; }
-static bool isLocked(const std::string& file) {  // as after a run of another user
+static bool isLocked(const std::string& file) {  // the file exists, but can't be used: another user made it
   return access(file.c_str(), F_OK) == 0 && access(file.c_str(), R_OK | W_OK) != 0;
 }
 
 static engine::Task<> showDamage(engine::Engine& engine) {
-  co_await engine::nextFrame();  // before, it would lie under the loading cover
+  co_await engine::nextFrame();  // a dialog that is opened earlier would lie under the loading cover
   auto& project = Project::current().container();
   auto& texts = project.get<LocalizationModule>();
   project.get<EventAggregator>().Publish(QV::Gui::GenericDialogData::CreateDialog(
@@ -70,7 +70,7 @@ int main(int argc, char** argv) {
       engine::logError(error.what());
       enviroment.url = "http://127.0.0.1:1";  // no server listens there
       const bool isDamaged = dynamic_cast<const DamagedDatabase*>(&error) || isLocked(savedGame());
-      if (isDamaged) tellOfDamage(engine);  // of a full disk, the game tells by itself
+      if (isDamaged) tellOfDamage(engine);  // the game itself reports a full disk
     }
     Project::current().container().get<RelayAddress>().address = relay;
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));

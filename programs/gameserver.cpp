@@ -35,7 +35,7 @@ int main(int argc, char** argv) {
   GameServerOptions options{
       .data = engine::Device::get().dataFolder + "/players.db", .testers = false, .neighbours = true};
   std::string faults;
-  double ahead = 0;                  // days
+  double ahead = 0;                  // days by which the server's clock goes ahead
   std::string banned, muted, letIn;  // players' ids
   readOptions(argc, argv,
               {{"--port N", options.port, 0, 65535, "where it listens; 0: a free one"},
@@ -53,7 +53,7 @@ int main(int argc, char** argv) {
   if (!banned.empty()) return change(options.data, banned, Ban::Game);
   if (!muted.empty()) return change(options.data, muted, Ban::Chat);
   if (!letIn.empty()) return change(options.data, letIn, Ban::None);
-  sigset_t ends;  // blocked before the server's thread starts, so that only this one hears them
+  sigset_t ends;  // signals that end the program: blocked before other threads start, so only this thread gets them
   sigemptyset(&ends);
   sigaddset(&ends, SIGINT);
   sigaddset(&ends, SIGTERM);

@@ -67,8 +67,8 @@ struct Track {
   }
 };
 
-// How loud the track is in the moments in which the player shoots or hits: one in twenty of them is louder. In
-// decibels, below the most that a speaker can do.
+// The loudness of the track in the moments in which the player shoots or hits: one in twenty of these moments is louder
+// than the result. In decibels below the most that a speaker can do.
 double loudness(const Track& track, const std::set<int>& deeds) {
   std::vector<double> moments = track.moments(), chosen;
   for (int deed : deeds)
@@ -77,14 +77,13 @@ double loudness(const Track& track, const std::set<int>& deeds) {
   return 20 * std::log10(chosen.empty() ? 1e-6 : std::max(chosen[chosen.size() * 19 / 20], 1e-6));
 }
 
-// What the player's own hero does and hits; the others are all the rest of the world. Signals of the screen are
-// neither.
+// Whether a sound is the player's own: it comes from his hero, or tells that he has hit somebody.
 bool isOwn(const AudioSource& source, const Voice& voice, engine::Vector3 hero) {
   return voice.clip->name.starts_with("YouHit") || (source.object().position() - hero).length() < 1.5f;
 }
 
-// The voices of the player's own sources, and those of the others. A voice doesn't say whose it is: so each source is
-// heard while all others are mute.
+// The voices of the player's own sounds, and those of all others in the world; signals of the screen are left out. A
+// voice doesn't say from which source it comes: so each source is heard while all others are mute.
 std::array<std::vector<Voice>, 2> apart(const std::vector<AudioSource*>& sources, engine::Vector3 hero) {
   std::array<std::vector<Voice>, 2> voices;
   std::vector<AudioSource*> heard;
@@ -120,10 +119,10 @@ int main(int argc, char** argv) {
     engine.drawEach = 0;
     engine::Scene& scene = *engine.scenes.find("GameScene1");
     const auto& camera = *scene.all<Game::PlayerCamera>().front();
-    std::set<int> deeds;  // moments
+    std::set<int> deeds;  // the moments in which the player shoots or hits
     int picture = 0;
     auto tell = [&](bool isHis) {
-      constexpr int LENGTH = 5;  // moments that a shot or a hit sounds
+      constexpr int LENGTH = 5;  // how many moments a shot or a hit is heard
       for (int i = 0; isHis && i < LENGTH; i++) deeds.insert(picture / 3 + i);
     };
     auto& events = match->match().session().events;

@@ -135,7 +135,7 @@ class Life {
     return steps;
   }
 
-  // Plays a newcomer's way home, from wherever he is.
+  // Plays a newcomer's steps until he is in the main menu, from wherever he is now.
   void newcomer() {
     constexpr double PATIENCE = 1500;
     const double end = m_Player->played() + PATIENCE;
@@ -190,8 +190,9 @@ class Life {
     const int left = m_Wishes.kills - m_Before.value("kills", 0);
     if (left > 0) {
       const int battles = m_Wishes.battles * (m_Wishes.days - int(m_Month->days.size()));
-      const int spared = Random::between(0, std::max(battles / left, 1));  // more would leave no time for other kills
-      constexpr int LONG = 6000;  // frames: at home, the kill may come late, as he has much to do there
+      // Battles before the next kill. With more of them, no time would be left for the other kills.
+      const int spared = Random::between(0, std::max(battles / left, 1));
+      constexpr int LONG = 6000;  // frames: in the menus, the kill may come late, as the player has much to do there
       m_Fate->strike(spared, LONG);
     }
     m_Month->play();
@@ -276,11 +277,11 @@ class Life {
   std::set<std::string> m_Errors;
   const std::chrono::steady_clock::time_point m_Began = std::chrono::steady_clock::now();
   double m_FrameBegan = 0;
-  int64_t m_Followed = 0;  // seconds
+  int64_t m_Followed = 0;  // seconds by which the server's clock was put ahead to keep up with the player
   int64_t m_Ahead = 0;     // seconds by which the server's clock was put ahead
   double m_Slowest = 0;    // ms of a frame, without its drawing
   double m_SlowestWhileLoading = 0;
-  bool m_IsLoading = false;  // a battle
+  bool m_IsLoading = false;  // a battle is being loaded
   std::string m_SlowestStep;
   std::minstd_rand m_Naps{unsigned(m_Wishes.seed)};
   double m_NextNap = m_Wishes.naps;
@@ -316,13 +317,14 @@ json live(const Wishes& wishes, void (Life::*play)(), const json& before = json:
   return json::parse(text);
 }
 
-// Each life ends at another step; the next one has to go on there, and not before it.
+// Kills the game at one step after another. The next run has to go on in the chapter in which the last one was killed,
+// not in an earlier one.
 int killAgainAndAgain(Wishes wishes) {
   auto chapter = [](const std::string& step) {
     if (step.starts_with("hero")) return 0;
     if (step.starts_with("Bootcamp")) return 1;
     if (step.starts_with("style")) return 2;
-    return step == "home" ? 4 : 3;  // lessons of the second battle have names of their own
+    return step == "home" ? 4 : 3;  // 3: a lesson of the second battle; each has a name of its own
   };
   int errors = 0;
   for (std::string end = "the first start"; end != "home";) {
@@ -448,7 +450,7 @@ int main(int argc, char** argv) try {
       std::printf("%-24s %7.1f s  %s\n", std::string(milestone["name"]).c_str(), double(milestone["seconds"]),
                   milestone["reached"] ? "" : "not reached");
   }
-  // What a bad server explains is no error of the game.
+  // Errors that a bad server explains aren't errors of the game.
   std::erase_if(all["errors"].get_ref<json::array_t&>(), [&](const std::string& error) {
     return !wishes.faults.empty() && std::any_of(std::begin(OF_SERVERS), std::end(OF_SERVERS),
                                                  [&](const char* words) { return error.find(words) != error.npos; });

@@ -62,7 +62,8 @@ class PhoneView {
     }
   }
 
-  // Of players who start in the south, or in a mode without sides; then of players who start in the north.
+  // First for players who start in the south, or in a mode without sides; then for players who start in the north.
+  // Attackers are counted once a second; underThumbs: those whom the thumbs of the attacked player hide.
   std::array<int, 2> attackers{}, underThumbs{};
   int shooters = 0, unseen = 0;  // kills by a shot; those whose shooter the victim couldn't see
 
@@ -152,16 +153,16 @@ int main(int argc, char** argv) try {
                   {"--against NAME", against, "what the other side has instead; else nothing"}});
   readOptions(argc, argv, options);
   if (!upgrade.empty()) {
-    if (choice.mode != MatchChoice().mode) trial.mode = choice.mode;  // the usual mode has no sides
+    if (choice.mode != MatchChoice().mode) trial.mode = choice.mode;  // trials need sides, which the usual mode hasn't
     trial.repeat = repeat;
     trial.seed = choice.seed;
     return tellWorth(upgrade, against, trial), 0;
   }
-  std::vector<int> places(MAX_PLAYERS + 1);  // how often the first player took each place, where the last one wins
+  std::vector<int> places(MAX_PLAYERS + 1);  // how often the first player took each place; where the last alive wins
   PlayerStatistics all;
   std::vector<int> fights, lives, lulls, lengths;
   int off = 0, living = 0, alone = 0, hits = 0, across = 0, turned = 0, decided = 0, shutOuts = 0, early = 0;
-  std::array<std::array<int, 2>, memberCount<PlayerAbility>()> wins{};  // of each hero: matches won, and all
+  std::array<std::array<int, 2>, memberCount<PlayerAbility>()> wins{};  // for each hero: matches won, and all matches
   std::array<int, 2> sides{};  // matches that each side won, where there are two
   int draws = 0;
   double seconds = 0;

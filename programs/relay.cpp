@@ -49,7 +49,7 @@ int main(int argc, char** argv) {
     region.loss = loss;
   }
 
-  sigset_t ends;  // blocked before the relay's thread starts, so that only this one hears them
+  sigset_t ends;  // signals that end the program: blocked before other threads start, so only this thread gets them
   sigemptyset(&ends);
   sigaddset(&ends, SIGINT);
   sigaddset(&ends, SIGTERM);

@@ -9,7 +9,7 @@ int main(int argc, char** argv) {
   return engine::runProgram({argc, argv}, {.title = "Texts"}, [](engine::Engine&) {
     using namespace Corvane::Core;
     auto& scenes = Project::start().container().get<SceneLoader>();
-    engine::Content::addFolder("downloads");  // no server is here that could send them
+    engine::Content::addFolder("downloads");  // in place of the server that would send these files
     scenes.LoadScenes({"Texts"});
   });
 }

@@ -84,7 +84,7 @@ class OneGame {
     (void)m_Engine.scenes.load("Start", Scenes::Load::Alone);
   }
 
-  // Comes home, plays one battle to its end, and comes home again.
+  // Goes to the main menu, plays one battle to its end, and returns to the menu.
   void play() {
     until([this] { return isSeen("MainScreen") || tap("PickHeroScreen/Page/Choice/Left/Pick") || comesBack(); }, 120);
     for (int attempts = 0; !m_HasPlayed && attempts < 3; attempts++) {  // he may be thrown out before a match begins
@@ -145,7 +145,8 @@ class OneGame {
     std::printf("home %s\n", record.teamCode().c_str());
     auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings(m_Seat.mode);
     if (!mode) throw std::runtime_error("there is no mode " + m_Seat.mode);
-    // Without a party, he leaves the one that a lost battle may have left him with: he'd wait for its members in vain.
+    // Without a party of his own, he first leaves any party that a lost battle left him in: he'd wait for its members
+    // in vain.
     if (m_Seat.party.empty()) {
       if (flow.teamState() != Events::TeamCreatingState::NoTeam) flow.LeaveTeam();
       return void(flow.StartGameMode(mode));
@@ -222,7 +223,7 @@ struct Player {
   int newest = 0;
   std::string awaitedIn;  // the room that he should come back to; empty: he needn't
   std::string result;
-  Clock::time_point stoppedUntil{};  // by a signal
+  Clock::time_point stoppedUntil{};  // he is stopped by a signal until then
 };
 
 class Match {
@@ -356,13 +357,14 @@ class Match {
     if (what == "astray") m_Faults.insert(player.name + " lives and sees somebody else");
     if (what == "desync" || what == "error") m_Faults.insert(player.name + ": " + line);
   }
-  // Starts the second player, who joins the leader by his code. Only once, though the leader may come home again.
+  // Starts the second player, who joins the leader by his code. This is done only once, though the leader may return to
+  // the main menu several times.
   void introduce(Player& player) {
     if (&player == &m_Players[0] && !m_Players[1].process) start(m_Players[1], player.code);
   }
 
-  // A player may come home instead of back into his match, if nobody else is left there. If his game was killed, he
-  // then plays another one.
+  // If nobody else is left in his match, a player may come to the main menu instead of back into the match. If his game
+  // was killed, he then plays another match.
   void comesHomeInstead(Player& player) {
     if (hasCompany(player, player.awaitedIn)) m_Faults.insert(player.name + " didn't come back");
     else player.hasLostMatch |= player.isHome;
@@ -409,7 +411,7 @@ class Match {
   }
 
   bool judge() {
-    std::map<std::string, int> newestIn;  // by room
+    std::map<std::string, int> newestIn;  // the newest frame that any player has told, by room
     int newest = 0;
     for (const Player& player : m_Players) {
       newest = std::max(newest, player.newest);

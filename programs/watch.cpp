@@ -20,8 +20,8 @@ int main(int argc, char** argv) {
   MatchChoice choice;
   LooseMatch::Player player;
   std::string picture, language, awaited;
-  double at = 0, each = 0.1;  // seconds
-  int film = 1;               // pictures
+  double at = 0, each = 0.1;  // seconds until the first picture, and from one to the next
+  int film = 1;               // number of pictures
   std::vector<Option> own = optionsOf(choice);
   own.insert(own.end(), {{"--person", player.isPerson, "no: bots fight alone, as they do in pictures"},
                          {"--thumbs N", player.thumbs, 0, 2, "play in the person's place, through the glass"},
@@ -47,9 +47,9 @@ int main(int argc, char** argv) {
     player.isPerson = isPlayed;
     player.from = at - seen;
     match.emplace(choice, player);
-    engine::Content::addFolder("downloads");  // no server is here that could send them
+    engine::Content::addFolder("downloads");  // in place of the server that would send these files
     engine::Container& services = Corvane::Core::Project::current().container();
-    ConfigurationsModule tables("content/Configurations");  // the services read theirs later
+    ConfigurationsModule tables("content/Configurations");  // read here, as the services read theirs later
     if (auto mode = GameModeSetting::named(tables, match->match().mode())) {
       mode->pickedMapName = match->match().map();
       services.bind(flow.emplace(std::make_shared<GameModeSetting>(std::move(*mode))));
@@ -67,7 +67,7 @@ int main(int argc, char** argv) {
     }
     for (engine::Scene* scene : engine.scenes.all())
       if (engine::Object* thumbs = scene->find("Thumbs"); thumbs && !awaited.empty())
-        thumbs->setActive(false);  // they would tap at once what was awaited
+        thumbs->setActive(false);  // else they would tap at once what was awaited
     const std::string name = std::filesystem::path(picture).replace_extension();
     for (int i = 1; i <= film; i++, run.wait(each)) {
       run.picture(film == 1 ? picture : name + "-" + std::to_string(i) + ".png");

@@ -36,13 +36,13 @@ static engine::Task<> open(std::string name, std::string offer, Before before, G
   co_await enterMenu(std::move(before), server);
   if (name == "OfferDialog") (void)openOffer(offer);
   else openWindow(name);
-  if (!hasFought || isAlone) co_return;  // what opens by itself after battles would cover it
+  if (!hasFought || isAlone) co_return;  // other windows open by themselves after battles, and would cover it
   service<QV::Meta::MenuTutorialsManager>().object().setActive(true);
   publish(QV::Events::GameFlowEnterMenu{.isAfterFinishedBattle = true});
 }
 
 static bool takePicture(engine::Engine& engine, const std::string& name, const std::string& file) {
-  // The window opens after the battles, and flies in.
+  // The picture is taken when the window has opened after the battles, and has moved into its place.
   const std::string window = name == "Veteran" ? "PlayerProfileDialog" : name;
   const std::string script = "until " + window + " 60\nwait 1.5\npicture \"" + file + "\"";
   const int failures = engine::ScriptedRun(engine).run(script, name);

@@ -1,4 +1,4 @@
-// Lets the search feed a target of lockstep/session/FuzzTargets.h, which the variable FUZZ names.
+// Passes the fuzzer's inputs to the target of lockstep/session/FuzzTargets.h that the variable FUZZ names.
 #include "lockstep/session/FuzzTargets.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

@@ -16,12 +16,12 @@ namespace engine {
 struct ComponentClass {
   const std::type_info* type = nullptr;
   std::unique_ptr<Component> (*make)() = nullptr;  // none for an abstract class
-  const void* fieldList = nullptr;  // the class's FIELD_NAMES; a base's, if the class lists no fields itself
+  const void* fieldList = nullptr;  // the FIELD_NAMES of the class, or of its base class if it lists no fields itself
   const RecordType* fields = nullptr;
-  void* (*self)(Component&) = nullptr;  // the component as this class
+  void* (*self)(Component&) = nullptr;  // casts the component to this class
   void (*inject)(Component&, Container&) = nullptr;
   bool onFrame = false, onLateFrame = false, onFixedStep = false;
-  bool needsRect = false;  // a Rect comes with the component, if its class has a constant NEEDS_RECT
+  bool needsRect = false;  // the object gets a Rect with the component, if the class has a constant NEEDS_RECT
 
   std::string name() const;
   // This class and those of its bases that declare fields or needs of their own; bases come first.
@@ -40,11 +40,11 @@ struct ComponentClass {
 
 bool registerClass(ComponentClass described);
 
-// Whether T itself declares the method, and no base of it.
+// Whether T declares the method itself instead of inheriting it.
 template <class Method, class T> constexpr bool belongsTo = false;
 template <class Result, class T, class... Needs> constexpr bool belongsTo<Result (T::*)(Needs...), T> = true;
 
-// All needs are found before the component gets the first one, so that it never has half of them.
+// Finds all needs before it fills the first member: if one is missing, it throws, and no member is filled.
 template <class... Members> void fill(std::tuple<Members&...> members, const Container& container) {
   members = std::tuple<Members...>(container.need<Members>()...);
 }

@@ -11,15 +11,15 @@ namespace engine {
 
 class ComponentPool : public Referable {
  public:
-  virtual Component* Rent();                 // none, if none can be made
-  virtual void Return(Component* instance);  // throws std::invalid_argument for none
+  virtual Component* Rent();                 // null if no instance can be made
+  virtual void Return(Component* instance);  // throws std::invalid_argument for null
   int idleCount() const { return int(m_Idle.size()); }
 
-  // Makes `perFrame` instances in each of the next frames, until `count` are idle. Each goes through Return.
+  // Makes `perFrame` instances in each frame, until `count` are idle. Each of them is put in by Return().
   Task<> PreloadAsync(int count, int perFrame);
   void cancelPreload() { m_Preload++; }
   void Clear();            // calls OnClear for all that are idle
-  void Shrink(int count);  // keeps `count` idle ones
+  void Shrink(int count);  // destroys idle instances until only `count` are left
 
  protected:
   virtual Component* CreateInstance() = 0;

@@ -1,6 +1,6 @@
 #pragma once
-// Gives components what they need. A container binds instances under everything they are: their class, its bases and
-// interfaces. A component lists the members that are to be filled:
+// Gives components what they need. A container holds instances, and finds each of them by its class, its base classes
+// and its interfaces. A component lists the members that the container fills:
 //
 //   class Shop : public Component {
 //    public:
@@ -39,7 +39,8 @@ class Container : public Referable {
   }
   void clear();
 
-  template <class T> T* find() const;              // an instance of exactly T if there is one, else the first bound
+  // An instance of exactly T if there is one, else the first bound instance of a class derived from T.
+  template <class T> T* find() const;
   template <class T> std::vector<T*> all() const;  // of this container only
   template <class T> T& get() const {
     if (T* found = find<T>()) return *found;
@@ -69,7 +70,7 @@ class Container : public Referable {
     Handle handle;
     void* as = nullptr;  // none: this container has no such instance, but its parent may
   };
-  mutable std::unordered_map<std::type_index, Found> m_Found;  // forgotten with each new binding
+  mutable std::unordered_map<std::type_index, Found> m_Found;  // cleared with each new binding
 };
 
 template <class T> T* Container::find() const {

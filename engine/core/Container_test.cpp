@@ -82,7 +82,7 @@ TEST_CASE("a container gives components what they need") {
   CHECK(project.find<Wallet>() == &exact);  // its own class comes before derived ones
 
   project.inject(object);
-  CHECK(since() == "service wallet service wallet ");  // bases first
+  CHECK(since() == "service wallet service wallet ");  // base classes come first
   project.bindNew<Shop>(object);
   CHECK(since() == "shop10same created ");
 
@@ -100,6 +100,6 @@ TEST_CASE("a container gives components what they need") {
   CHECK(logged.find("injecting Fair of services: nothing is bound as ") == 0);
   printLog(true);
   removeLogListener(listener);
-  CHECK_FALSE((market.wallet || fair.wallet));  // neither is given only half of what it needs
+  CHECK_FALSE((market.wallet || fair.wallet));  // both need a guard, too: neither is given the wallet alone
   CHECK(since() == "");
 }

@@ -27,8 +27,8 @@ fs::file_time_type changeOf(const std::string& folder) {
   return fs::last_write_time(folder, error);
 }
 
-// File systems keep rough times: a folder that has just changed may change again without a later time. It gets a time
-// that never fits, so that it is read again.
+// File systems round the time of a change, so two changes shortly after each other may have the same time. A folder
+// that has just changed gets a time that no folder has, so that it is read again the next time.
 fs::file_time_type settledChangeOf(const std::string& folder) {
   constexpr auto TICK = std::chrono::milliseconds(50);
   const auto time = changeOf(folder);

@@ -1,6 +1,6 @@
 #pragma once
-// The files that people edit. They are named by the end of their path, without the extension: "Languages" or
-// "Definitions/Language/Languages" both mean content/Definitions/Language/Languages.txt.
+// The files in content/, which people edit. They are named by the end of their path, without the extension: "Languages"
+// or "Definitions/Language/Languages" both mean content/Definitions/Language/Languages.txt.
 
 #include <memory>
 #include <optional>

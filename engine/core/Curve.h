@@ -1,5 +1,5 @@
 #pragma once
-// Values over time that people draw by points. Templates write them as lists: [0,0 0.4,1.2 1,1] is a smooth curve
+// Values that change over time, described by points. Templates write them as lists: [0,0 0.4,1.2 1,1] is a smooth curve
 // through three points, [#fff@0 #ff000080@1] a gradient.
 
 #include "engine/core/Value.h"

@@ -72,7 +72,7 @@ std::string folderForData() {
   return other;
 }
 
-// Loopback alone is no network; a system that doesn't tell counts as connected.
+// The loopback device alone is no network. If the system doesn't list its devices, the answer is yes.
 bool anyNetworkUp() {
   std::error_code error;
   for (auto& device : std::filesystem::directory_iterator("/sys/class/net", error))

@@ -1,6 +1,6 @@
 #pragma once
-// What the program knows about the machine and the screen it runs on. Whoever opens a window, or a script, sets the
-// screen; the rest is read from the system once and may be set by tests.
+// What the program knows about the machine and the screen it runs on. The window, or a script, sets the values of
+// Screen. Those of Device are read from the system once; tests may set them.
 
 #include <functional>
 #include <string>
@@ -14,7 +14,7 @@ class Object;
 
 struct Screen {
   int width = 540, height = 1170;  // pixels
-  float dpi = 200;                 // as a phone of this width would have it
+  float dpi = 200;                 // the value of a phone with this width
   float refreshRate = 60;
   struct Insets {
     float left = 0, bottom = 0, right = 0, top = 0;
@@ -25,9 +25,10 @@ struct Screen {
   Event<> resized;
   Event<> graphicsLost;  // the device took the graphics card away: what was drawn once into a texture is gone
 
-  // What draws the screen may set these.
-  std::function<std::string(Object& object, Vector2 point)> coverOf;  // what lies over the object there; else empty
-  std::function<bool(const std::string& file)> takePicture;           // writes the frame to a PNG file
+  // The renderer may set these functions.
+  // Tells what covers the object at this point of the screen; empty if nothing does.
+  std::function<std::string(Object& object, Vector2 point)> coverOf;
+  std::function<bool(const std::string& file)> takePicture;  // writes the frame to a PNG file
   std::function<void(bool)> showKeyboard = [](bool) {};
 
   static Screen& get();
@@ -38,13 +39,13 @@ struct Device {
   std::string language, country;  // "en", "US"
   std::string processor, graphics;
   int processorCount = 1, memoryMB = 0, graphicsMemoryMB = 0;
-  int processorMHz = 0;  // an unknown clock counts as a fast one
+  int processorMHz = 0;  // 2500 if the system doesn't tell
   std::string appVersion = "1.7.0";
   int packageVersion = 1;
   bool hasKeyboard = false;  // a real one, not one on the screen
-  std::string dataFolder;    // for files that the program keeps; exists
+  std::string dataFolder;    // for files that the program keeps; this folder exists
 
-  // How much work drawing may be. The two lowest levels have no shadows in the world.
+  // How much work drawing may take: an index of QUALITIES. The two lowest levels have no shadows in the world.
   static constexpr std::string_view QUALITIES[] = {"lowest", "no shadows", "low resolution", "half", "full"};
   int quality = 4;
 
@@ -55,7 +56,8 @@ struct Device {
   std::function<bool(const std::string& url)> openBrowser;
   std::function<bool(const std::string& title, const std::string& text)> share;
   std::function<bool()> hasNetwork;
-  std::function<Vector3()> gravity = [] { return Vector3{0, -1, 0}; };  // as the device is held: x right, y up, 1 is g
+  // The direction of gravity as seen from the device: x to its right, y to its upper edge. Its length is 1 at rest.
+  std::function<Vector3()> gravity = [] { return Vector3{0, -1, 0}; };
 
   static Device& get();
 };

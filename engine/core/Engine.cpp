@@ -133,7 +133,7 @@ void Engine::callAll(std::vector<Component*>& list, const char* name, void (Comp
     if (list[i]->m_Active && list[i]->m_Started) list[i]->call(name, hook);
 }
 
-// A wait that begins during this loop is first asked in the next frame.
+// A wait that begins during this loop is first checked in the next frame.
 void Engine::runWaits(Waiter::Queue& queue) {
   size_t count = queue.size();
   for (size_t i = 0; i < count; i++)
@@ -158,7 +158,7 @@ void Engine::freeDestroyed() {
 }
 
 template <class Call> void Engine::tellAll(Call call) {
-  std::vector<Ref<Component>> present;  // a component that is told may destroy others, or unload a scene
+  std::vector<Ref<Component>> present;  // a call may destroy other components, or unload a scene
   for (Scene* scene : scenes.all())
     for (Component* component : scene->all<Component>()) present.push_back(component);
   for (auto& told : present)

@@ -31,17 +31,19 @@ class Engine {
 
   // From any thread: runs the call on the main thread, early in the next frame, first in first out.
   static void post(std::function<void()> call);
-  // Waits until a call is posted or the time (real seconds) is up: scripts run faster than servers answer.
+  // Blocks until a call is posted, or until this many real seconds have passed. Scripts need it, as they run faster
+  // than servers answer.
   static void waitForPosted(double seconds);
 
-  void pauseApp(bool paused);  // tells the components, if this is a change
+  void pauseApp(bool paused);  // tells the components, unless nothing changes
   bool isPaused() const { return m_IsPaused; }
   void focusApp(bool focused);
   void quit();  // tells the components; the program's loop ends after this frame
   bool isQuitting() const { return m_IsQuitting; }
   bool isAwaited = false;  // other players wait for this one: minimizing the window doesn't pause the game
-  std::function<bool()> isBusy = [] { return false; };  // whether requests still go out: quitting waits for them
-  // Draws only one of so many frames. 0: draws only when a picture of the screen is saved, which makes scripts many
+  // Tells whether requests are still being sent: quitting waits until they are.
+  std::function<bool()> isBusy = [] { return false; };
+  // Draws one frame out of this many. 0: draws only when a picture of the screen is saved, which makes scripts many
   // times as fast.
   int drawEach = 1;
 

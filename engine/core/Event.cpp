@@ -58,7 +58,7 @@ void AnyEvent::call(const Wire& wire, const void* told) {
 
 void AnyEvent::tell(const std::function<void(Listener&)>& call) {
   forgetGone(m_Listeners);
-  auto present = m_Listeners;  // a listener may add others, or destroy this
+  auto present = m_Listeners;  // a listener may add others, or destroy this event
   for (auto& listener : present)
     if (listener->hears()) try {
         call(*listener);

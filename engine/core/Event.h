@@ -35,7 +35,7 @@ class Subscription {
 struct Wire {
   Ref<Component> target;
   const Operation* operation = nullptr;
-  std::shared_ptr<void> with;  // the operation's argument; none: it gets what the event tells
+  std::shared_ptr<void> with;  // the operation's argument; none: the event's own argument is passed on
 };
 
 // What events of all kinds share: their listeners, each with a call whose type only the event itself knows.

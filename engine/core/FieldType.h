@@ -21,7 +21,8 @@ struct FieldType {
   void (*read)(const Value& from, void* to) = nullptr;
   void (*copy)(const void* from, void* to) = nullptr;  // for values and references only
 
-  bool (*refer)(void* reference, Referable* to) = nullptr;  // false: `to` has another type, the reference is none
+  // Points the reference at `to`. If `to` has another type, the reference becomes none, and the result is false.
+  bool (*refer)(void* reference, Referable* to) = nullptr;
   Handle (*referred)(const void* reference) = nullptr;
   const std::type_info* target = nullptr;
   bool isOptional = false;
@@ -32,7 +33,8 @@ struct FieldType {
 
   const FieldType* element = nullptr;
   size_t elementSize = 0;
-  void* (*renew)(void* list, size_t count) = nullptr;  // gives it so many new elements, returns the first
+  // Replaces the elements of the list by `count` new ones, and returns the first.
+  void* (*renew)(void* list, size_t count) = nullptr;
   size_t (*count)(const void* list) = nullptr;
   const void* (*first)(const void* list) = nullptr;
 

@@ -48,8 +48,9 @@ class Input {
  public:
   static const std::vector<Touch>& touches() { return state().touches; }  // in the order of touching
   static bool wentDown(Key key);
-  static bool take(Key key);  // as wentDown, but later callers don't see the key: Left in a text field turns no page
-  static std::vector<Stroke> takeStrokes();  // all of this frame, in their order; later callers get none
+  // Like wentDown(), but hides the key from later callers: the Left key in a text field then turns no page.
+  static bool take(Key key);
+  static std::vector<Stroke> takeStrokes();  // all strokes of this frame, in their order; later callers get none
   static const Wheel& wheel() { return state().wheel; }
   // The places of stick and buttons on the screen. The code that shows them sets this, and resets it when they
   // disappear.

@@ -14,6 +14,6 @@ std::string utf8(std::u32string_view characters);
 char32_t lowerCase(char32_t character);
 char32_t upperCase(char32_t character);
 
-bool isRightToLeft(char32_t character);  // Hebrew, Arabic and their neighbours
+bool isRightToLeft(char32_t character);  // Hebrew, Arabic and similar scripts
 
 }  // namespace engine

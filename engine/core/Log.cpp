@@ -30,9 +30,11 @@ static std::string written(const std::source_location& place) {
 }
 
 void log(LogLevel level, std::string_view text, std::string_view trace) {
-  std::vector<std::shared_ptr<LogListener>> heard;  // called without the lock: a listener may log or leave
+  // A copy of the listeners, which are called after the lock is released: a listener may log something, or remove
+  // itself.
+  std::vector<std::shared_ptr<LogListener>> heard;
   bool print;
-  // Whoever plays in a terminal is told only of what goes wrong; log.txt has the rest.
+  // A terminal shows only warnings and errors; log.txt has all lines.
   static const bool isTerminal = isatty(STDERR_FILENO);
   {
     std::lock_guard lock(listeners().mutex);

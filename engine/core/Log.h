@@ -23,7 +23,7 @@ void logError(std::string_view text, std::source_location place = std::source_lo
 void logCaught(std::string_view where, std::source_location place = std::source_location::current());
 
 using LogListener = std::function<void(std::string_view text, std::string_view trace, LogLevel level)>;
-int addLogListener(LogListener listener);  // a number to remove it with
+int addLogListener(LogListener listener);  // returns a number for removeLogListener()
 void removeLogListener(int number);
 void printLog(bool on);  // whether the log also goes to the terminal, as it does by default
 

@@ -157,7 +157,8 @@ void Object::switchTree(bool active, std::vector<Ref<Component>>& changed) {
 
 void Object::destroy() { destroyAll({this}); }
 
-// All hooks of the batch run before the first of its objects is forgotten, so that they can still reach each other.
+// Runs the hooks of all these objects before references to any of them read as none, so that hooks can still reach
+// them.
 void Object::destroyAll(std::vector<Object*> objects) {
   std::erase_if(objects, [](Object* object) { return object->m_Leaving; });
   for (Object* object : objects) object->markLeaving();
@@ -226,7 +227,9 @@ void Object::joinScene(Scene* scene) {
 }
 
 void Object::setParent(Object* parent, Keep keep) {
-  if (m_Leaving) return;  // destroy() would miss it below another parent, and its components would be called for ever
+  // An object that is being destroyed keeps its parent: below another one, destroy() would miss it, and its components
+  // would be called for ever.
+  if (m_Leaving) return;
   if (parent && parent->isBelow(*this)) {
     logError(m_Name + " can't be moved below itself, into " + parent->m_Name);
     return;

@@ -49,7 +49,7 @@ class Component : public Referable {
   void stopRoutines();
 
   // Hooks, in the order of a component's life. What they throw is logged, and the program goes on.
-  virtual void onFilled() {}     // a template or a copy set the fields; the object may never have been active
+  virtual void onFilled() {}     // after a template or a copy has set the fields, also on an object that is inactive
   virtual void onCreated() {}    // once, when the object is first active, before any onEnabled of the same tree
   virtual void onEnabled() {}    // each time the component becomes active
   virtual void onStarted() {}    // once, before its first frame
@@ -97,8 +97,8 @@ class Object : public Referable {
   ~Object() override;
   void destroy();
 
-  // A copy of the whole tree, with its switches and the listed fields of its components; references inside the tree
-  // point into the copy. A container injects the copy before any of its hooks run.
+  // A copy of the whole tree. Its objects are switched on or off like the originals, and its components get the listed
+  // fields. References inside the tree point into the copy. A container injects the copy before any of its hooks run.
   Object& copy(Object* parent = nullptr, Container* container = nullptr) const;
 
   const std::string& name() const { return m_Name; }
@@ -113,7 +113,7 @@ class Object : public Referable {
 
   // The tree. Later siblings are drawn on top.
   Object* parent() const { return m_Parent; }
-  void setParent(Object* parent, Keep keep);  // none: a root of its scene; becomes the last sibling
+  void setParent(Object* parent, Keep keep);  // without a parent it becomes a root of its scene; it is the last sibling
   Scene& scene() const { return *m_Scene; }
   const std::vector<std::unique_ptr<Object>>& children() const { return m_Children; }
   int siblingIndex() const;
@@ -177,7 +177,7 @@ class Object : public Referable {
 
   std::string m_Name;
   bool m_On, m_Active = false, m_Leaving = false;
-  mutable bool m_WorldIsOld = true;  // if so, it is old in all descendants, too
+  mutable bool m_WorldIsOld = true;  // then the world matrices of all descendants are outdated, too
   Object* m_Parent = nullptr;
   Scene* m_Scene = nullptr;
   Rect* m_Rect = nullptr;

@@ -12,7 +12,7 @@ namespace {
 std::string history;
 std::string since() { return std::exchange(history, ""); }
 
-// Writes down each of its hooks, and does something in one of them if told so.
+// Writes down each of its hooks that is called. The one that `when` names also runs `act`.
 class Witness : public Component {
  public:
   std::string id;

@@ -6,7 +6,7 @@
 //
 // and lines of a template connect them with the events among a component's fields:
 //
-//   Stay    button "Stay" clicked=close              the nearest component that has it, of this object or one above
+//   Stay    button "Stay" clicked=close              close() of the nearest component that has it, here or above
 //   Volume  slider changed=Settings.setVolume        of another object; the slider's value goes along
 //   Heroes  tab "Heroes" clicked=show(HeroesScreen)  with a value of its own
 //   Friend  entry clicked=open(Friend)               the value can be an object; in a copy of this row, it's the copy

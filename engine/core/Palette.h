@@ -1,6 +1,6 @@
 #pragma once
 // The colours of the program by name, from content/.../Palette.colors: one name and one colour a line. Templates write
-// color=rose. After an edit, whatever is read again has the new colour.
+// color=rose. When that file has changed, templates that are read afterwards get the new colours.
 
 #include <optional>
 #include <string_view>

@@ -1,6 +1,6 @@
 #pragma once
-// Small things that people describe by name, many to a file: in *.meshes files, each line that isn't indented begins a
-// mesh. A file that has changed is read again when somebody asks for a recipe.
+// Recipes: descriptions of small things, such as meshes, by name. A file holds many of them: in *.meshes files, each
+// line that isn't indented begins a mesh. A file that has changed is read again when somebody asks for a recipe.
 
 #include <stdexcept>
 #include <string>
@@ -28,7 +28,7 @@ struct Recipe {
 
 class Recipes {
  public:
-  // None if there is no such recipe; need() logs that, too, once for each name.
+  // None if there is no such recipe; need() also logs that, once for each name.
   static std::shared_ptr<const Recipe> find(std::string_view extension, std::string_view name);
   static std::shared_ptr<const Recipe> need(std::string_view extension, std::string_view name);
   // The names in files whose path below content/ begins with `files`, in the order of the files.

@@ -1,7 +1,7 @@
 #pragma once
 // An object's rectangle in the interface. It hangs on its parent's rectangle by two anchors, given as parts of the
 // parent's size (0,0 lower left, 1,1 upper right): where they are one point, the rectangle keeps its size; where they
-// are apart, it stretches with the parent. What is read after a write is right at once.
+// are apart, it stretches with the parent. After a change, all values are up to date at once.
 
 #include "engine/core/Object.h"
 
@@ -36,8 +36,8 @@ class Rect : public Component {
  private:
   friend class Object;
   void place();            // computes the size, then places this rectangle and those of the children
-  void move();             // only the local position
-  void positionChanged();  // for when the local position was set directly
+  void move();             // computes only the local position
+  void positionChanged();  // called when the local position was set directly
   Vector2 anchorPoint() const;
 
   Vector2 m_AnchorMin{0.5f, 0.5f}, m_AnchorMax{0.5f, 0.5f}, m_Pivot{0.5f, 0.5f}, m_AnchoredPosition,

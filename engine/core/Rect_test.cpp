@@ -57,7 +57,7 @@ TEST_CASE("rectangles are right at once") {
 }
 
 namespace {
-struct Third : Component {  // a third as high as wide
+struct Third : Component {  // keeps its height at a third of its width
   int times = 0;
   void onResized() override {
     if (++times < 1000) object().rect()->setSize({object().rect()->size().x, object().rect()->size().x / 3});

@@ -2,8 +2,8 @@
 // A reference that knows when its target is gone: `if (m_Title) m_Title->setText("...")`. It reads as none from the
 // moment the target is destroyed, for ever. Using -> on none throws, which the engine reports and survives.
 //
-// Every target has a place in one table of generations; the place's number changes when the target goes. Only the main
-// thread may make, copy or ask references.
+// Every target has a place in one table, which counts the place's generations: when the target is destroyed, the next
+// generation begins, and older references read as none. Only the main thread may make, copy or ask references.
 
 #include <concepts>
 #include <cstdint>
@@ -30,7 +30,7 @@ class Referable {
 };
 
 struct Handle {
-  uint32_t place = 0, generation = 0;  // nothing has generation 0
+  uint32_t place = 0, generation = 0;  // no target has generation 0
 
   Handle() = default;
   explicit Handle(const Referable* target) {

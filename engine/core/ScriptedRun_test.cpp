@@ -51,7 +51,7 @@ TEST_CASE_FIXTURE(Fixture, "a finger shows one phase a frame, and nothing gets l
   Input::touch(2, TouchPhase::Began, {50, 0});
   Input::touch(1, TouchPhase::Ended, {40, 0});
   Input::touch(1, TouchPhase::Began, {90, 0});
-  Input::touch(3, TouchPhase::Ended, {0, 0});  // never began
+  Input::touch(3, TouchPhase::Ended, {0, 0});  // this finger never touched the screen
   for (int i = 0; i < 4; i++) engine.step(0.1);
   CHECK(seen ==
         "Began1@10 Began2@50 |Ended1@40 Stationary2@50 |Stationary2@50 Began1@90 |Stationary2@50 Stationary1@90 |");

@@ -7,7 +7,7 @@
 namespace engine {
 
 // Texts by key in a file of the device. Changes are kept in memory until save(), which replaces the file as a whole: a
-// crash leaves the old one or the new one. A line that can't be read costs only itself.
+// crash leaves the old one or the new one. A line that can't be read is left out; the others are kept.
 class Store {
  public:
   explicit Store(std::string file);

@@ -32,12 +32,12 @@ struct Abandoned : std::exception {
 
 // An outermost coroutine with all routines that it awaits: they are resumed and stopped as one.
 struct Strand : std::enable_shared_from_this<Strand> {
-  std::coroutine_handle<> top;  // none when it ended
+  std::coroutine_handle<> top;  // none after it has ended
   Handle owner;
   bool isOwned = false, isRunning = false, isStopped = false;
 
   void resume(std::coroutine_handle<> where);
-  void stop();  // one that is running stops at its next wait
+  void stop();  // if it is running now, it stops at its next wait
   ~Strand() { stop(); }
 };
 
@@ -54,7 +54,8 @@ class Waiter {
   ~Waiter() { leave(); }
   void resume();
   void stop();
-  bool isOrphan() const { return m_Strand->isOwned && !m_Strand->owner.isAlive(); }  // resuming it now ends it
+  // True if the owner of the coroutine is destroyed: resume() then only ends it.
+  bool isOrphan() const { return m_Strand->isOwned && !m_Strand->owner.isAlive(); }
 
  protected:
   template <class Promise> void join(Queue& queue, std::coroutine_handle<Promise> where) {

@@ -12,7 +12,7 @@ namespace {
 std::string history;
 std::string since() { return std::exchange(history, ""); }
 
-struct Leaving {  // notes that a coroutine's variables are gone
+struct Leaving {  // writes into the history when a coroutine's variables are destroyed
   const char* name;
   ~Leaving() { history += name; }
 };

@@ -38,7 +38,7 @@ std::shared_ptr<const Source> sourceOf(const std::string& file) {
   return known;
 }
 
-// "top-left", "fill-bottom", "center": where a rectangle hangs.
+// The anchors that words such as "top-left", "fill-bottom" and "center" stand for.
 struct Side {
   Vector2 min{0.5f, 0.5f}, max{0.5f, 0.5f};
 };
@@ -277,7 +277,7 @@ class Builder {
     }
   }
 
-  // A template that a field refers to is a source, too: when it changes, the one with the field is built again.
+  // A template that a field refers to is a source, too: when it changes, the template with that field is built again.
   void useTemplates(const Value& value) {
     if (auto file = Content::find(value.text, ".template"); file && !value.text.empty()) use(*file);
     for (const Value& item : value.items) useTemplates(item);
@@ -431,7 +431,7 @@ class SceneBuilder : Builder {
   explicit SceneBuilder(const std::string& file) : m_Source(use(file)) {
     for (const TreeNode& node : m_Source.roots) {
       Object& object = Object::create(node.name);
-      object.setActive(false);  // until the whole scene stands
+      object.setActive(false);  // until the whole scene is built
       m_Roots.push_back({object, true});
       applyWords(object, node, m_Source.file);
       for (auto child : childrenOf(object, node)) m_Pieces.push_back(child);
@@ -523,8 +523,8 @@ Object* Template::prototype(std::string_view name) {
     logError("there is no template " + std::string(name));
     return nullptr;
   }
-  Object& object = Object::create(std::string(name), &known.object());  // the old object stays: others may refer to it
-  entry.object = object;                                                // before it is built: it may refer to itself
+  Object& object = Object::create(std::string(name), &known.object());  // the old one stays: objects may refer to it
+  entry.object = object;                                                // set before the build: it may refer to itself
   Builder builder;
   builder.buildFrom(object, *file);
   builder.fill(object.all<Component>());
@@ -563,7 +563,7 @@ int Template::checkAll() {
   s_Mistakes = countSharedNames();
   for (const std::string& file : Content::all("", ".template")) {
     std::string name = file.substr(file.rfind('/') + 1);
-    bool isPart = std::islower((unsigned char)name[0]);  // checked within others, where its references are complete
+    bool isPart = std::islower((unsigned char)name[0]);  // checked within the templates that use it
     if (!isPart) prototype(name.substr(0, name.rfind('.')));
   }
   return s_Mistakes;

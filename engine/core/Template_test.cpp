@@ -81,7 +81,7 @@ struct Fixture {
   }
   void write(const std::string& name, const std::string& text) {
     std::ofstream(folder / "windows" / name) << text;
-    Content::setFolder(folder);  // looks for new files at once
+    Content::setFolder(folder);  // makes Content look for new files at once
     std::filesystem::last_write_time(folder / "windows" / name,
                                      std::filesystem::file_time_type(std::chrono::seconds(++m_Time)));
   }
@@ -125,7 +125,7 @@ OfferDialog 900x1100 ItemPrefab=Item + rewards=[
   REQUIRE(offer->m_Rewards.size() == 2);
   CHECK(offer->m_Rewards[0].amounts == std::vector{5, 10});
   CHECK(offer->m_Rewards[0].shownBy == offer->m_Title);
-  CHECK(offer->m_Frame == offer->object().rect());  // no object is called Frame: the Rect of its own object
+  CHECK(offer->m_Frame == offer->object().rect());  // as no object is called Frame, this is the Rect of its own object
   CHECK(offer->framedWhileOff);
   CHECK_FALSE(offer->m_Badge);
 

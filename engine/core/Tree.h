@@ -45,7 +45,7 @@ struct TreeNode {
   std::vector<TreeNode> children;
 };
 
-// Says what is wrong in which line; the line is left out and the rest is still read.
+// Is told what is wrong in which line. That line is left out, and the rest is still read.
 using TreeMistake = std::function<void(int line, const std::string& what)>;
 std::vector<TreeNode> parseTree(std::string_view text, const TreeMistake& mistake);
 

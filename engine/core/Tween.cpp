@@ -8,7 +8,8 @@
 
 namespace engine {
 namespace {
-constexpr double CLOSE = 1e-6;  // seconds; sums of frame times are never exact
+// Seconds: times that are this close count as equal, as sums of frame times are never exact.
+constexpr double CLOSE = 1e-6;
 
 float wave(float turns) { return std::sin(turns * 2 * std::numbers::pi_v<float>); }
 
@@ -48,7 +49,7 @@ float flashed(Ease ease, float t) {
 }
 }  // namespace
 
-// Ease lists each kind but the flashes in three forms, one after the other: In, Out, InOut.
+// The enumeration Ease lists each kind, except the flashes, in three forms: In, Out, InOut.
 float eased(Ease ease, float t, float overshoot) {
   if (ease == Ease::Linear) return t;
   if (ease >= Ease::Flash) return flashed(ease, t);
@@ -78,7 +79,7 @@ struct Tween::State {
   Curve curve;
   std::function<void()> onStart, onUpdate, onLoop, onComplete, onKill;
   bool isUnscaled = false, isPaused = false;
-  bool isStep = false;  // a sequence plays it
+  bool isStep = false;  // belongs to a sequence, which plays it
 
   int64_t bornIn = Time::frame();
   double time = 0;     // since the start, delay included
@@ -132,7 +133,7 @@ struct Tween::State {
   void playLoopTo(double at, bool withCalls) {
     if (!isSequence()) return showAt(at, isBack());
     if (isBack()) return showSteps(length - at);
-    if (std::exchange(stepsAreIn, passes) != passes) {  // the steps begin anew
+    if (std::exchange(stepsAreIn, passes) != passes) {  // a new loop has begun
       showSteps(-1);
       for (auto& step : steps) step.tween->reset();
     }
@@ -248,7 +249,7 @@ void Tween::play() {
 }
 
 void Tween::kill(bool complete) {
-  auto state = m_State;  // a callback may put another tween in this place
+  auto state = m_State;  // kept here, as a callback may assign another tween to this one
   if (complete) this->complete();
   if (state && !state->isOrphan()) state->end();
 }
@@ -317,7 +318,7 @@ void Tweens::step() {
   std::erase_if(m_Running, [](auto& tween) { return !tween->isActive || tween->isStep; });
 }
 
-// ---- What is often tweened
+// ---- Common tweens
 
 Tween moveTo(Object& o, Vector3 to, float seconds) {
   return tween(o, &Object::position, &Object::setPosition, to, seconds);

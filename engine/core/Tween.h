@@ -29,14 +29,14 @@ class Tween {
  public:
   enum class Loop { Restart, BackAndForth };
 
-  Tween() = default;  // none: not active, and every call on it does nothing
+  Tween() = default;  // an empty tween: it isn't active, and every call on it does nothing
 
-  // begin reads the start value; show(0..1) sets one between start and end.
+  // begin() reads the start value; show(part) sets the value that lies this part (0..1) of the way from start to end.
   static Tween make(const Referable* owner, float seconds, std::function<void()> begin,
                     std::function<void(float)> show);
 
   Tween& ease(Ease ease, float overshoot = 1.70158f);
-  Tween& ease(Curve curve);  // over 0..1; a tween that is given no ease has OutQuad
+  Tween& ease(Curve curve);  // a curve from 0 to 1; a tween that is given no ease has OutQuad
   Tween& delay(float seconds);
   Tween& loops(int count, Loop how = Loop::Restart);  // -1: endless
   Tween& unscaled();                                  // goes on while the game is paused
@@ -73,7 +73,7 @@ class Sequence : public Tween {
   Sequence& wait(float seconds);
   Sequence& call(std::function<void()> call) { return callAt(end(), std::move(call)); }
   Sequence& callAt(float at, std::function<void()> call);
-  Sequence& atLeast(float seconds);  // the sequence doesn't end before
+  Sequence& atLeast(float seconds);  // makes the sequence last at least this long
   float end() const;                 // its length up to now
 
  private:
@@ -107,7 +107,7 @@ inline Tween scaleTo(Object& object, float scale, float seconds) {
   return scaleTo(object, Vector3::one() * scale, seconds);
 }
 Tween turnTo(Object& object, Quaternion rotation, float seconds);  // the short way, in the parent's space
-Tween turnBy(Object& object, Vector3 degrees, float seconds);      // added to its rotation, over full turns too
+Tween turnBy(Object& object, Vector3 degrees, float seconds);  // added to its rotation; can be more than a full turn
 Tween anchorTo(Rect& rect, Vector2 position, float seconds);
 Tween anchorXTo(Rect& rect, float x, float seconds);
 Tween anchorYTo(Rect& rect, float y, float seconds);

@@ -25,7 +25,7 @@ struct Fixture {
   std::function<void()> note(const char* what) {
     return [this, what] { calls += what; };
   }
-  // The values after each of so many steps, which take a tenth of a second.
+  // Plays so many steps of a tenth of a second, and returns the value after each of them.
   std::string play(int steps) {
     std::string values;
     for (int i = 0; i < steps; i++) {

@@ -1,5 +1,5 @@
 #pragma once
-// What the running program takes of its device.
+// How much processor time and memory the program uses.
 
 namespace engine {
 

@@ -37,7 +37,7 @@ TEST_CASE("an effect plays, lets its last pieces finish, and can be cleared at o
   CHECK(field.seen() < busy);
   field.pass(1);
   CHECK_FALSE(Particles::isPlaying(effect));
-  CHECK(field.seen() == 1);  // the ring on the ground
+  CHECK(field.seen() == 1);  // only the ring on the ground is left
   Particles::play(effect);
   field.pass(0.5);
   Particles::clear(effect);

@@ -21,10 +21,10 @@ void GroundSprite::show(Sight& sight, const Camera& camera) {
     ahead = right * s + ahead * c;
     right = turned;
   }
-  // Higher sprites lie on top of lower ones; at one height, later ones on top of earlier ones.
+  // Higher sprites lie on top of lower ones; at the same height, later ones lie on top of earlier ones.
   sight.flats.begin(1000 - world.origin.y, true);
   Vector3 middle = world.origin + Vector3{0, m_Lift, 0};
-  if (m_Reach > 0) {  // smaller, as it is nearer to the eye: so it looks the same
+  if (m_Reach > 0) {  // drawn smaller, as it is nearer to the eye: so it seems as large as before
     const Vector3 toEye = camera.object().position() - middle;
     const float part = m_Reach / std::max(toEye.length(), 2 * m_Reach);
     middle += toEye * part;

@@ -55,7 +55,7 @@ void Particles::cover(Vector2 size, bool isRound) {
   m_Radius = isRound ? room.x / 2 : 0;
   m_Box = isRound ? Vector3{} : Vector3{room.x, 0, room.y};
   const float area = size.x * size.y * (isRound ? std::numbers::pi_v<float> / 4 : 1);
-  const float least = 2 / (m_Rate * m_Life.y);  // the narrowest strip has a piece or two
+  const float least = 2 / (m_Rate * m_Life.y);  // so that even the narrowest strip has a piece or two
   m_Ground = m_Rate > 0 ? std::max(area, least) : 1;
 }
 
@@ -110,7 +110,7 @@ void Particles::emitAt(Vector3 place, Quaternion rotation, int count) {
   float scale = m_IsCarried || m_IsFlat ? 1 : object().scale().x;
   for (int i = 0; i < count; i++) {
     Vector3 direction = anyDirection(m_Spread), start = direction * m_Radius * std::sqrt(Random::unit());
-    if (m_Spread < 90) {  // a circle rather than a ball
+    if (m_Spread < 90) {  // pieces start in a circle instead of a ball
       start = anyDirection(180);
       start = normalized(Vector3{start.x, 0, start.z}) * m_Radius * std::sqrt(Random::unit());
     }

@@ -35,7 +35,7 @@ class Particles : public Visible {
   void setOtherColor(Color color) { m_OtherColor = color; }
   void setColors(Gradient colors);  // over a piece's life
   void setRate(float perSecond) { m_Rate = perSecond; }
-  // Emits from the whole of a disc, or a rectangle, of this size in x and z. The rate is then that of a square unit.
+  // Emits from the whole of a disc, or a rectangle, of this size in x and z. The rate then counts for each square unit.
   void cover(Vector2 size, bool isRound);
   float duration() const { return m_Duration; }
   bool isEndless() const { return m_Loops; }
@@ -77,10 +77,11 @@ class Particles : public Visible {
   Vector3 m_Box;                        // size of a box where pieces start
   float m_Gravity = 0, m_Drag = 0;      // drag: e^-drag of a speed is left after a second
   Vector2 m_Angle{0, 0}, m_Spin{0, 0};  // degrees, and degrees a second
-  float m_Stretch = 0;                  // lengthens a piece along its direction, by this share of its way in a second
+  // Lengthens a piece along its direction, by this part of the distance that it flies in a second.
+  float m_Stretch = 0;
   Color m_Color;
-  Color m_OtherColor{1, 1, 1, 0};  // unless it is clear, half of the pieces take this colour
-  Gradient m_Colors{Color()};      // over a piece's life, times its colour
+  Color m_OtherColor{1, 1, 1, 0};  // half of the pieces take this colour, unless it is transparent
+  Gradient m_Colors{Color()};      // over a piece's life; multiplied by the piece's own colour
   Curve m_Sizes;
   Flat m_Shape = Flat::Soft;
   float m_Edge = 0.2f, m_Glow = 0;
@@ -91,7 +92,7 @@ class Particles : public Visible {
   std::array<Look, STEPS + 1> m_Looks;  // at even steps of a piece's life
   std::vector<Piece> m_Pieces;
   bool m_IsEmitting = false, m_IsFlat = false;
-  float m_Time = 0, m_Owed = 0;  // seconds since it began; pieces that are due
+  float m_Time = 0, m_Owed = 0;  // seconds since it began; pieces that are due but not yet emitted
   Vector3 m_LastPlace;
 };
 

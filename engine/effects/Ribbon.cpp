@@ -14,7 +14,7 @@ void Ribbon::draw(Sight& sight, const Camera& camera, const std::vector<Point>& 
   if (points.size() < 2) return;
   Vector3 eye = camera.object().position(), ahead = camera.object().rotation() * Vector3::forward();
   sight.flats.begin(dot(points.front().place - eye, ahead), m_IsOnGround);
-  // Where the band bends, both of its parts end at one edge.
+  // Where the band bends, the parts before and after the bend share one edge, so that no gap opens.
   Vector3 lastLeft, lastRight;
   Color lastColor;
   for (size_t i = 0; i < points.size(); i++) {

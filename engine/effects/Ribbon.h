@@ -26,7 +26,7 @@ class Ribbon : public Visible {
 
  private:
   float m_Width = 0.1f;
-  Curve m_Widths;  // along the band, times its width
+  Curve m_Widths;  // along the band; multiplied by m_Width
   Gradient m_Colors{Color()};
   Flat m_Shape = Flat::Beam;
   float m_Glow = 0;

@@ -64,7 +64,8 @@ bool Animator::holds(const Move& move) const {
   });
 }
 
-// The first state whose conditions hold. What a trigger started plays to its end, unless an earlier state holds.
+// The first state whose conditions hold. A state that a trigger started plays to its end, unless the conditions of an
+// earlier state hold.
 int Animator::choose(size_t index) {
   Layer& layer = m_Layers[index];
   auto& states = m_Known->layers[index].states;
@@ -130,7 +131,7 @@ void Animator::update(float seconds) {
     m_Rig.pose(clip, layer.time);
     float from = layer.time;
     layer.time += seconds * (move->rateValue == Move::NONE ? move->rate : m_Values[move->rateValue]);
-    if (layer.time < 0) layer.time += clip.length;  // backwards
+    if (layer.time < 0) layer.time += clip.length;  // the clip is played backwards
     tellCalls(clip, from, layer.time);
     if (!clip.loops || layer.time < clip.length) continue;
     layer.time = std::fmod(layer.time, clip.length);

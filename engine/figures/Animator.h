@@ -33,11 +33,11 @@ class Animator : public Component {
   void set(std::string_view name, float value);  // switches are 0 or 1; values that these moves don't use are ignored
   float value(std::string_view name) const;
   void trigger(std::string_view name) { set(name, 1); }
-  void play(std::string_view state);     // from its start, whatever its conditions say; until it ends
+  void play(std::string_view state);     // plays the state from its start to its end, whatever its conditions say
   void playClip(std::string_view clip);  // plays only this clip from then on
 
   const std::string& state(size_t layer = 0) const;
-  Event<std::string_view> entered;  // a state
+  Event<std::string_view> entered;  // with the name of the state that has just begun
   Event<std::string_view> called;   // with the name of a call that a clip has reached (Clip.h)
 
   void rebind() { m_Rig = {}; }  // call it when the objects below have changed
@@ -61,14 +61,14 @@ class Animator : public Component {
   void tellCalls(const Clip& clip, float from, float to);
 
   std::string m_Moves;
-  std::string m_State;  // the state that it begins with
+  std::string m_State;  // the state in which the figure begins
   std::shared_ptr<const Moves> m_Known;
   std::vector<float> m_Values;  // in the order of Moves::values
   std::vector<Layer> m_Layers;
   std::shared_ptr<const Clip> m_Clip;  // played instead of all moves
   float m_ClipTime = 0;
   Rig m_Rig;
-  float m_Fading = 0, m_FadeTime = 0;  // seconds since the state changed; seconds from pose to pose
+  float m_Fading = 0, m_FadeTime = 0;  // seconds since the state changed; seconds that the change of pose takes
 };
 
 }  // namespace engine

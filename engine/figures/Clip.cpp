@@ -22,7 +22,7 @@ std::vector<Vector3> readKeys(const Value& from, Kind kind) {
   return keys;
 }
 
-// As a mirror shows it, in which left and right are exchanged.
+// The same movement as seen in a mirror: left and right are exchanged.
 std::vector<Vector3> mirrored(std::vector<Vector3> keys, Kind kind) {
   for (Vector3& key : keys) {
     if (kind == Kind::At) key.x = -key.x;

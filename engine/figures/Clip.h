@@ -26,7 +26,7 @@ class Clip {
     std::string object;
     Kind kind;
     std::vector<Vector3> keys;
-    bool spins = false;  // turns on evenly, by its only key in each round
+    bool spins = false;  // turns at an even speed; its only key tells how far in each round
   };
   struct Call {
     float time;

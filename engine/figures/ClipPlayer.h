@@ -13,8 +13,8 @@ class ClipPlayer : public Component {
   bool isPlaying() const { return m_IsPlaying; }
   void setUnscaled(bool isUnscaled) { m_IsUnscaled = isUnscaled; }
   const std::string& clip() const { return m_Clip; }
-  float part() const { return m_Known ? m_Time / m_Known->length : 0; }  // of the clip that has passed, 0..1
-  void setPart(float part);                                              // shown at once, playing or not
+  float part() const { return m_Known ? m_Time / m_Known->length : 0; }  // how much of the clip has been played, 0..1
+  void setPart(float part);  // shows the clip at this part at once, playing or not
 
   void onStarted() override;
   void onFrame() override;

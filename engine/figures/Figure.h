@@ -14,7 +14,7 @@ class Figure : public Model {
   Figure() { m_Material = "Toon"; }
   void setMesh(std::string_view name) override;
   void setMesh(std::shared_ptr<Mesh> mesh) override;
-  void setOutline(Color color) override;       // also of what it holds
+  void setOutline(Color color) override;       // also sets the outline of the things that it holds
   Object* joint(std::string_view name) const;  // none, if the mesh has no joint of this name
 
   void rest();  // puts all joints where the mesh has them

@@ -174,7 +174,7 @@ TEST_CASE("a clip can be played alone, to its end or round and round, and shown 
     hero.engine.step(1 / 60.0);
     furthest = std::max(furthest, angleBetween(last, wheel.localRotation()));
   }
-  CHECK(furthest == doctest::Approx(12).epsilon(0.05));  // evenly, also from one round to the next
+  CHECK(furthest == doctest::Approx(12).epsilon(0.05));  // it turns evenly, also from one round to the next
   player.play("Run");
   hero.pass(3);
   CHECK(player.isPlaying());

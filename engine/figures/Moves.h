@@ -36,7 +36,7 @@ struct Moves {
 
   struct Value {
     std::string name;
-    float first = 0;  // before anybody sets it
+    float first = 0;  // its value until somebody sets it
   };
   std::vector<Value> values;
 

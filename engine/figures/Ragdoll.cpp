@@ -18,7 +18,7 @@ constexpr float RESTS_BELOW = 0.15f;       // units a second
 
 void Ragdoll::Body::rotate(Vector3 radians) {
   Quaternion q = Quaternion::about(radians, toDegrees(radians.length())) * turn;
-  float length = std::sqrt(q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w);  // rounding errors add up
+  float length = std::sqrt(q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w);  // else rounding errors would add up
   turn = {q.x / length, q.y / length, q.z / length, q.w / length};
 }
 
@@ -124,7 +124,7 @@ void Ragdoll::step(float seconds) {
   }
 }
 
-// Keeps the body at its parent, and not bent too far.
+// Keeps the body at its parent, and the joint between them from bending too far.
 void Ragdoll::hold(Body& body) {
   if (body.parent < 0) return;
   Body& parent = m_Bodies[size_t(body.parent)];

@@ -4,8 +4,8 @@
 //   Hero  Figure mesh=Akira + Animator moves=Hero + Ragdoll
 //
 // Each joint that has shapes is a body as large as they are. In many small steps all bodies move on freely, then joints
-// that came apart are pulled together, bent ones are bent back and what sank into the ground is lifted; speeds follow
-// from where that leaves them. The ground is flat, as high as the figure's object.
+// that came apart are pulled together, bent ones are bent back and what sank into the ground is lifted. Each body's
+// speed then follows from how far it has really moved. The ground is flat, as high as the figure's object.
 
 #include "engine/core/Object.h"
 
@@ -27,11 +27,11 @@ class Ragdoll : public Component {
   struct Body {
     Ref<Object> joint;
     int parent = -1;       // index of the body that this one hangs on, which stands before it; -1: none
-    Vector3 half;          // its size from the middle
+    Vector3 half;          // half of its size
     Vector3 toJoint;       // from the body's middle to the joint that it turns around
     Vector3 onParent;      // from the parent's middle to the same joint
     float lightness = 1;   // 1 / mass
-    float readiness = 1;   // to turn: 1 / inertia, the same about each axis
+    float readiness = 1;   // how easily it turns: 1 / inertia, the same about each axis
     Vector3 place, speed;  // of its middle
     Quaternion turn;
     Vector3 spin;  // radians a second

@@ -41,7 +41,7 @@ std::string translated(const std::string& text, Words words) {
 
 }  // namespace
 
-// Pages are off until they are shown.
+// Pages are switched off until they are shown.
 void Gallery::onFilled() {
   for (auto& page : m_Pages->children()) page->setActive(false);
 }

@@ -34,7 +34,7 @@ struct Picture {
     png_image_finish_read(&image, nullptr, pixels.data(), 0, nullptr);
     std::filesystem::remove(file);
   }
-  // As 0xRRGGBBAA; y points up.
+  // The colour of a pixel as 0xRRGGBBAA; y points up.
   unsigned at(Vector2 p) const {
     const uint8_t* c = &pixels[size_t((int(image.height) - 1 - int(p.y)) * int(image.width) + int(p.x)) * 4];
     return unsigned(c[0]) << 24 | unsigned(c[1] << 16) | unsigned(c[2] << 8) | c[3];
@@ -73,7 +73,7 @@ TEST_CASE("every page of the gallery is drawn in few calls and without a complai
   gallery.show(1);
   run.picture(temporary());
   Vector2 button = engine.scenes.active().find("Play")->position().xy() - Vector2{35, 10};
-  CHECK((Picture(temporary()).at(button) & 0xff0000ff) == 0xff0000ff);  // yellow
+  CHECK((Picture(temporary()).at(button) & 0xff0000ff) == 0xff0000ff);  // the button is yellow
   CHECK(complaints == "");
   removeLogListener(listener);
 }
@@ -146,7 +146,7 @@ TEST_CASE("a lower resolution draws fewer pixels of the same") {
   CHECK(film.at({189, 409}) == 0x2c4079ff);
   Device::get().setResolution(538, 1166);  // nearly the full size, as when it is computed from rounded parts
   CHECK(Screen::get().height == 1170);
-  run.run("size 800x300");  // another device
+  run.run("size 800x300");  // as if on another device
   run.wait(0.1);
   run.picture(temporary());
   CHECK(Picture(temporary()).image.width == 800);
@@ -339,7 +339,7 @@ TEST_CASE("a sign on the ground reaches over kerbs, but not over the feet of who
   studio.add("box 0.5 bevel=0 glow=1", {-0.5f, 0, 0});
   studio.add("box 0.5 bevel=0 glow=1", {0.5f, 0, 0}).setMaterial("Fighter");
   auto& sign = Object::create("Sign").add<GroundSprite>();
-  sign.object().setPosition({0, 0, -0.6f});  // nearer than both
+  sign.object().setPosition({0, 0, -0.6f});  // nearer to the camera than both boxes
   sign.object().setRotation(Quaternion::degrees({90, 0, 0}));
   sign.setShape(Flat::Square);
   sign.setEdge(0);
@@ -388,7 +388,7 @@ TEST_CASE("two cameras in one window each show their own bodies and shadows") {
   right.get<Camera>()->setHalfHeight(1);
   right.get<Camera>()->setShadows(true);
   right.setLocalPosition({20, 7, -7});
-  for (float side : {-1.f, 1.f}) {  // a block over a plate, which stands in its half of the picture
+  for (float side : {-1.f, 1.f}) {  // a block over a plate, one pair in each half of the picture
     studio.add("box 0.8x0.1x0.8 bevel=0", {20.5f * side, -0.4f, 0});
     studio.add("box 0.3 bevel=0", {20.5f * side, 0.1f * side, 0});
   }

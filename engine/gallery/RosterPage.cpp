@@ -42,7 +42,7 @@ class RosterCard : public Component {
 };
 COMPONENT(RosterCard)
 
-// A list as the game has many: hundreds of cards, a filter, a search, and a window over it.
+// An example of the game's long lists: hundreds of cards, a filter, a search, and a window over it.
 class RosterPage : public Component {
  public:
   void onStarted() override {
@@ -80,7 +80,7 @@ class RosterPage : public Component {
  private:
   std::vector<Member> m_Members;
   std::vector<const Member*> m_Shown;
-  std::optional<Trade> m_Trade;  // none: all
+  std::optional<Trade> m_Trade;  // only members of this trade are shown; none: all members
   Ref<Object> m_Tabs, m_Nobody, m_Details;
   Ref<TextField> m_Search;
   Ref<RowList> m_Cards;

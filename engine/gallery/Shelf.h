@@ -1,6 +1,6 @@
 #pragma once
-// Shows things of the world in rows, each with its name below. What a shelf holds: meshes, figures, materials on a
-// figure, clips and effects, by the files that they stand in.
+// Shows things of the world in rows, each with its name below: the meshes, figures, materials (on a figure), clips or
+// effects that certain files describe.
 
 #include "engine/interface/Label.h"
 #include "engine/world/WorldImage.h"
@@ -23,7 +23,7 @@ class Shelf : public Component {
   Ref<WorldImage> m_View;
   Ref<Label> m_Name;  // copied for each thing
   Goods m_Holds = Goods::Meshes;
-  std::string m_Files;  // only files whose path below content/ begins so
+  std::string m_Files;  // only files whose path below content/ begins with this
   int m_From = 0, m_Count = 24, m_Columns = 4;
   float m_Yaw = 155;  // degrees: things sway around this direction
   std::vector<Ref<Object>> m_Items, m_Labels;

@@ -21,7 +21,7 @@ std::string grouped(int amount) {
 }
 }  // namespace
 
-// Something on offer. Its card asks the page to sell it.
+// Something on offer: a card with a button that asks the page to sell it.
 class ShopItem : public Component {
  public:
   const std::string& name() const { return m_Name->text(); }
@@ -39,7 +39,7 @@ class ShopItem : public Component {
 };
 COMPONENT(ShopItem)
 
-// A countdown, and a purchase that asks first.
+// An example of a shop: a countdown, and a dialog before each purchase.
 class ShopPage : public Component {
  public:
   void onEnabled() override {

@@ -1,5 +1,5 @@
 #pragma once
-// A page that tries a screen: which places react, what the fingers do, how smoothly things move.
+// A page for trying out a touch screen: which places react, what the fingers do, how smoothly things move.
 
 #include "engine/core/Tween.h"
 #include "engine/interface/Image.h"

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// What can be pressed: it gives way under the finger.
+// Something that can be pressed: it shrinks under the finger.
 class Pressable : public Usable, public PressTarget {
  public:
   void onPress(const Finger&) override;
@@ -28,7 +28,7 @@ class Button : public Pressable {
  public:
   Event<> clicked;
   static Event<Button&>& anyClicked();
-  void click();  // as a finger does, if it is usable
+  void click();  // the same as a finger's click; does nothing while the button can't be used
   void onClick(const Finger&) override { click(); }
   FIELDS(clicked)
 };

@@ -81,7 +81,7 @@ bool Canvas::collect() {
 
 void Canvas::collect(const Object& object, int shade, int order) {
   size_t first = m_Entries.size();
-  const Mask* mask = nullptr;  // doesn't clip what stands on the same object
+  const Mask* mask = nullptr;  // the mask on this object; it clips only what lies below the object
   for (auto& component : object.components()) {
     uint8_t roles = rolesOf(*component);
     if (!roles) continue;

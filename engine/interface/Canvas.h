@@ -23,7 +23,7 @@ class Canvas : public Component {
     Graphic::s_Changes++;
   }
 
-  float unit() const { return object().scale().x; }  // in pixels
+  float unit() const { return object().scale().x; }  // the size of one unit in pixels
 
   // The topmost graphic that stops fingers at this place of the window, or none.
   static Graphic* at(Vector2 pixel);
@@ -31,7 +31,7 @@ class Canvas : public Component {
   // Brings everything up to date; true if something has changed. Drawing calls it by itself.
   bool refresh();
   int callCount() const { return m_Painting.callCount(); }
-  void show(const Projection& projection);           // the sheet's units are the object's own
+  void show(const Projection& projection);           // one unit of the sheet is one unit of the object's space
   static const std::vector<Ref<Canvas>>& inWorld();  // those that cameras show
 
   void onCreated() override;
@@ -65,7 +65,7 @@ class Canvas : public Component {
 
   int m_Order = 0;
   Vector2 m_LeastSize{1080, 1920};
-  bool m_IsInWorld = false;  // then a camera shows it
+  bool m_IsInWorld = false;  // a camera shows it as a thing of the world
   std::vector<Shade> m_Shades;
   std::vector<Entry> m_Entries;  // from back to front
   uint32_t m_TreeChanges = 0, m_Changes = 0;

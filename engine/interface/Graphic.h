@@ -1,6 +1,6 @@
 #pragma once
-// Something that is seen inside of a canvas. A class of one's own says in draw() what it looks like, and calls redraw()
-// when that changes. It needn't do so for moves, sizes, fading and masks.
+// Something that is seen inside a canvas. A derived class says in draw() what it looks like, and calls redraw() when
+// that changes. It needn't do so for moves, sizes, fading and masks.
 
 #include "engine/core/Rect.h"
 #include "engine/pictures/Drawing.h"
@@ -13,7 +13,7 @@ class Tween;
 struct Veil {
   virtual ~Veil() = default;
   virtual float opacity() const { return 1; }
-  virtual bool isDull() const { return false; }  // grey and dark, as what can't be used
+  virtual bool isDull() const { return false; }  // grey and dark, like a button that can't be used
 };
 
 class Graphic : public Component {

@@ -11,8 +11,8 @@ class Group : public Component, public Veil {
   void setAlpha(float alpha) { m_Alpha = alpha; }
   float opacity() const override { return m_Alpha; }
 
-  // Below an unusable group nothing can be pressed. It looks as ever, since it is often unusable only while something
-  // moves. A group that lets touches through is seen, but doesn't stop fingers.
+  // Below an unusable group nothing can be pressed. The group looks the same as before, since it is often unusable only
+  // while something moves. A group that lets touches through is seen, but doesn't stop fingers.
   bool isInteractable() const { return m_IsInteractable; }
   void setInteractable(bool isInteractable) { m_IsInteractable = isInteractable; }
   bool blocksTouches() const { return m_BlocksTouches; }
@@ -71,7 +71,7 @@ class SafeArea : public Component {
  public:
   static constexpr bool NEEDS_RECT = true;
   float widest = 0;     // in units; 0: takes all there is
-  bool isTall = false;  // goes on to the upper and lower edge of the screen
+  bool isTall = false;  // reaches the upper and lower edge of the screen, even where something covers them
 
   void onCreated() override;
   void onFilled() override { follow(); }

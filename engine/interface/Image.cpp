@@ -110,7 +110,7 @@ Shape Image::look() const {
 Area Image::area() const {
   const Area own = Graphic::area();
   if (!m_ReachesSides) return own;
-  const Matrix toOwn = object().world().inverse();  // from pixels
+  const Matrix toOwn = object().world().inverse();  // turns pixels of the window into units of this object
   const float left = toOwn.point(Vector2{}).x, right = toOwn.point(Vector2{float(Screen::get().width), 0}).x;
   return {{std::min(left, own.min.x), own.min.y}, {std::max(right, own.max.x), own.max.y}};
 }

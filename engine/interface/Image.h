@@ -52,21 +52,21 @@ class Image : public Graphic {
   std::string m_Sprite;
   Color m_Below;  // tints the lower edge; the colour changes evenly towards it
   float m_Radius = 0;
-  Corners m_Corners = Corners::All;  // which the radius is for
+  Corners m_Corners = Corners::All;  // the corners that have this radius
   bool m_IsCut = false;              // corners are straight instead of round
   bool m_IsHollow = false;           // only the edge is seen, in the image's own colour
   float m_Edge = 0;
   Color m_EdgeColor{1, 1, 1, 0.15f};
   float m_Slant = 0;   // the upper edge lies this part of the height further to the right
   float m_Lip = 0;     // height of a darker side below it, which looks like something to press
-  float m_Shadow = 0;  // how far it fades out; a bright one is a glow
+  float m_Shadow = 0;  // the width over which the shadow fades out; with a bright colour it is a glow
   Color m_ShadowColor{0, 0, 0, 0.5f};
   Vector2 m_ShadowAt{0, -8};
   Pattern m_Pattern = Pattern::None;
   Filling m_Filling = Filling::Whole;
   float m_Amount = 1;
   bool m_KeepsShape = true;     // a picture keeps its proportions; else it fills the rectangle
-  bool m_ReachesSides = false;  // of the window, however narrow the page is on which it lies
+  bool m_ReachesSides = false;  // reaches the sides of the window, however narrow its page is
   float m_Glint = 0;
 
   const Sprite* m_Found = nullptr;
@@ -74,7 +74,7 @@ class Image : public Graphic {
   Area m_Part{{0, 0}, {1, 1}};
 };
 
-// Shows how far something has come, with the look of the style `bar`.
+// Shows progress, with the look of the style `bar`.
 class Bar : public Component {
  public:
   float amount() const { return m_Filled->amount(); }

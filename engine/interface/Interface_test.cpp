@@ -168,7 +168,7 @@ Window Canvas
   CHECK(page["Rows"].rect()->worldCorners()[0].y == doctest::Approx(460));  // its end at the lower edge of the view
   page.run.drag({540, 900}, {540, 1200}, 0.3);
   page.run.wait(1.5);
-  CHECK(page["Rows"].rect()->worldCorners()[0].y == doctest::Approx(460).epsilon(0.001));  // sprang back
+  CHECK(page["Rows"].rect()->worldCorners()[0].y == doctest::Approx(460).epsilon(0.001));  // the list has sprung back
 
   page.get<ScrollView>("List").setPosition({0, 0.5f});
   page.run.drag({540, 900}, {540, 980}, 0.05);  // the finger throws the list; the next touch only stops it
@@ -525,10 +525,10 @@ Window Canvas
 
   Object* row = rows.rowAt(4000);
   rows.show(4001, [](int, Object&) {});
-  CHECK(rows.rowAt(4000) == row);  // shows the same as before
+  CHECK(rows.rowAt(4000) == row);  // the same object still shows this row
   CHECK(rows.rowAt(4001) == nullptr);
   rows.show(0, [](int, Object&) {});
-  rows.show(5000, [](int, Object&) {});  // other rows: the list begins with the first
+  rows.show(5000, [](int, Object&) {});  // after an empty list, the view begins with the first row again
   CHECK(rows.rowAt(0));
 }
 
@@ -558,7 +558,7 @@ Window Canvas
   CHECK(page["Rows"].children().size() == made);
   rows.scrollTo(0);
   rows.show(1000, fill, [&](int index) { return index == 0 ? RowList::Kind{line, 100} : kindOf(index); });
-  CHECK(rows.rowAt(1)->rect()->anchoredPosition().y == -(20 + 100 + 55));  // makes room for a longer one before it
+  CHECK(rows.rowAt(1)->rect()->anchoredPosition().y == -(20 + 100 + 55));  // the row before it has become longer
 }
 
 TEST_CASE("a list may go to the right, in several lines") {
@@ -657,6 +657,6 @@ TEST_CASE("only what has changed is drawn anew") {
     CHECK(canvas.refresh());
     CHECK(!canvas.refresh());
   }
-  Object::create("Elsewhere");  // not in this canvas
+  Object::create("Elsewhere");  // an object outside this canvas
   CHECK(!canvas.refresh());
 }

@@ -31,7 +31,7 @@ class Label : public Graphic {
 
   Vector2 preferredSize() const { return preferredSize(m_Text, 0); }  // on one line, at its largest
   Vector2 preferredSize(std::string_view text, float width) const;    // wrapped where a width is given
-  float fittedSize() const { return laidOut().size; }                 // of the characters, as they are seen
+  float fittedSize() const { return laidOut().size; }                 // the size at which the characters are seen
   bool isWhole() const { return laidOut().layout.isWhole; }           // else it ends with dots
   Area textArea() const;                    // what the characters cover, in the object's own space
   std::string linkAt(Vector2 point) const;  // empty: no link is there
@@ -77,7 +77,7 @@ class Label : public Graphic {
   Color m_Below;        // tints the lower end of each line
   float m_Outline = 0;  // its width; like m_Shadow and m_Weight, a part of the size
   Color m_OutlineColor{0, 0, 0, 1};
-  Vector2 m_Shadow;  // how far it falls; none at 0,0
+  Vector2 m_Shadow;  // how far the shadow is moved away from the text; 0,0: no shadow
   Color m_ShadowColor{0, 0, 0, 0.6f};
   float m_Weight = 0;  // makes strokes thicker
   int m_VisibleCharacters = -1;

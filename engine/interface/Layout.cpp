@@ -14,8 +14,9 @@ COMPONENT(Column)
 COMPONENT(Grid)
 
 namespace {
-constexpr int MOST_ROUNDS = 6;  // inner sizes change outer ones, and those change wrapped texts
-uint32_t s_Writes = 0;          // how often put() and resize() have changed something
+// So many times layouts are arranged at most: inner sizes change outer ones, and those change wrapped texts.
+constexpr int MOST_ROUNDS = 6;
+uint32_t s_Writes = 0;  // how often put() and resize() have changed something
 
 struct Layouts : Component {
   std::vector<Ref<Layout>> all;

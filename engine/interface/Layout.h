@@ -17,7 +17,7 @@ class Layout : public Component {
     float left = 0, bottom = 0, right = 0, top = 0;
     FIELDS(left, bottom, right, top)
   };
-  void rebuild();  // with all layouts below
+  void rebuild();  // also rebuilds all layouts below it
   static void rebuildAll();
 
   void onCreated() override;
@@ -40,7 +40,7 @@ class Layout : public Component {
   static bool rebuild(std::vector<Layout*>& layouts);
 };
 
-// For one child of a layout.
+// Settings for one child of a layout.
 class LayoutItem : public Component {
  public:
   float grow() const { return m_Grow; }
@@ -62,7 +62,7 @@ class Line : public Layout {
  private:
   float m_Spacing = 0;
   Place m_Along = Place::Start, m_Across = Place::Middle;
-  bool m_Hugs = false;  // along its own direction
+  bool m_Hugs = false;  // its length follows from its children
   bool m_IsReversed = false;
 };
 
@@ -94,7 +94,7 @@ class Grid : public Layout {
   int m_Columns = 0;     // 0: as many as fit
   Vector2 m_Cell{0, 0};  // a width of 0: the columns fill the width; a height of 0: cells are square
   Vector2 m_Spacing;
-  bool m_Hugs = false;  // in height
+  bool m_Hugs = false;  // its height follows from its rows
 };
 
 }  // namespace engine

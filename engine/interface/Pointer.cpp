@@ -76,8 +76,8 @@ void Pointer::follow() {
   }
 }
 
-// A player who taps again quickly means what lay there at his first tap. A dialog that has come over it since may sell
-// something there.
+// A player who taps again quickly means what he tapped first. A dialog may have opened over it since, with a button
+// there that buys something.
 bool Pointer::isTapForLast(const Held& held) const {
   auto* first = dynamic_cast<Component*>(m_Last.press.get());
   const Rect* below = first && first->isActive() && held.press != m_Last.press ? first->object().rect() : nullptr;

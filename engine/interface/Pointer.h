@@ -27,7 +27,8 @@ struct PressTarget {
 
 struct DragTarget {
   virtual ~DragTarget() = default;
-  virtual bool isStoppedByPress() { return false; }             // true: it moved too fast to aim; nothing is pressed
+  // True if it was moving too fast to aim at anything: then a touch only stops it, and presses nothing.
+  virtual bool isStoppedByPress() { return false; }
   virtual bool wantsDrag(const Finger&) const { return true; }  // false: the next target above is asked
   virtual bool onWheel(Vector2) { return false; }  // the distance in pixels; false: the next target above is asked
   virtual void onBeginDrag(const Finger&) {}
@@ -60,8 +61,10 @@ class Pointer : public Component {
   Held* another(const Held& held);  // another finger that drags the same target
   void end(Held& held, bool isCanceled);
   std::map<int, Held> m_Held;
-  Held m_Last;                                        // the last finger that pressed something
-  double m_Seen = 0, m_LastPress = 0, m_LastTap = 0;  // seconds, in which a frame counts as PICTURE at most
+  Held m_Last;  // the last finger that pressed something
+  // In seconds, for which a frame longer than PICTURE counts as PICTURE. m_Seen: the time now. m_LastPress: when m_Last
+  // was pressed. m_LastTap: when any finger last touched the screen.
+  double m_Seen = 0, m_LastPress = 0, m_LastTap = 0;
   Ref<Object> m_Selected;
 };
 

@@ -34,7 +34,7 @@ class RowList : public Component {
     int count = int(items.size());
     show(count, [items = std::move(items)](int i, Object& row) { row.get<Row>()->show(items[size_t(i)]); });
   }
-  void refresh();                  // fills all rows that are seen once more
+  void refresh();                  // fills all visible rows again
   Object* rowAt(int index) const;  // none, if it isn't seen
   Area placeOf(int index) const;   // from the middle of the content's upper or left edge, where the list begins
   void scrollTo(int index);
@@ -55,7 +55,7 @@ class RowList : public Component {
   struct Seen {
     Ref<Object> row, example;
   };
-  Span spanOf(int index) const;  // along the list
+  Span spanOf(int index) const;  // where this row begins and ends along the list
   Span seenSpan() const;
   int firstEndingAfter(float at) const;
   // The position of the scroll view at which this row is in the middle, if it can be.

@@ -8,12 +8,14 @@ namespace engine {
 COMPONENT(ScrollView)
 
 namespace {
-constexpr float DRAG = 2.2f, PULL_BACK = 12;  // per second: damping of the speed; part of the way back to an end
-constexpr float FOLLOWS = 30;                 // share of the finger's speed that the content takes on per second
-constexpr float RESTS_BELOW = 20;             // units a second
-constexpr float TOO_FAST_TO_AIM = 300;        // units a second: nobody can aim at a row that moves faster
+// DRAG: how much the speed is damped per second. PULL_BACK: how much of the way back to its end the content moves per
+// second.
+constexpr float DRAG = 2.2f, PULL_BACK = 12;
+constexpr float FOLLOWS = 30;           // share of the finger's speed that the content takes on per second
+constexpr float RESTS_BELOW = 20;       // units a second
+constexpr float TOO_FAST_TO_AIM = 300;  // units a second: nobody can aim at a row that moves faster
 
-// A finger moves the content less, the further it is beyond its end.
+// The further the content is beyond its end, the less a finger moves it.
 float resisted(float way, float beyond, float length) {
   if (beyond * way <= 0) return way;
   return way * (1 - clamp01(std::abs(beyond) / length * 2.5f));
@@ -56,7 +58,7 @@ void ScrollView::setPosition(Vector2 position) {
 }
 
 void ScrollView::rollTo(Vector2 position, float delay) {
-  constexpr float A_SCREEN = 0.1f, SHORTEST = 0.3f, LONGEST = 1.5f;  // seconds
+  constexpr float A_SCREEN = 0.1f, SHORTEST = 0.3f, LONGEST = 1.5f;  // seconds; A_SCREEN: for each screen
   stop();
   const Vector2 way = wayTo(position), seen = area().size();
   const float screens = std::abs(way.x) / seen.x + std::abs(way.y) / seen.y;
@@ -97,8 +99,8 @@ bool ScrollView::wantsDrag(const Finger& finger) const {
   return std::abs(way.x) > std::abs(way.y) ? m_IsHorizontal : m_IsVertical;
 }
 
-// The wheel moves the content smoothly, by its distance. In a list that runs to the side, turning it up and down moves
-// the content left and right.
+// The wheel moves the content smoothly, by the distance that the wheel reports. In a list that runs to the side,
+// turning the wheel up and down moves the content left and right.
 bool ScrollView::onWheel(Vector2 way) {
   if (!m_IsVertical && way.x == 0) way = {-way.y, 0};
   m_Tween.kill();
@@ -118,7 +120,7 @@ void ScrollView::onDrag(const Finger& finger) {
   way.y = m_IsVertical ? resisted(way.y, beyondOf(limits.min.y, limits.max.y), size.y) : 0;
   move(way);
   float seconds = Time::unscaledDelta();
-  // The first step of a drag also holds the finger's way in the last frame: so that frame's time counts, too.
+  // The first step of a drag also holds how far the finger moved in the last frame: so that frame's time counts, too.
   if (m_Speed == Vector2()) seconds += m_LastPicture;
   m_IsDrawn = true;
   if (seconds > 0) m_Speed = mix(m_Speed, way / seconds, 1 - std::exp(-FOLLOWS * seconds));
@@ -151,7 +153,7 @@ void ScrollView::onFrame() {
     if (beyond.length() < 0.5f && beyond.length() > 0) way = -beyond;
     move({m_IsHorizontal ? way.x : 0, m_IsVertical ? way.y : 0});
   } else if (m_IsHeld && !std::exchange(m_IsDrawn, false)) {
-    m_Speed *= std::exp(-8 * delta);  // a finger that rests before it leaves doesn't throw
+    m_Speed *= std::exp(-8 * delta);  // if a finger rests before it is lifted, the content isn't thrown
   }
   m_LastSpeed = m_Speed;
   Vector2 now = m_Content->anchoredPosition();

@@ -16,10 +16,12 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
   // From 0, the lower or left end, to 1. Without anything to scroll it is {0, 1}, the upper left end.
   Vector2 position() const;
   void setPosition(Vector2 position);
-  void rollTo(Vector2 position, float delay = 0);  // takes longer over a longer way; a finger stops it
+  // Scrolls there smoothly; the further it is, the longer it takes. A touch stops it.
+  void rollTo(Vector2 position, float delay = 0);
   bool isRolling() const { return m_Tween.isActive(); }
   void stop();
-  void scrollTo(const Rect& target, float seconds = 0.3f);  // so that it is seen, in the middle if possible
+  // Scrolls until the target is seen, in the middle if possible.
+  void scrollTo(const Rect& target, float seconds = 0.3f);
   bool contains(Vector2 point) const override;
   bool isVertical() const { return m_IsVertical; }
   void setVertical(bool isVertical) { m_IsVertical = isVertical; }
@@ -43,7 +45,8 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
 
   Ref<Rect> m_Content;
   bool m_IsVertical = true, m_IsHorizontal = false, m_IsHeld = false, m_IsDrawn = false;
-  bool m_ReachesSides = false;   // of the window: a thumb beside a narrow page moves it, too
+  // Reaches the sides of the window, so that a finger beside a narrow page scrolls it, too.
+  bool m_ReachesSides = false;
   Vector2 m_Speed, m_LastSpeed;  // units a second: now, and at the end of the last frame
   float m_LastPicture = 0;       // seconds that the last frame took
   float m_Pace = 0;              // units a second in the last frame, also while a tween moves the content

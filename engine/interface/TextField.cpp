@@ -110,10 +110,10 @@ void TextField::submit() {
 
 void TextField::onFrame() {
   const bool isEmptied = m_Written->text() != m_Typed;  // true when its window has emptied it on closing
-  if (m_IsSelected || isEmptied) show();                // the caret blinks
+  if (m_IsSelected || isEmptied) show();                // draws the caret again, which blinks
 }
 
-// A text that is longer than its place moves aside.
+// Moves a text that is longer than the field aside, so that the caret is seen.
 void TextField::keepCaretInView() {
   Rect& rect = *m_Written->object().rect();
   float low = rect.min().x, high = rect.max().x, begin = m_Written->edgeOf(0), end = m_Written->textArea().max.x;

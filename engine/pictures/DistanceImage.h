@@ -12,7 +12,7 @@ namespace engine {
 
 struct DistanceImage {
   DistanceImage(FT_Outline_& outline, int reach);   // outline: 64 units to a pixel; reach: pixels
-  int left = 0, bottom = 0, width = 0, height = 0;  // nothing to be seen: width 0
+  int left = 0, bottom = 0, width = 0, height = 0;  // the width is 0 if there is nothing to see
   std::vector<uint8_t> pixels;                      // the top row first
 };
 

@@ -4,7 +4,8 @@
 
 namespace engine {
 namespace {
-constexpr float FRINGE = 2;  // units; an edge is smoothed over one pixel, which is never larger
+// Units by which a shape is drawn larger, as its edge is smoothed over one pixel. No pixel is larger than this.
+constexpr float FRINGE = 2;
 
 uint32_t packed(Color c, float alpha, bool isDull) {
   if (isDull) {
@@ -59,7 +60,7 @@ Opening::Opening(const Plane& plane, const Area& inner) {
   bool isUpright = (std::abs(plane.x.y) < EVEN && std::abs(plane.y.x) < EVEN) ||
                    (std::abs(plane.x.x) < EVEN && std::abs(plane.y.y) < EVEN);
   if (isUpright) return;
-  float side = plane.x.x * plane.y.y - plane.x.y * plane.y.x < 0 ? -1.f : 1.f;  // the plane may be mirrored
+  float side = plane.x.x * plane.y.y - plane.x.y * plane.y.x < 0 ? -1.f : 1.f;  // -1 for a mirrored plane
   for (int i = 0; i < 4; i++) {
     Vector2 along = corners[(i + 1) % 4] - corners[i], inward = normalized(Vector2{along.y, -along.x}) * side;
     edges.push_back({inward, dot(corners[i], inward)});

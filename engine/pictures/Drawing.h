@@ -58,7 +58,7 @@ struct Shape {
   Color top, bottom;  // the colour changes evenly from one to the other
   float radius = 0;   // of the corners named next
   uint8_t corners = All;
-  bool isCut = false;  // straight instead of round
+  bool isCut = false;  // these corners are straight instead of round
   float edge = 0;      // the width of a line along the inside
   Color edgeColor;
   float softness = 0;  // for a shadow or glow: how far it fades out, inwards and outwards
@@ -96,7 +96,7 @@ class Drawing {
 
   Opening clip;                      // nothing is drawn outside
   float alpha = 1;                   // of all that is added
-  bool isDull = false;               // grey and dark, as what can't be used
+  bool isDull = false;               // grey and dark, like a button that can't be used
   std::vector<Vertex> vertices;      // four for each piece
   std::shared_ptr<Texture> texture;  // of its pictures; one drawing has one at most
 

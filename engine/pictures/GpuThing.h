@@ -20,7 +20,7 @@ class GpuThing {
   void free();
   operator unsigned() const { return m_Context == s_Context ? m_Name : 0; }  // its OpenGL name
 
-  static int context() { return s_Context; }  // another number after each loss
+  static int context() { return s_Context; }  // a new number each time the graphics card was lost
   static void loseAll() { s_Context++; }
 
  private:

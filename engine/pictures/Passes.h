@@ -1,7 +1,8 @@
 #pragma once
-// What is drawn in each frame: first what lands in textures, such as the worlds in windows; then the program's window,
-// from back to front, cameras by their depth and the interface. The order matters on phones: their cards draw into a
-// small memory of their own, and must copy it to the large one and back when they draw into a texture in between.
+// What is drawn in each frame: first what is drawn into textures, such as the worlds in windows; then the program's
+// window, from back to front: cameras by their depth, then the interface. The order matters on phones: their cards draw
+// into a small memory of their own, and must copy it to the large one and back when they draw into a texture in
+// between.
 
 #include <functional>
 
@@ -12,11 +13,11 @@ namespace engine {
 
 class Passes : public Component {
  public:
-  // Cameras and canvases add their own order to these. What comes before Window lands in textures.
+  // Cameras and canvases add their own order to these. Passes before Window draw into textures.
   enum Order { Textures = 0, Shadows = 1000, Window = 2000, World = 3000, Interface = 4000 };
   static Passes& get();
 
-  // The pass ends with its owner.
+  // The pass is removed when its owner is destroyed.
   void add(const Referable& owner, std::function<int()> order, std::function<void()> draw);
 
   Event<> windowBegins;

@@ -36,7 +36,7 @@ unsigned compile(GLenum step, const std::string& file, const std::string& source
 
 struct Shaders : Component {
   std::map<std::pair<std::string, std::string>, std::unique_ptr<Shader>> all;
-  int context = 0;                                   // GpuThing::context() that they were made for
+  int context = 0;                                   // the GpuThing::context() for which the shaders were made
   std::map<std::string, float, std::less<>> shared;  // values for all shaders
 };
 COMPONENT(Shaders)

@@ -11,7 +11,7 @@
 
 namespace engine {
 
-// A matrix, column by column, that leads from a point of the world to its place on the screen.
+// A matrix, column by column, that turns a point of the world into its place on the screen.
 struct Projection {
   float columns[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 
@@ -35,7 +35,7 @@ class Shader {
  private:
   Shader(const std::string& file, std::string_view words);
   int place(const char* name);
-  unsigned m_Id = 0;  // none, if its source has mistakes; the log names them
+  unsigned m_Id = 0;  // 0 if its source has mistakes; the log names them
   std::map<std::string, int, std::less<>> m_Places;
 };
 

@@ -29,7 +29,7 @@ struct Sprite {
   };
   std::vector<Layer> layers;
   std::shared_ptr<Texture> texture;  // in place of layers
-  float border = 0;                  // of the texture, in its pixels
+  float border = 0;                  // width of the texture's edges that aren't stretched, in its pixels
   bool isIcon = false;               // it has no colours of its own
 
   Vector2 size() const;  // in units; 100 x 100 without a texture

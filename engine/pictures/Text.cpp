@@ -112,7 +112,7 @@ float Text::fit(Room room, float smallest, Vector2 space) const {
     Vector2 taken = measure(room);
     if (taken.x > space.x + 0.5f || taken.y > space.y + 0.5f) return false;
     if (room.width <= 0) return true;
-    float word = 0;  // a smaller size is tried before a word is broken
+    float word = 0;  // the present word's width: a smaller size is tried before a word is broken
     for (const Cluster& cluster : m_Clusters) {
       word = cluster.isBlank && cluster.mayBreakAfter ? 0 : word + cluster.advance * sizeOf(cluster, room);
       if (word > room.width + SLIP) return false;
@@ -153,7 +153,7 @@ Text::Layout Text::layOut(const Room& room) const {
     if (m_IsRightToLeft || std::any_of(order.begin(), order.end(), [](auto* c) { return c->level > 0; })) {
       int highest = 0;
       for (const Cluster* cluster : order) highest = std::max<int>(highest, cluster->level);
-      for (int level = highest; level > 0; level--)  // reverses each run of this level and above
+      for (int level = highest; level > 0; level--)  // reverses each run of clusters of this level or a higher one
         for (auto from = order.begin(); from != order.end();) {
           from = std::find_if(from, order.end(), [&](auto* c) { return c->level >= level; });
           auto to = std::find_if(from, order.end(), [&](auto* c) { return c->level < level; });

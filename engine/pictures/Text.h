@@ -35,16 +35,17 @@ class Text {
   struct Room {
     float size = 32;    // of the characters
     float width = 0;    // 0: lines only end where the text says so
-    float leading = 1;  // distance of lines
+    float leading = 1;  // distance of the lines, as a multiple of the usual one
     TextSide side = TextSide::Left;
-    size_t lines = 0;  // the most, where a width is given: a longer text ends with "…"; 0: any number
+    // The most lines, where a width is given: a longer text ends with "…". 0: any number.
+    size_t lines = 0;
   };
   Vector2 measure(const Room& room) const;
   // The largest size, between the smallest and that of the room, at which the text keeps inside this space.
   float fit(Room room, float smallest, Vector2 space) const;
 
   struct Style {
-    float scale = 1, size = 0;  // part of the room's size; above 0, replaces that size
+    float scale = 1, size = 0;  // scale: part of the room's size; size: replaces both, if above 0
     bool hasColor = false, isBold = false, isItalic = false, isUpperCase = false, isUnbroken = false;
     Color color;
     int link = -1;
@@ -88,7 +89,7 @@ class Text {
     bool isBlank, mayBreakAfter, endsLine;
   };
   struct Span {
-    size_t first, end;     // clusters
+    size_t first, end;     // indices of clusters
     float width;           // without blanks at the end
     float size;            // of its largest characters
     bool hasDots = false;  // the text goes on, but no more of it is seen

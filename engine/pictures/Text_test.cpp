@@ -47,7 +47,7 @@ TEST_CASE("lines end where a reader expects it") {
   CHECK(lines("one\ntwo", 0) == "one|two");
   CHECK(lines("a-b incomprehensible", 60).find("|incom") != std::string::npos);  // longer than a line: broken anywhere
   CHECK(lines("勝利をつかめ。", 125) == "勝利をつか|め。");                      // a full stop begins no line
-  CHECK(lines("Tu es prêt ?", 100) == "Tues|prêt?");  // French sets its marks apart, and they begin no line either
+  CHECK(lines("Tu es prêt ?", 100) == "Tues|prêt?");  // French has a blank before such marks: they begin no line either
   CHECK(lines("Dis « Oui » !", 110) == "Dis|«Oui»!");
   CHECK(lines("Er ruft »Los!« und geht", 110) == "Erruft|»Los!«und|geht");
   CHECK(Text("<nobr>one two</nobr> three", {}).layOut({.size = 20, .width = 90}).lines.size() == 2);
@@ -71,7 +71,7 @@ TEST_CASE("a text becomes smaller until it fits, and no smaller than allowed") {
   CHECK(wrapped > 30);
   CHECK(text.measure({.size = wrapped, .width = full.x / 2}).x <= full.x / 2 + 1);
 
-  const Text word("STAHLKISTE", {});  // it keeps its last letter, however little it is too long
+  const Text word("STAHLKISTE", {});  // even if the word is only a little too long, its last letter isn't cut off
   const float line = word.measure({.size = 40}).x - 0.3f;
   CHECK(word.layOut({.size = 40, .width = line}).lines.size() == 2);
   const float smaller = word.fit({.size = 40, .width = line}, 10, {line, 100});
@@ -94,7 +94,7 @@ TEST_CASE("a text that has more lines than it may ends with dots, where its read
   };
   CHECK(seen("one two three", 90, 2) == "onetwothree");
   CHECK(seen("one two three four", 90, 2) == "onetwothreef…");
-  CHECK(seen("one incomprehensible", 90, 1) == "oneinc…");  // also a part of a word
+  CHECK(seen("one incomprehensible", 90, 1) == "oneinc…");  // the dots may follow a part of a word
   CHECK(seen("one\ntwo", 90, 1) == "one…");
   CHECK(seen("勝利をつかめ。", 90, 1) == "勝利を…");
   CHECK(seen("שלום שלום", 60, 1).starts_with("…"));

@@ -80,7 +80,7 @@ void Texture::changeRows(int first, int count, const uint8_t* pixels) {
 
 // Tells the card that nobody reads this attachment any more, so that it needn't carry it to its large memory.
 static void giveUp(GLenum frame, GLenum attachment) {
-#ifndef __ANDROID__  // desktops can since OpenGL 4.3
+#ifndef __ANDROID__  // desktops can do this since OpenGL 4.3
   GLint major = 0, minor = 0;
   glGetIntegerv(GL_MAJOR_VERSION, &major);
   glGetIntegerv(GL_MINOR_VERSION, &minor);

@@ -42,7 +42,7 @@ class Texture {
   int m_Width, m_Height;
   Format m_Format;
   bool m_IsRepeating = false;
-  std::vector<uint8_t> m_Pixels;  // for a texture from a file, only until it is shown
+  std::vector<uint8_t> m_Pixels;  // kept only until the texture is first shown, if it comes from a file
   std::string m_File;
 };
 

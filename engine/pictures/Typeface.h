@@ -26,7 +26,7 @@ struct Glyph {
 class FontFile {
  public:
   explicit FontFile(const std::string& file);  // throws std::runtime_error
-  void setDetail(int pixels);                  // before the first glyph; large signs need more than letters
+  void setDetail(int pixels);                  // call it before the first glyph; large signs need more pixels
   ~FontFile();
 
   bool has(char32_t character) const;
@@ -54,7 +54,8 @@ class Typeface {
   FontFile& fileFor(char32_t character) const;  // the first file, if none has it
   bool has(char32_t character) const { return fileFor(character).has(character); }
 
-  // Font files in which every typeface looks after its own: those of a language, or of the device.
+  // Adds a font file in which every typeface looks for characters that its own files lack: one for a language, or one
+  // of the device.
   static void addFallback(const std::string& file);
   static void removeFallback(const std::string& file);
   FontFile& main() const { return *m_Files[0]; }

@@ -78,8 +78,8 @@ std::optional<Recording> readRecording(std::string bytes) {
   return std::nullopt;
 }
 
-// Makes one wave after the other beside the frame loop. What was asked for last comes first: it is to be heard now,
-// while the many before it are only made in advance.
+// Makes one wave after the other on a thread beside the frame loop. What was asked for last comes first: it is to be
+// heard now, while the many before it are only made in advance.
 class WaveMaker {
  public:
   ~WaveMaker() {

@@ -30,6 +30,6 @@ class AudioClip {
   struct Making;
   const std::unique_ptr<Making> m_Making;
 };
-void read(const Value& from, std::shared_ptr<const AudioClip>& to);  // by name
+void read(const Value& from, std::shared_ptr<const AudioClip>& to);  // finds the clip by its name
 
 }  // namespace engine

@@ -24,7 +24,7 @@ constexpr float HUSHES_BY = 12, RISES_BY = 2;         // shares of the volume in
 // Each shot, hit or step in the world sounds a little different. The voice's number decides how: a number taken from
 // Random would change those that other code gets.
 float rateOf(uint64_t voice) {
-  constexpr float MOST = 0.05f;  // almost half a tone
+  constexpr float MOST = 0.05f;  // almost a semitone
   const uint32_t mixed = uint32_t(voice) * 2654435761u;
   return 1 + MOST * (float(mixed >> 16) / 32768 - 1);
 }
@@ -80,7 +80,7 @@ void AudioSource::onFrame() {
 
 void AudioSource::addVoices(std::vector<Voice>& to) const {
   if (mute || !isPlaying()) return;
-  if (spatialBlend > 0 && s_Listeners.empty()) return;  // else a match that was left would sound as if close by
+  if (spatialBlend > 0 && s_Listeners.empty()) return;  // else a match that the player left would sound as if close by
   float loud = volume, side = 0;
   if (spatialBlend > 0) {
     const Object& ear = s_Listeners.back()->object();

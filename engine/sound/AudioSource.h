@@ -19,10 +19,10 @@ class AudioSource : public Component {
 
   bool isPlaying() const;  // not while it is paused
   void play();             // from the beginning, or from where it was paused
-  void stop();             // the one-shots too; back to the beginning
+  void stop();             // ends the one-shots, too; the clip goes back to its beginning
   void pause();
   void playOneShot(std::shared_ptr<const AudioClip> clip, float scale = 1);
-  float time() const { return m_Time; }  // in the clip, in seconds
+  float time() const { return m_Time; }  // the position in the clip, in seconds
   void setTime(float time);
 
   static void pauseAll(bool isPaused) { s_IsPaused = isPaused; }

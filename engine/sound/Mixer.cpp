@@ -43,7 +43,7 @@ void Mixer::hear(std::vector<Voice> voices) {
                      [&](const Voice& a, const Voice& b) { return loud(a) > loud(b); });
     voices.resize(MOST_VOICES);
   }
-  std::vector<std::shared_ptr<const AudioClip>> done;  // freed after the lock: a clip is large
+  std::vector<std::shared_ptr<const AudioClip>> done;  // freed after the lock is released: freeing a clip takes long
   std::lock_guard guard(m_Lock);
   for (Playing& playing : m_Playing) {
     auto wanted = std::find_if(voices.begin(), voices.end(), [&](const Voice& voice) {

@@ -13,7 +13,7 @@
 namespace engine {
 
 struct Voice {
-  uint64_t id;  // of one play of one clip
+  uint64_t id;  // a new one each time that a clip is played
   std::shared_ptr<const AudioClip> clip;
   float left, right;  // how loud, 0 to 1
   float time;         // since its beginning, in seconds
@@ -32,7 +32,7 @@ class Mixer {
   struct Playing {
     Voice voice;
     const Wave* wave;
-    double at;          // the next frame of the wave
+    double at;          // position in the wave, in samples of one channel
     float left, right;  // volumes now, on their way to those of `voice`
     bool isOver = false;
   };

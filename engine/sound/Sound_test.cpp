@@ -52,7 +52,7 @@ std::shared_ptr<const AudioClip> tone(float seconds, float hertz = 100) {
   });
 }
 
-// The highest step between two samples, which is what clicks.
+// The largest difference between two neighbouring samples: a large one is heard as a click.
 float roughness(const std::vector<float>& samples, size_t channels = 2) {
   float most = 0;
   for (size_t i = channels; i < samples.size(); i++)
@@ -76,7 +76,7 @@ TEST_CASE("the mixer neither clicks nor overflows, and lets what is nearly over 
     return loudest(part);
   };
   auto clip = tone(1);
-  mixer.hear({voice(1, clip, 1, 0.5025f)});  // in its middle, at a peak
+  mixer.hear({voice(1, clip, 1, 0.5025f)});  // begins in the middle of the clip, at a peak of its wave
   mix(0.0125f);
   mixer.hear({});
   mix(0.02f);
@@ -201,7 +201,7 @@ TEST_CASE("no shot in the world is as high as the one before, but all sounds of 
   std::vector<float> samples(size_t(0.1f * Wave::RATE) * 2);
   mixer.mix(samples.data(), samples.size() / 2);
   CHECK(loudest({samples.begin(), samples.begin() + ptrdiff_t(samples.size() * 3 / 4)}) > 0.3f);
-  CHECK(loudest({samples.end() - ptrdiff_t(samples.size() / 8), samples.end()}) == 0);  // it ends earlier
+  CHECK(loudest({samples.end() - ptrdiff_t(samples.size() / 8), samples.end()}) == 0);  // the higher voice ends earlier
 }
 
 TEST_CASE("while the listener does something, all else is turned down") {

@@ -115,7 +115,7 @@ float sine(float turns) {  // 0 after each whole turn
   return arc * (0.775f + 0.225f * std::abs(arc));
 }
 
-// Rounds the corner of a saw or square, which would whistle otherwise.
+// Rounds the corners of a saw wave or square wave, which would whistle otherwise.
 float corner(float phase, float step) {
   if (phase < step) return phase /= step, phase + phase - phase * phase - 1;
   if (phase > 1 - step) return phase = (phase - 1) / step, phase * phase + phase + phase + 1;
@@ -246,12 +246,12 @@ struct Course {
   }
 };
 
-// Adds a layer once, from the second `start` on: `pitch` times as high as written, and held `more` seconds longer.
+// Adds a layer once, beginning after `start` seconds: `pitch` times as high as written, and held `more` seconds longer.
 void add(const Layer& layer, float pitch, float start, float more, Noise& noise, std::vector<float>& to) {
   const float held = layer.attack + layer.hold + more, whole = held + layer.decay;
   const size_t first = size_t(start * RATE), count = size_t(whole * RATE);
   if (to.size() < first + count) to.resize(first + count);
-  const bool fades = layer.kind != Layer::Kind::Pluck;  // a string does by itself
+  const bool fades = layer.kind != Layer::Kind::Pluck;  // a string fades by itself
   const float fading = std::pow(0.003f, 1 / (std::max(layer.decay, 0.001f) * RATE));
   Oscillator oscillator(layer, pitch, whole, noise);
   Course course{layer, pitch, layer.glide > 0 ? layer.glide : whole};
@@ -299,8 +299,8 @@ void addHall(Patch::Echo hall, std::vector<float>& samples) {
   for (size_t i = 0; i < samples.size(); i++) samples[i] += wet[i] * hall.volume * 0.5f;
 }
 
-// Adds a layer to a loop. A layer with `hold` goes on throughout, its end passing into its beginning; the end of others
-// rings on at the loop's beginning.
+// Adds a layer to a loop. A layer with `hold` goes on throughout, its end passing into its beginning. What any other
+// layer still plays at the loop's end goes on at the loop's beginning.
 void addLooped(const Layer& layer, float pitch, Noise& noise, std::vector<float>& to) {
   const size_t length = to.size(), over = length / 4;
   std::vector<float> samples;
@@ -363,7 +363,7 @@ std::vector<float> Patch::looped() const {
   std::vector<float> samples(size_t(loop * RATE));
   for (const Layer& layer : layers) addLooped(layer, pitch, noise, samples);
   if (echoes.empty() && hall.volume == 0) return samples;
-  std::vector<float> twice = samples;  // its second round hears the echoes of the first
+  std::vector<float> twice = samples;  // two rounds of the loop: the second also has the echoes of the first
   twice.insert(twice.end(), samples.begin(), samples.end());
   addRooms(twice);
   return {twice.begin() + long(samples.size()), twice.end()};

@@ -47,7 +47,7 @@ struct Layer {
   float end() const { return at + float(tune.empty() ? times - 1 : int(tune.size()) - 1) * every + length(); }
 };
 
-// A sound that has been read and can be made.
+// What a sound's recipe says; wave() computes the sound from it.
 struct Patch {
   std::vector<Layer> layers;
   struct Echo {

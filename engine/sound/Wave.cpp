@@ -7,7 +7,7 @@ namespace engine {
 float loudness(const std::vector<float>& samples, int channels) {
   const size_t window = size_t(Wave::RATE / 5 * channels), hop = window / 4;
   float low = 0, sum = 0, most = 0;
-  std::vector<float> sums;  // of the squares, hop by hop
+  std::vector<float> sums;  // sums of the squared samples, one for each hop
   for (size_t i = 0; i < samples.size(); i++) {
     low += (samples[i] - low) * 0.04f;  // what lies above some 200 Hz counts fully
     float heard = samples[i] - low * 0.8f;

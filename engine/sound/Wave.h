@@ -1,5 +1,5 @@
 #pragma once
-// What the ear gets: samples at one rate for the whole program, so that mixing needs no conversion.
+// The samples of a sound, at one rate for the whole program, so that mixing needs no conversion.
 
 #include <cstdint>
 #include <vector>
@@ -7,7 +7,7 @@
 namespace engine {
 
 struct Wave {
-  static constexpr int RATE = 32000;  // a phone's speaker tells nothing above 16 kHz
+  static constexpr int RATE = 32000;  // a phone's speaker plays nothing above 16 kHz
   int channels = 1;
   std::vector<int16_t> samples;  // left and right in turn, where there are two
 

@@ -1,6 +1,6 @@
 #pragma once
 // Lets keys touch the screen at the places that Input::keyTouches() gives, but not while somebody writes. W A S D and
-// the arrows are one finger, which lands at a place and is moved the way that they point; each TapKey taps with a
+// the arrows are one finger, which lands at a place and is moved in the direction of the keys; each TapKey taps with a
 // finger of its own.
 
 #include <array>
@@ -15,7 +15,7 @@ class KeyFingers {
   void hold(Way way, bool isDown) { m_Held[size_t(way)] = isDown; }
   void letGo() { m_Held = {}; }
   void tap(TapKey key);
-  void touch();  // once a frame, after the frame's keys were told
+  void touch();  // call it once a frame, after hold() and tap() for the frame's keys
   bool isWriting = false;
 
  private:

@@ -59,7 +59,7 @@ int runProgram(const ProgramOptions& asked, Window::Options options, const std::
   if (!asked.record.empty()) {
     recording.open(asked.record);
     if (!recording) throw std::runtime_error("can't write " + asked.record);
-    recording << std::unitbuf;  // a crash must not take the lines that led to it
+    recording << std::unitbuf;  // written at once: a crash must not lose the lines that led to it
     Input::record([&](const std::string& line) { recording << line << "\n"; });
   }
   engine.drawEach = asked.drawEach > 0 ? asked.drawEach : options.isHidden ? 0 : 1;

@@ -10,7 +10,7 @@ namespace engine {
 struct ProgramOptions {
   ProgramOptions(int argc, char** argv, std::vector<Option> own = {});  // reads all of them
 
-  Vector2 size;     // of the window, in pixels; 0: as the program has it
+  Vector2 size;     // of the window, in pixels; 0: the program's usual size
   float notch = 0;  // pixels at the upper edge that a camera would cover
   std::string record, script, watched, data;
   int drawEach = 0;  // draws one frame of so many; 0: all of a visible window, none of a hidden one

@@ -13,7 +13,7 @@
 
 namespace engine {
 namespace {
-constexpr int MOUSE = 0;  // the finger that the mouse stands for; real ones follow
+constexpr int MOUSE = 0;  // the finger that the mouse stands for; real fingers have higher numbers
 
 std::optional<Key> keyOf(SDL_Keycode code) {
   switch (code) {
@@ -64,7 +64,7 @@ std::optional<TapKey> tapOf(SDL_Scancode code) {
 
 // A desktop can't be tilted: moving the mouse does it instead.
 void tilt(float right, float down) {
-  constexpr float MOST = 0.5f;  // g
+  constexpr float MOST = 0.5f;  // in units of gravity
   Device::get().gravity = [held = Vector3{right * MOST, -1 - down * MOST, 0}] { return held; };
 }
 }  // namespace
@@ -88,7 +88,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
   SDL_Rect room{0, 0, options.width, options.height};
   if (!options.isHidden) SDL_GetDisplayUsableBounds(0, &room);
-  constexpr float TITLE = 1 / 14.f;  // of the room's height, for the bar that desktops add
+  constexpr float TITLE = 1 / 14.f;  // the part of the room's height that a desktop's title bar takes
   const float high = options.isHidden ? float(room.h) : float(room.h) * (1 - TITLE);
   const float scale = std::min(1.f, high / float(options.height));  // below 1 for a display that isn't that high
   const Uint32 flags =
@@ -191,7 +191,8 @@ void Window::run() {
       continue;
     }
     last += passed;
-    if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)) - passed);  // that clock may have been set
+    // The date is set in each frame, as the clock of the device may have been changed.
+    if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)) - passed);
     if (!Input::touches().empty()) lastTouch = last;
     const int resting = std::max(1, int(Screen::get().refreshRate / RESTING + 0.1f));
     m_Engine.drawEach = isMinimized() ? 0 : drawEach * (last > lastTouch + RESTS_AFTER ? resting : 1);
@@ -232,7 +233,7 @@ void Window::resizeScreen() {
 
 void Window::followScreen() {
   const Screen& screen = Screen::get();
-  if (!(screenSize() == sizeOf(screen))) m_Size = sizeOf(screen) / m_Resolution;  // a script plays another device
+  if (!(screenSize() == sizeOf(screen))) m_Size = sizeOf(screen) / m_Resolution;  // a script has set another size
   int width, height;
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
   m_Film = nullptr;
@@ -271,7 +272,7 @@ void Window::readEvents() {
   };
   auto mouse = [&](Uint32 source, int x, int y, TouchPhase phase) {
     if (source != SDL_TOUCH_MOUSEID)
-      Input::touch(MOUSE, phase, pixelAt(float(x), float(y)));  // else SDL repeats a finger's touch, which is known
+      Input::touch(MOUSE, phase, pixelAt(float(x), float(y)));  // other mouse events only repeat a finger's touch
   };
   for (SDL_Event event; SDL_PollEvent(&event);) {
     switch (event.type) {

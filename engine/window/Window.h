@@ -45,7 +45,7 @@ class Window : public Referable {
   void* m_Context = nullptr;
   FingerNumbers m_Fingers;
   KeyFingers m_KeyFingers;
-  Vector2 m_Size;          // of the window, or of the device that a script plays, in pixels
+  Vector2 m_Size;          // of the window, or of the device that a script imitates, in pixels
   float m_Resolution = 1;  // the screen's width and height, as a share of m_Size
   // The frame is drawn into this while the screen has another size than the window (a lower resolution, or what a
   // script says), and for pictures, whose edges shall be smooth whatever the window can do.
@@ -59,7 +59,7 @@ class Window : public Referable {
   enum class Mouse { Told, Lost, Free };
   Mouse m_Mouse = Mouse::Told;
   bool m_IsAway = false;  // paused behind a minimized window
-  bool m_IsBack = false;  // from the background; components hear of it in the next frame
+  bool m_IsBack = false;  // has come back from the background; components hear of it in the next frame
 };
 
 }  // namespace engine

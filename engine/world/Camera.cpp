@@ -190,7 +190,8 @@ void Camera::draw() {
   Sight::Eye eye{projection(), {}, object().position()};
   eye.instead = m_Instead ? &*m_Instead : nullptr;
   eye.safeCircle = m_SafeCircle;
-  constexpr float LINES = 900;  // a larger picture has wider outlines; in a smaller one they stay a pixel wide
+  // In pictures up to this height, in pixels, outlines are one pixel wide; in higher pictures they are wider.
+  constexpr float LINES = 900;
   eye.pixel =
       2 / std::min(LINES, size().y) * (m_HalfHeight > 0 ? m_HalfHeight : std::tan(toRadians(m_FieldOfView) / 2));
   if (throwsShadows()) {

@@ -1,6 +1,6 @@
 #pragma once
-// Shows the world as seen from its object, along its z axis: into the window, or into a texture that an image shows.
-// Several may draw over each other, in their order; all lie below the interface.
+// Shows the world as seen from its object, along its z axis: in the window, or in a texture that an image shows.
+// Several cameras may draw over each other, in their order; the interface is drawn over all of them.
 //
 //   Eye  Camera fieldOfView=30 hasShadows=yes at=0,14,-10 turn=54,0,0
 
@@ -11,7 +11,7 @@
 namespace engine {
 
 struct Ray {
-  Vector3 from, direction;  // as long as 1
+  Vector3 from, direction;  // the direction has length 1
   // Where the ray meets the horizontal plane at this height; none, if it leads away from the plane.
   std::optional<Vector3> atHeight(float height) const;
 
@@ -47,7 +47,7 @@ class Camera : public Component {
   // Where the camera draws; none: the window. Pictures in textures are for menus, which leave out some parts of meshes.
   void setTarget(std::shared_ptr<RenderTexture> target) { m_Target = std::move(target); }
 
-  void render();        // now, whether the camera is active or not
+  void render();        // draws at once, even if the camera isn't active
   const Sight& look();  // finds out what it sees, without drawing
 
   Projection projection() const;
@@ -56,7 +56,7 @@ class Camera : public Component {
   Vector3 toPixel(Vector3 world) const;  // of the window, as canvases have them; z: the distance along the view
   Ray rayAt(Vector2 pixel) const;
   bool sees(Vector3 middle, float radius = 0) const;
-  // May something of this size be seen, or its shadow?
+  // Whether something of this size, or its shadow, may be seen.
   bool concerns(Vector3 middle, float radius) const { return sees(middle, radius + (m_HasShadows ? 4 : 0)); }
 
   void onCreated() override;
@@ -82,7 +82,7 @@ class Camera : public Component {
   uint32_t m_Layers = ~0u;
   int m_Order = 0;
   Vector2 m_AreaMin{0, 0}, m_AreaMax{1, 1};  // the part of the window that it fills, from the lower left corner
-  Color m_Background{0, 0, 0, 0};            // clear: what was drawn before stays
+  Color m_Background{0, 0, 0, 0};            // if it is transparent, what was drawn before stays
   bool m_HasShadows = false;
   std::string m_Shader;
   Color m_SafeCircle{0, 0, 0, 0};

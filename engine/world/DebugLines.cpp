@@ -9,7 +9,7 @@ namespace engine {
 
 COMPONENT(DebugLines)
 
-// Lines last for real time: those that are added in each frame would pile up while the game stands still.
+// The seconds are real time: lines that are added in each frame would pile up while the game stands still.
 void DebugLines::add(Vector3 from, Vector3 to, Color color, float seconds) {
   onlyOne<DebugLines>().m_Lines.push_back({from, to, color, Time::unscaledNow() + seconds});
 }
@@ -19,7 +19,8 @@ void DebugLines::onFrame() {
 }
 
 void DebugLines::show(Sight& sight, const Camera& camera) {
-  constexpr float WIDTH = 0.0015f;  // at depth 1, so that far lines are as wide as near ones
+  // Units at depth 1. It grows with the depth, so that far lines look as wide as near ones.
+  constexpr float WIDTH = 0.0015f;
   Vector3 eye = camera.object().position(), ahead = camera.object().rotation() * Vector3::forward();
   for (const Line& line : m_Lines) {
     auto side = [&](Vector3 end) {

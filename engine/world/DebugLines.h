@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Thin lines that every camera sees, for whoever looks for a mistake.
+// Thin lines for debugging, which every camera sees.
 class DebugLines : public Visible {
  public:
   static void add(Vector3 from, Vector3 to, Color color, float seconds);  // 0: for one frame

@@ -9,7 +9,7 @@
 
 namespace engine {
 namespace {
-// The program has one set: each camera fills it anew.
+// The program has one set of these buffers: each camera fills it anew.
 struct FlatBuffers : Component {
   GpuThing format{GpuThing::VertexArray}, vertices{GpuThing::Buffer}, order{GpuThing::Buffer};
   size_t pieces = 0;

@@ -20,7 +20,7 @@ ENUM(Flat, uint8_t, Soft, Disc, Ring, Square, Star, Plus, Puff, Streak, Flame, A
 struct FlatLook {
   Flat shape = Flat::Soft;
   float edge = 0.2f;  // the width of a ring's line or a disc's border, in parts of the radius
-  float amount = 1;   // of a turn, clockwise from the top
+  float amount = 1;   // the part of a turn that is shown, clockwise from the top
   float glow = 0;     // 1: it adds light to what lies behind it
 };
 
@@ -28,7 +28,7 @@ class Flats {
  public:
   struct Vertex {
     Vector3 position;
-    Vector2 local;  // -1..1
+    Vector2 local;  // place inside the piece, from -1 to 1
     uint32_t color;
     uint8_t shape, edge, amount, glow;
   };
@@ -43,7 +43,7 @@ class Flats {
   }
   size_t count() const { return m_Vertices.size() / 4; }
 
-  void arrange();                                            // by depth
+  void arrange();                                            // sorts the pieces by depth
   void show(const Projection& projection, bool isOnGround);  // the pieces on the ground, or all others
 
  private:

@@ -105,7 +105,7 @@ Shader& Material::use(std::string_view step) const {
   std::string words(step);
   if (step.empty()) {
     words = m_Words;
-    for (auto& [name, value] : m_Values)  // bodies without pictures don't pay for them
+    for (auto& [name, value] : m_Values)  // the shader only reads pictures that are set
       if (auto* texture = std::get_if<std::shared_ptr<Texture>>(&value); texture && *texture)
         (words += words.empty() ? "" : " ") += "HAS" + name;
   }

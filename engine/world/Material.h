@@ -7,7 +7,8 @@
 // Outlined". The material with the family's own name has all values that the family knows.
 //
 // A value may be a picture of content/, by its name. Toon has _MainTexture, which is laid on from all sides, once for
-// each _TextureSize, and _MatCap, a lit ball: bodies take the light of the side that faces the same way, not the sun's.
+// each _TextureSize, and _MatCap, a picture of a lit ball: each face of a body is lit like the place on the ball that
+// faces the same way, not by the sun.
 
 #include <map>
 #include <memory>
@@ -34,7 +35,7 @@ class Material {
   const std::string& shader() const { return m_Shader; }
   void setShader(std::string_view name);  // values stay, also those that the new shader doesn't know
   bool isOutlined() const { return m_IsOutlined; }
-  bool isClear() const { return m_IsClear; }    // what lies behind it shines through; drawn later
+  bool isClear() const { return m_IsClear; }    // see-through: it is drawn after all solid bodies
   bool isLight() const { return m_IsLight; }    // adds light: clear, and never hides what lies behind it
   bool isGround() const { return m_IsGround; }  // flat: it casts no shadow
 

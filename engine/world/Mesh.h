@@ -47,17 +47,17 @@ class Mesh {
   struct Part {                          // what is drawn in one go
     std::shared_ptr<Material> material;  // none: the one that the model has
     bool notInMenus = false;
-    size_t first = 0, count = 0;  // in order()
+    size_t first = 0, count = 0;  // indices in order()
   };
   // Never none: where a mesh is missing, a striking stand-in is seen, and the log names it once.
   static std::shared_ptr<Mesh> get(std::string_view name) { return get(name, 1.f); }
   // With less detail, round shapes have fewer sides: at 0.55 a figure in a crowd looks the same, with a quarter of the
   // triangles.
   static std::shared_ptr<Mesh> get(std::string_view name, float detail);
-  // The same in another size: its edges keep their shape, what lies between them is stretched.
+  // The same mesh in another size: its edges keep their shape, what lies between them is stretched.
   static std::shared_ptr<Mesh> get(std::string_view name, Vector3 size);
 
-  // Without parts, the whole mesh is one.
+  // Without `parts`, the whole mesh is a single part.
   Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vector<Joint> joints,
        std::vector<Part> parts = {});
 
@@ -66,7 +66,7 @@ class Mesh {
   const std::vector<Part>& parts() const { return m_Parts; }
   const std::vector<Joint>& joints() const { return m_Joints; }
   const std::vector<Matrix>& restPlaces() const { return m_RestPlaces; }  // of the joints, in the mesh's space
-  Vector3 low() const { return m_Low; }  // corners of its space at rest, without parts that menus leave out
+  Vector3 low() const { return m_Low; }  // corners of the box around it at rest, without parts that menus leave out
   Vector3 high() const { return m_High; }
 
   void bind();  // for drawing; fields that differ between instances begin at place 5 of the shader

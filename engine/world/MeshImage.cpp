@@ -12,7 +12,8 @@ namespace engine {
 COMPONENT(MeshImage)
 
 namespace {
-constexpr int MOST_UNSEEN = 1 << 19;  // pixels of kept pictures that nobody shows; with more, all these go
+// Pixels of the pictures that are kept although no image shows them. If they have more, all of them are freed.
+constexpr int MOST_UNSEEN = 1 << 19;
 
 struct MeshPictures : Component {
   std::map<std::string, std::shared_ptr<RenderTexture>> known;

@@ -13,7 +13,7 @@ class MeshImage : public Image {
  public:
   const std::string& mesh() const { return m_Mesh; }
   void setMesh(std::string_view name);
-  void setDetail(float detail);  // 2: it is seen twice as large as its rectangle, since what it lies in is scaled
+  void setDetail(float detail);  // 2: for an image that an object above it shows at twice its size
 
   void onCreated() override;
   void onEnabled() override;
@@ -24,7 +24,7 @@ class MeshImage : public Image {
   void refresh();
   std::string m_Mesh;
   float m_Yaw = 160, m_Tilt = 8;  // degrees: how far it is turned, and how far one looks down on it
-  bool m_IsWhole = false;         // false: of a mesh with a head, only that is seen
+  bool m_IsWhole = false;         // false: of a mesh with a head, only the head is seen
   float m_Detail = 1;
   Color m_Outline{0.1f, 0.08f, 0.14f};
 };

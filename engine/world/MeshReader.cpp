@@ -20,7 +20,7 @@ struct Settings {
   Vector2 top{1, 1};              // width of the upper end in x and z, in parts of the lower one's
   Vector2 lean;                   // how much further the upper end lies in x and z
   float bend = 0;                 // how far the middle is pushed forward
-  int sides = 12;                 // of what is round
+  int sides = 12;                 // number of sides of round shapes
   float rough = 0;                // how far its points are moved at random: for stones and leaves
   float edge = 0;                 // degrees: corners that are flatter look round; 0: as is usual for the shape
   float from = 0, to = 1;         // the part of a ball's height that is there
@@ -318,7 +318,7 @@ class MeshReader {
       for (uint32_t corner : t) order.push_back(first + corner);
   }
 
-  // Another mesh, as a part of this one; it doesn't move by itself.
+  // Adds another mesh as a part of this one; its joints don't move by themselves.
   void addMesh(const TreeNode& node, const Settings& s, const Colors& colors, const Matrix& place, uint8_t joint) {
     auto other = Recipes::find(".meshes", node.name);
     if (!other) throw std::runtime_error("there is no such shape or mesh");

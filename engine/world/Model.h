@@ -30,9 +30,9 @@ class Model : public Visible {
   void setValues(Material::Values values) { m_Values = std::move(values); }
 
   const Ink& ink() const { return m_Ink; }
-  void setColor(Color color) { m_Ink.color = m_Color = color; }  // everything is multiplied by it
+  void setColor(Color color) { m_Ink.color = m_Color = color; }  // multiplies the colours of the whole model
   virtual void setOutline(Color color) { m_Ink.outline = m_Outline = color; }
-  void setCover(Color color) { m_Ink.cover = color; }  // laid over everything, as a flash
+  void setCover(Color color) { m_Ink.cover = color; }  // a colour that covers the whole body, as in a flash
 
   void show(Sight& sight, const Camera& camera) override;
   std::optional<float> meets(const Ray& ray) const override;  // the mesh's box at rest, turned as the model is
@@ -42,7 +42,7 @@ class Model : public Visible {
  protected:
   const Material::Values* ownValues() const { return m_Values.empty() ? nullptr : &m_Values; }
   std::string m_Mesh, m_Material = "Prop";
-  Vector3 m_Size{0, 0, 0};  // in place of the mesh's own
+  Vector3 m_Size{0, 0, 0};  // 0,0,0: the mesh's own size
   float m_Detail = 1;
   Color m_Color, m_Outline{0.1f, 0.08f, 0.14f};
 

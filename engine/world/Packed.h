@@ -1,5 +1,5 @@
 #pragma once
-// Values as the corners of meshes and flat pieces have them: a byte for each part.
+// Packs colours and directions for the corners of meshes and flat pieces: a byte for each component.
 
 #include <algorithm>
 #include <cstdint>

@@ -10,7 +10,7 @@ Vector3 faceOf(const Polyhedron& p, const std::array<uint32_t, 3>& t) {  // its 
   return cross(p.points[t[1]] - p.points[t[0]], p.points[t[2]] - p.points[t[0]]);
 }
 
-// For a convex body around 0,0,0: turned so that it is seen from outside.
+// Adds a face of a convex body around 0,0,0, turned so that it is seen from outside.
 void addOutward(Polyhedron& p, std::array<uint32_t, 3> t) {
   if (dot(faceOf(p, t), p.points[t[0]] + p.points[t[1]] + p.points[t[2]]) < 0) std::swap(t[1], t[2]);
   p.triangles.push_back(t);
@@ -49,7 +49,7 @@ Polyhedron Polyhedron::box(Vector3 size, float bevel) {
 
 Polyhedron Polyhedron::lathe(const std::vector<Vector2>& profile, int sides) {
   Polyhedron p;
-  std::vector<std::pair<uint32_t, bool>> rings;  // first point; true: the only one, on the axis
+  std::vector<std::pair<uint32_t, bool>> rings;  // a ring's first point; true: its only one, on the axis
   for (Vector2 at : profile) {
     bool isTip = at.x < 1e-4f;
     rings.emplace_back(uint32_t(p.points.size()), isTip);

@@ -27,7 +27,7 @@ struct Polyhedron {
   struct Corner {
     uint32_t point;
     Vector3 normal;
-    Vector3 away;  // from the whole body, the same for all faces that meet there
+    Vector3 away;  // points away from the body; the same for all faces that meet there
   };
   struct Corners {
     std::vector<Corner> corners;

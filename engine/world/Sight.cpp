@@ -152,7 +152,7 @@ std::span<const Sight::Call> Sight::callsFrom(int order) const {
 
 void Sight::showSolid(const Eye& eye, std::span<const Call> calls) {
   draw(eye, Part::Bodies, false, calls);
-  glCullFace(GL_FRONT);  // the far side of a slightly larger body, seen around it
+  glCullFace(GL_FRONT);  // shows the outline: the far side of a slightly larger body, seen around it
   draw(eye, Part::Outlines, false, calls);
   glCullFace(GL_BACK);
 }
@@ -167,7 +167,9 @@ void Sight::showClear(const Eye& eye) {
 }
 
 void Sight::show(const Eye& eye) {
-  constexpr int OVER_GROUND = 2, OVER_EFFECTS = 3;  // orders of materials
+  // Orders of materials: from the first on, bodies are drawn over signs on the ground; from the second on, their
+  // outlines are drawn over effects.
+  constexpr int OVER_GROUND = 2, OVER_EFFECTS = 3;
   upload();
   glActiveTexture(GL_TEXTURE0 + SHADOWS);
   glBindTexture(GL_TEXTURE_2D, eye.shadows);

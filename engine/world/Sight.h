@@ -13,7 +13,7 @@ namespace engine {
 
 struct Ink {  // what may differ between bodies of one material
   Color color, outline{0.1f, 0.08f, 0.14f};
-  Color cover{1, 1, 1, 0};  // laid over everything, as a flash
+  Color cover{1, 1, 1, 0};  // a colour that covers the whole body, as in a flash
   bool operator==(const Ink&) const = default;
 };
 
@@ -39,7 +39,7 @@ class Sight {
     Color safeCircle{0, 0, 0, 0};  // x and z of its middle, and its radius: all bodies outside are red; 0: no circle
   };
   void show(const Eye& eye);
-  void showDepths(const Projection& projection);  // of what casts shadows
+  void showDepths(const Projection& projection);  // the depths of all bodies that cast shadows
   int callCount() const { return int(m_Calls.size()); }
   int triangleCount(bool ofFigures = false) const;  // of all bodies, or those with joints, each counted once
 
@@ -52,7 +52,7 @@ class Sight {
   struct Entry {
     int order;
     bool isClear;
-    float depth;  // of clear ones: the farthest are drawn first
+    float depth;  // of see-through bodies: the farthest are drawn first
     const Material* material;
     const Material::Values* own;
     Mesh* mesh;

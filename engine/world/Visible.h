@@ -1,5 +1,5 @@
 #pragma once
-// Something that cameras see. A class of one's own says in show() what it looks like in the present frame.
+// Something that cameras see. A derived class says in show() what it looks like in the present frame.
 
 #include "engine/core/Object.h"
 

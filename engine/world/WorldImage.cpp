@@ -30,7 +30,7 @@ static void rest(const std::shared_ptr<Texture>& target) {
 
 void WorldImage::onCreated() {
   Image::onCreated();
-  Screen::get().resized.add(this, [this] {  // the same rectangle has other pixels
+  Screen::get().resized.add(this, [this] {  // the same rectangle now covers another number of pixels
     if (isActive()) setSize();
   });
 }
@@ -47,7 +47,8 @@ void WorldImage::open() {
     m_Created = Template::create(m_World, nullptr);
     if (!m_Created) return;
     setTexture(nullptr);  // the picture of a former world, which nobody draws any more
-    // Worlds lie in a square of 10 x 10: shadows want the ground at height 0, and far away numbers are coarse.
+    // Worlds lie side by side in a grid of 10 x 10, all at height 0, where shadows expect the ground. A single long row
+    // would lead too far away, where floats are coarse.
     int place = ++count % 100;
     m_Created->setLocalPosition({400.f * float(place % 10), 0, -1000 - 400.f * float(place / 10)});
   }

@@ -28,7 +28,7 @@ class WorldImage : public Image {
   Task<> tidyUp();
   void setSize();
   std::string m_World;
-  float m_Sharpness = 1;  // pixels of its texture for one of the window
+  float m_Sharpness = 1;  // pixels of its texture for each pixel of the window
   Ref<Object> m_Created;
 };
 

@@ -192,10 +192,10 @@ TEST_CASE("a ray meets the nearest box, turned and stretched as its model is, on
   } cases[] = {
       {{{0, 0, 0}, {0, 0, 1}}, ~0u, near, 5 - std::sqrt(0.5f)},
       {{{0, 0, 0}, {0, 0, 1}}, ~(1u << 18), far, 8.5f},
-      {{{-1.2f, 0, 0}, {0, 0, 1}}, ~0u, near, 6.2f - std::sqrt(0.5f)},  // its left end lies farther away
+      {{{-1.2f, 0, 0}, {0, 0, 1}}, ~0u, near, 6.2f - std::sqrt(0.5f)},  // the box's left end lies farther away
       {{{0, 0.6f, 0}, {0, 0, 1}}, ~0u, nullptr, 0},
-      {{{0, 0, 0}, {0, 0, -1}}, ~0u, nullptr, 0},  // both lie behind it
-      {{{0, 0, 9}, {0, 0, 1}}, ~0u, far, 0},       // from inside
+      {{{0, 0, 0}, {0, 0, -1}}, ~0u, nullptr, 0},  // both boxes lie behind the ray
+      {{{0, 0, 9}, {0, 0, 1}}, ~0u, far, 0},       // the ray begins inside the box
   };
   for (const Case& known : cases) {
     CAPTURE(known.distance);

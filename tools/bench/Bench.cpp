@@ -25,7 +25,7 @@ double median(std::vector<double> values) {
   return values[values.size() / 2];
 }
 
-// Enough calls for about ten milliseconds, so that the clock's grain doesn't count.
+// Enough calls for about ten milliseconds, so that the limited precision of the clock doesn't matter.
 int callsFor(const std::function<void()>& work) {
   double once = timeOf(work, 1);
   return std::clamp(int(0.01 / std::max(once, 1e-9)), 1, 1'000'000);

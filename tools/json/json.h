@@ -2,9 +2,10 @@
 // The library for JSON. json.cpp compiles its reader and its writer once: in each file that uses them, they would take
 // a second or two.
 
-// Reading a missing field throws. By itself, the library would end the program: a server, for everybody.
+// Reading a missing field throws. Without this, the library would end the program: a server would be gone for all
+// players.
 [[noreturn]] void refuseJson(const char* expected);
-#undef JSON_ASSERT  // other headers of the library may have come before
+#undef JSON_ASSERT  // other headers of the library may have been included before
 #define JSON_ASSERT(expected) ((expected) ? void() : refuseJson(#expected))
 
 #include <nlohmann/json.hpp>

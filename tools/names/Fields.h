@@ -1,5 +1,5 @@
 #pragma once
-// A type that others read and write field by field lists its fields once:
+// A type whose fields are read and written one by one lists them once:
 //
 //   struct Bleeding {
 //     int32_t endFrame;

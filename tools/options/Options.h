@@ -1,6 +1,6 @@
 #pragma once
-// What somebody at a terminal may ask of a program. A line for each option says how it is written, what it sets, which
-// values there are and what it does; --help and every complaint follow from these lines:
+// The options of a program's command line. A line for each option says how it is written, what it sets, which values
+// there are and what it does; --help and every complaint follow from these lines:
 //
 //   readOptions(argc, argv,
 //               {{"MAP", map, mapNames, "where they fight"},  // a word in its place; "[MAP]" may be left out
@@ -37,7 +37,8 @@ struct Option {
   Option(std::string usage, bool& isWanted, std::string what);
   Option(std::string usage, std::string& path, Path kind, std::string what);
   Option(std::string usage, std::string& name, Names names, std::string what);
-  Option(std::string usage, std::string& name, std::function<Names()> names, std::string what);  // asked when needed
+  // The names are asked for only when they are needed.
+  Option(std::string usage, std::string& name, std::function<Names()> names, std::string what);
   // Any other kind of value: `read` gets the text, and throws a sentence if it can't be understood.
   Option(std::string usage, std::function<void(const std::string&)> read, std::string what);
 
