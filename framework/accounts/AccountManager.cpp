@@ -18,7 +18,7 @@ std::string serviceName(std::string name) {
 std::string idOf(const IdentityUser* user) { return user ? user->id : "<null>"; }
 }  // namespace
 
-// The manager is busy while a task runs in it. The manager may be gone before the task ends.
+// Marks the manager as busy while a task runs in it. The manager may be destroyed before the task ends.
 struct AccountManager::Busy {
   explicit Busy(AccountManager& manager) : manager(manager) { manager.m_IsBusy = true; }
   ~Busy() {
@@ -171,7 +171,7 @@ Task<bool> AccountManager::isLinkedNow(std::string providerId) {
   co_return hasProvider(providerId);
 }
 
-// ---- The rest
+// ---- Profile and signing out
 
 Task<bool> AccountManager::UpdateUserProfile(std::string displayName, std::optional<std::string> photoUrl) {
   AsyncLock::Turn turn(m_OperationLock);

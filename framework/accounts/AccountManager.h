@@ -11,21 +11,21 @@ class ILoginProvider;
 
 class AccountManager : public engine::Referable {
  public:
-  // All managers share one lock. Without a name, this is the primary account.
+  // All managers share one lock. Without an instanceName, this is the primary account's manager.
   AccountManager(IdentityService& service, const AsyncLock& operationLock, std::string instanceName = "");
-  const IdentityUser* firebaseUser() const { return m_Instance.user(); }  // none: signed out
+  const IdentityUser* firebaseUser() const { return m_Instance.user(); }  // null: nobody is signed in
   bool isUser(const std::string& id) const { return firebaseUser() && firebaseUser()->id == id; }
   bool isBusy() const { return m_IsBusy; }
   bool holds(const ILoginProvider& provider) const;  // this account is linked to this device's user of the platform
   bool hasProvider(const std::string& providerId) const;  // linked to any user of that platform
 
-  engine::Task<bool> Initialize(bool signAnonymouslyIfNotSignedIn);  // false: signing in a new guest has failed
+  engine::Task<bool> Initialize(bool signAnonymouslyIfNotSignedIn);  // false: a new guest couldn't be signed in
   engine::Task<bool> CheckAndRecreateAccount();  // signs in a new guest if the service no longer knows the user
   // Signs in the credential's user, unless another user is expected. firebaseUser() tells whether it worked.
   engine::Task<> InitializeWithCredentialAsync(Credential credential, std::string providerAccountId,
                                                std::string expectedUser = "");
   engine::Task<bool> LinkLoginProvider(Credential credential);
-  engine::Task<bool> UnlinkLoginProvider(std::string providerId);  // true also, if it wasn't linked
+  engine::Task<bool> UnlinkLoginProvider(std::string providerId);  // true also if the platform wasn't linked
   engine::Task<bool> UpdateUserProfile(std::string displayName, std::optional<std::string> photoUrl);
   engine::Task<> SignOutAsync();
   engine::Task<std::string> GetLoginToken() { return m_Instance.idToken(); }

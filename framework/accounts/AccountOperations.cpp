@@ -58,7 +58,7 @@ Task<LinkingResult> Authentication::link(ILoginProvider* provider) {
   co_return LinkingResult::FirebaseException;
 }
 
-// Links a platform's user to his former account again. A credential works only once: this takes a new one.
+// Links a platform's user to his former account again. A credential works only once, so this asks for a new one.
 Task<> Authentication::linkBack(Manager manager, ILoginProvider* provider) {
   std::optional<Credential> credential = co_await provider->GenerateFirebaseCredentialAsync();
   if (credential) co_await manager->LinkLoginProvider(*credential);
@@ -121,7 +121,7 @@ Task<bool> Authentication::switchTo(Manager chosen) {
   co_return true;
 }
 
-// ---- Parting
+// ---- Unlinking and signing out
 
 Task<bool> Authentication::UnlinkProviderFromAccountAsync(FirebaseAccount account, std::string providerId,
                                                           bool processUnlinkedProvider) {
@@ -152,8 +152,8 @@ Task<bool> Authentication::UnlinkLoginProvider(Manager manager, std::string prov
   co_return true;
 }
 
-// An account's manager is named after one of the account's login providers. If that one is lost, a manager with the
-// name of another provider takes over, if the account has any.
+// An account's manager is named after one of the account's login providers. If the account has lost that provider, it
+// gets a new manager, named after another of its providers; if it has none left, it is only signed out.
 Task<> Authentication::rehome(Manager manager) {
   auto providers = loggedProviders();
   std::erase_if(providers, [&](auto* provider) { return !manager->holds(*provider); });

@@ -4,8 +4,8 @@
 
 namespace Corvane::Core {
 
-// When the accounts can't be made ready, tries again by itself a few times, and after that whenever the player asks for
-// it.
+// If the accounts can't be made ready, this tries again: a few times by itself, and after that each time the player
+// asks for another attempt.
 class AuthReconnectManager : public GameManager {
  public:
   NEEDS(m_Authentication)

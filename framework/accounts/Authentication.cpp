@@ -171,7 +171,7 @@ Task<> Authentication::ProcessNonPrimaryLoginProviderAsync(ILoginProvider* provi
     manager = std::make_shared<AccountManager>(*m_Service, m_AccountManagersOperationLock, provider->providerId());
   if (manager->firebaseUser() && !manager->hasProvider(provider->providerId()))
     co_await linkBack(manager, provider);  // an earlier link failed halfway: the account has lost its provider
-  if (!manager->holds(*provider)) {        // else an earlier run of the game signed him in
+  if (!manager->holds(*provider)) {        // otherwise the user is still signed in from an earlier run of the game
     std::optional<Credential> credential = co_await provider->GenerateFirebaseCredentialAsync();
     if (!credential) co_return;
     logInfo("#AuthModule# Got credentials for " + credential->providerId);

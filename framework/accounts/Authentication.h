@@ -1,6 +1,7 @@
 #pragma once
-// The player's accounts on this device. He plays with the primary one, which is a guest's if he is new. Each game
-// platform that he is signed in to has another account, unless its user is linked to the primary one.
+// The player's accounts on this device. He plays with the primary one; for a new player, that is a guest's account.
+// Each game platform that he is signed in to has an account of its own, unless the platform's user is linked to the
+// primary one.
 //
 //   co_await m_Authentication->WaitForInitializationAsync();
 //   std::string token = co_await m_Authentication->primaryAccount().GetLoginToken();
@@ -27,8 +28,8 @@ class Authentication : public BaseModule, public IGDPRManager {
   bool isModuleReady() const { return m_IsModuleReady; }
   bool hasFailed() const { return m_HasFailed; }  // the latest attempt to get ready has failed
   bool isBusy() const { return m_OperationLock.isTaken(); }
-  engine::Task<> WaitForInitializationAsync();  // however many attempts it takes
-  engine::Task<bool> InitializeAsync();         // joins an attempt that is under way
+  engine::Task<> WaitForInitializationAsync();  // waits through any number of failed attempts
+  engine::Task<bool> InitializeAsync();         // if an attempt is already running, waits for that one
 
   FirebaseAccount primaryAccount() const { return FirebaseAccount(m_PrimaryAccount.get()); }
   std::vector<FirebaseAccount> otherAccounts() const;
@@ -41,7 +42,7 @@ class Authentication : public BaseModule, public IGDPRManager {
   engine::Task<bool> UnlinkProviderFromAccountAsync(FirebaseAccount account, std::string providerId,
                                                     bool processUnlinkedProvider);
   engine::Task<> SignoutOfAllAccountsAsync();
-  engine::Task<bool> LoginAndInitializeProvider(ILoginProvider& provider);  // true: an account is linked to it now
+  engine::Task<bool> LoginAndInitializeProvider(ILoginProvider& provider);  // true: now linked to an account
 
   engine::Event<bool> initializationCompleted;       // tells whether the accounts are ready
   engine::Event<FirebaseAccount> loggedIntoAccount;  // listeners may start operations, but not wait for them
@@ -53,7 +54,7 @@ class Authentication : public BaseModule, public IGDPRManager {
   engine::Task<> TriggerAccountLoggedEvent(Manager manager);
   engine::Task<> OnLoggedIntoProvider(ILoginProvider* provider);
 
-  // All that follow are called while the operation lock is held.
+  // The functions below are called while the operation lock is held.
   engine::Task<> ProcessNonPrimaryLoginProviderAsync(ILoginProvider* provider);
   engine::Task<LinkingResult> link(ILoginProvider* provider);
   engine::Task<> linkBack(Manager manager, ILoginProvider* provider);
@@ -74,7 +75,8 @@ class Authentication : public BaseModule, public IGDPRManager {
   std::vector<Manager> m_OtherAccounts;
   std::vector<Manager> m_GarbageAccounts;  // no longer used, but tasks may still run in them
   std::vector<engine::Subscription> m_LoginListeners;
-  AsyncLock m_OperationLock, m_AccountManagersOperationLock;  // taken in this order
+  // An operation that needs both locks takes them in this order.
+  AsyncLock m_OperationLock, m_AccountManagersOperationLock;
   std::optional<engine::Task<bool>> m_ModuleInitializationTask;
   bool m_IsModuleReady = false, m_HasFailed = false;
 };

@@ -1,4 +1,4 @@
-// All accounts and providers as a text, for whoever looks into a player's trouble.
+// Writes the state of all accounts and providers as a text, to help find out why a player can't sign in.
 #include "framework/accounts/Authentication.h"
 
 namespace Corvane::Core {

@@ -43,7 +43,7 @@ class GDPRModule : public BaseModule, public IGDPRModule {
   std::optional<GdprConsent> m_Consent;
 };
 
-// Agrees by itself, for programs that don't ask the player.
+// For programs that don't ask the player: gives the consent at the start.
 class GDPRModuleAutoAccept : public GDPRModule {
  public:
   void onStarted() override { GiveConsent(0); }

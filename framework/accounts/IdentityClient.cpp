@@ -78,7 +78,7 @@ class IdentityClient::Instance : public IdentityInstance {
     try {
       IdentityQuestion question{.session = session};
       co_await m_Client.ask("signOut", question);
-    } catch (const std::exception&) {  // this device has forgotten the session anyway
+    } catch (const std::exception&) {  // the device has forgotten the session already, so a failure doesn't matter
     }
   }
   void save() { m_Client.m_PersistenceModule->Save(m_RecordName, m_SignedIn); }

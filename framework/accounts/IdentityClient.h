@@ -18,7 +18,8 @@ class IdentityClient : public BaseModule, public IdentityService {
   NEEDS(m_PersistenceModule, m_Enviroment)
   engine::Task<> check() override;
   IdentityInstance& instance(std::string_view name) override;
-  // The key under which a server's user is stored: that of the primary account, if no instance is named.
+  // The key under which the device stores who is signed in to this server. Without an instance name, it is the key of
+  // the primary account.
   static std::string recordName(const std::string& server, const std::string& instance = "") {
     return "IdentityUser " + server + " " + instance;
   }

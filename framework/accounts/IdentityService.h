@@ -29,12 +29,13 @@ struct IdentityUser {
   std::vector<Record> records;  // a guest has none, or only one with the providerId "firebase"
 };
 
-// One account on this device; it keeps its user over restarts.
+// One account on this device. Its user stays signed in when the game is started again.
 class IdentityInstance : public engine::Referable {
  public:
-  virtual const IdentityUser* user() const = 0;  // none: signed out
+  virtual const IdentityUser* user() const = 0;  // null: nobody is signed in
   virtual engine::Task<> signInAnonymously() = 0;
-  // The former user stays if this fails, or would sign in somebody else than the expected user (empty: anybody).
+  // If this fails, the user who was signed in before stays. It also fails if the credential belongs to anybody but the
+  // expected user (empty: anybody will do).
   virtual engine::Task<> signIn(Credential credential, std::string expectedUser) = 0;
   virtual void signOut() = 0;
   virtual engine::Task<> reload() = 0;
@@ -48,7 +49,7 @@ class IdentityService {
  public:
   virtual ~IdentityService() = default;
   virtual engine::Task<> check() = 0;                             // throws, if it can't be used now
-  virtual IdentityInstance& instance(std::string_view name) = 0;  // "": the primary account's
+  virtual IdentityInstance& instance(std::string_view name) = 0;  // empty: the primary account
 };
 
 }  // namespace Corvane::Core

@@ -15,11 +15,13 @@ void PlayerLogin::Init(ModuleManager& moduleManager) {
   if (!loginData.loginInfos.contains(server)) takeFormerLogin(server);
 }
 
-// A flag in flagData: this login is a copy of the shared one, and this server may not know it.
+// A flag in flagData. It marks a login that was copied from the one that older versions shared between all servers:
+// this server may not know it.
 static constexpr char ASKED[] = "asked";
 
-// Older versions kept one login for all servers, and it doesn't say which server it belongs to. So each server that is
-// new to this device is tried with a copy of it, until one of them has known it; the shared login stays as it is.
+// Older versions kept one login for all servers, without saying which server it belongs to. So each server that is new
+// to this device is tried with a copy of that login, until one server accepts it. The shared login itself stays as it
+// is.
 void PlayerLogin::takeFormerLogin(const std::string& server) {
   constexpr char SHARED[] = "Local";
   const auto shared = loginData.loginInfos.find(SHARED);

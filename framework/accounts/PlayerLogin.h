@@ -38,8 +38,8 @@ class PlayerLogin : public BaseModule {
  public:
   NEEDS(m_PersistenceModule, m_ServerModule)
   void Init(ModuleManager& moduleManager) override;
-  void Save() { m_PersistenceModule->Save(loginData); }  // after each change
-  void confirm();                                        // notes that the server knows this login
+  void Save() { m_PersistenceModule->Save(loginData); }  // to be called after each change
+  void confirm();                                        // notes that this server knows the player's login
   PlayerLoginData loginData;
 
  private:

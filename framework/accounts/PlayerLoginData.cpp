@@ -11,7 +11,7 @@ template <class Each> void fields(PlayerLoginInfo& r, Each each) {
   each("flagData", r.flagData);
   each("registerTimestamp", r.registerTimestamp);
   each("mainTutorialFininshed", r.mainTutorialFininshed);
-  bool isAlreadyRegistered = r.isAlreadyRegistered();  // written only for people who read the file
+  bool isAlreadyRegistered = r.isAlreadyRegistered();  // written only for people who read the file; never read back
   each("isAlreadyRegistered", isAlreadyRegistered);
 }
 template <class Each> void fields(PlayerLoginData& r, Each each) { each("loginInfos", r.loginInfos); }

@@ -23,14 +23,15 @@ class RemoteConfigs : public BaseModule {
   void Init(ModuleManager& moduleManager) override;
 
   // Fetches the values once a run, unless those on the device are younger than `cacheExpiration`, in seconds. Until new
-  // values have come, the last known ones are used. Analytics are told the install time.
+  // values have come, the last known ones are used. The install time is passed on to the analytics.
   engine::Task<> DownloadAsync(int64_t installTime, double cacheExpiration);
   void Download(int64_t installTime, double cacheExpiration) { (void)DownloadAsync(installTime, cacheExpiration); }
-  engine::Task<bool> DownloadWithTimeOutAsync(int64_t installTime, double timeOut);  // false: the download goes on
+  // False: the time is up, but the download goes on.
+  engine::Task<bool> DownloadWithTimeOutAsync(int64_t installTime, double timeOut);
 
   std::string GetValue(const std::string& key) const;  // empty: the key has no value
   void OverrideConfigValue(const std::string& key, const std::string& value) { m_Overrides[key] = value; }
-  bool receivedRemoteConfigs() const { return m_HasTried; }  // also if the attempt failed
+  bool receivedRemoteConfigs() const { return m_HasTried; }  // true also if the attempt failed
   FetchStatus fetchStatus() const { return m_Status; }
 
  private:

@@ -27,7 +27,7 @@ class EngineSocialLoginProvider : public BaseModule, public ILoginProvider {
   std::optional<engine::Task<bool>> m_LoginAttemptTask;
 };
 
-// Signs in by itself at each start.
+// Signs the player in without being asked, at each start of the game.
 class PlayGamesLoginProvider : public EngineSocialLoginProvider {
  public:
   std::string providerId() const override { return "playgames.google.com"; }
@@ -47,10 +47,10 @@ class GameCenterLoginProvider : public EngineSocialLoginProvider {
 class FacebookLoginProvider : public EngineSocialLoginProvider {
  public:
   std::string providerId() const override { return "facebook.com"; }
-  void Logout() override;  // signs out of the platform, too
+  void Logout() override;  // also signs the player out of the platform
 };
 
-// Nobody can sign in with it on this system.
+// Signing in with Apple isn't possible on this system, so this provider never has a user.
 class AppleLoginProvider : public BaseModule, public ILoginProvider {
  public:
   std::string providerId() const override { return "apple.com"; }

@@ -10,7 +10,7 @@ namespace Corvane::Core {
 class SocialPlatform : public BaseModule {
  public:
   NEEDS(m_Service)
-  virtual engine::Task<bool> authenticate(std::string providerId);  // signs the person in
+  virtual engine::Task<bool> authenticate(std::string providerId);  // signs the player in to the platform
   virtual engine::Task<std::optional<Credential>> credential(std::string providerId);
   void signOut(const std::string& providerId) { m_Users.erase(providerId); }
   std::string userId(const std::string& providerId) const;  // empty: nobody is signed in
@@ -20,7 +20,7 @@ class SocialPlatform : public BaseModule {
   virtual void incrementAchievement(const std::string& id, int steps) {
     keepAchievement(id, std::to_string(std::atoi(achievement(id).c_str()) + steps));
   }
-  std::string achievement(const std::string& id) const;  // "done", or how many steps; empty: none yet
+  std::string achievement(const std::string& id) const;  // "done", or the number of steps so far; empty: no steps
 
  private:
   void keepAchievement(const std::string& id, const std::string& state);

@@ -25,7 +25,8 @@ engine::Task<> MobileAdsProvider::begin() {
   if (preloadBannerAfterInit) CacheBannerAdIfNeeded();
 }
 
-// An advertisement that fails to load isn't tried again by itself: callers ask for it when they may soon need it.
+// If an advertisement fails to load, there is no automatic second attempt: callers ask again when they may soon need
+// it.
 engine::Task<> MobileAdsProvider::load(Slot& slot) {
   if (!m_IsAdInitialized || slot.unitId.empty() || slot.isLoading) co_return;
   if (slot.isLoaded && m_Platform->canShow(slot.format)) co_return;

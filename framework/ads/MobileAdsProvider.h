@@ -7,18 +7,18 @@ namespace Corvane::Core {
 
 class SoundsManager;
 
-// A platform's advertisements: each port brings its own. Its answers come on the game's own thread.
+// A platform's advertisements. Each port brings its own implementation, whose answers come on the game's main thread.
 struct IMobileAds {
   enum class Format { Rewarded, Interstitial, Banner };
   struct Shown {
     std::string error;          // why it couldn't be shown; empty: the player saw it
-    bool earnedReward = false;  // seen to its end, or long enough
+    bool earnedReward = false;  // the player watched it to the end, or long enough
     std::optional<AdRevenue> revenue;
   };
   virtual ~IMobileAds() = default;
   virtual engine::Task<> Initialize() = 0;
   virtual engine::Task<std::string> Load(Format format, std::string unitId) = 0;  // what went wrong; empty: it loaded
-  virtual bool canShow(Format format) const = 0;        // false also if the loaded advertisement is too old
+  virtual bool canShow(Format format) const = 0;        // false also if the loaded advertisement has expired
   virtual engine::Task<Shown> Show(Format format) = 0;  // ends when the player closes it
 
   // A banner is a strip at the lower edge. It stays, and the platform changes what is in it.

@@ -21,7 +21,8 @@ void AnalyticsSites::setUserProperty(std::string_view name, const std::string& v
   write({{"site", "Firebase"}, {"user", name}, {"value", value}});
 }
 
-// A file that has grown too large becomes reports.jsonl.old, in place of the former one: the oldest reports go.
+// A file that has grown too large is renamed to reports.jsonl.old. That replaces the previous .old file, whose reports
+// are lost.
 void AnalyticsSites::write(const Parameters& line) {
   constexpr uintmax_t MOST = 1 << 20;  // bytes
   std::error_code error;

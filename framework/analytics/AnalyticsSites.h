@@ -1,6 +1,6 @@
 #pragma once
-// What outside services are told of how players get on. Here each report becomes a line of JSON in reports.jsonl, in
-// the data folder; a port sends it to its platform's services instead.
+// Reports for outside analytics services on what players do. Here, each report becomes a line of JSON in reports.jsonl,
+// in the data folder; a port sends it to its platform's services instead.
 
 #include "framework/modules/Analytics.h"
 #include "framework/modules/BaseModule.h"

@@ -1,5 +1,5 @@
 #pragma once
-// Lets tasks do something one after the other, in the order in which they came:
+// Lets tasks that need the same thing run one after the other, in the order in which they asked:
 //
 //   AsyncLock::Turn turn(m_OperationLock);
 //   co_await turn.comes();

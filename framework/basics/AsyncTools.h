@@ -1,5 +1,5 @@
 #pragma once
-// Waits that can be cancelled, and work that is tried again. A cancelled wait ends like any other.
+// Waits that can be cancelled, and work that is tried again. A cancelled wait ends early, without an error.
 
 #include <functional>
 

@@ -4,7 +4,7 @@
 #include "engine/core/Log.h"
 
 struct HeardLog {
-  std::vector<std::string> lines;     // all
+  std::vector<std::string> lines;     // everything that was logged
   std::vector<std::string> problems;  // warnings and errors alone
 
   HeardLog() { engine::printLog(false); }

@@ -26,6 +26,6 @@ class LogBuilder {
   std::string m_Text;
 };
 
-std::string hexDigits(engine::Color color, bool withAlpha);  // "FF0000FF", "FF0000"
+std::string hexDigits(engine::Color color, bool withAlpha);  // with alpha "FF0000FF", without "FF0000"
 
 }  // namespace Corvane::Core

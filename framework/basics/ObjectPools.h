@@ -4,17 +4,17 @@
 //
 //                        made                      rented         returned
 //   BasicObjectPool      as a copy                 switched on    switched off
-//   InjectPool           injected                  switched on    switched off
-//   BasicGuiPool         injected                  as it is       switched off
+//   InjectPool           as an injected copy       switched on    switched off
+//   BasicGuiPool         as an injected copy       as it is       switched off
 //   GameItemPool         as a copy                 as it is       as it is
-//   GameItemInjectPool   injected                  as it is       as it is
+//   GameItemInjectPool   as an injected copy       as it is       as it is
 //   HideObjectPool       as a copy, switched on    as it is       moved out of sight
 
 #include "engine/core/ComponentPool.h"
 
 namespace Corvane::Core {
 
-// A component that returns itself: `pool->Return(this)`.
+// A component that knows its pool and can return itself to it: `pool->Return(this)`.
 struct IPooledObject {
   virtual ~IPooledObject() = default;
   engine::Ref<engine::ComponentPool> pool;
@@ -26,7 +26,7 @@ class BasicObjectPool : public engine::ComponentPool {
   std::string poolName;
   int preloadCount = 0;
   bool limitedSize = false;
-  int maximalPoolSize = 0;  // if limitedSize: so many instances may be rented at once
+  int maximalPoolSize = 0;  // if limitedSize: the most instances that may be rented at once
   engine::Ref<engine::Component> m_Prefab;
   FIELDS(poolName, preloadCount, limitedSize, maximalPoolSize, m_Prefab)
 
@@ -65,7 +65,7 @@ class BasicGuiPool : public InjectPool {
   void OnBeforeRent(engine::Component*) override {}
 };
 
-// For views, models and particles, which switch themselves on and off.
+// For views, models and particles, which switch themselves on and off: the pool does neither.
 class GameItemPool : public BasicObjectPool {
  public:
   using BasicObjectPool::BasicObjectPool;

@@ -1,6 +1,6 @@
 #pragma once
-// Pools of things that come and go all the time, one for each template. A pool is made when it is first needed. Rent
-// takes a copy of the template and returns the copy's component of the wanted type:
+// Pools of objects that are needed only for a short time, one for each template. A pool is made when it is first
+// needed. Rent takes a copy of the template and returns the copy's component of the wanted type:
 //
 //   if (auto* view = m_Pool->Rent<SimObjectPooled>("Zombie")) ...
 //   if (auto* bar = m_Pool->Rent<HealthBarSimple>()) ...

@@ -143,7 +143,8 @@ ConfigurationBase* ConfigurationsModule::find(std::string_view configId) {
 uint64_t checksumOf(const Sheet& sheet) {
   uint64_t sum = 0;
   for (const auto& line : sheet)
-    for (const std::string& cell : line) sum = crc64(sum, cell.c_str(), cell.size() + 1);  // with the text's final zero
+    // Includes the zero that ends the text.
+    for (const std::string& cell : line) sum = crc64(sum, cell.c_str(), cell.size() + 1);
   return sum;
 }
 

@@ -5,8 +5,9 @@
 // A sheet is a file Configurations/<name>.json: an array of lines, each an array of texts, one line per row. The
 // file ConfigurationsData.json lists all sheets and names the class of each (TABLE).
 //
-// A sheet may say only what differs from another one beside it. Its first line then is "like Bots"; below come, as in
-// any sheet, the columns and rows that differ, and rows that the other one lacks. The first column names the row.
+// A sheet may hold only its differences from another sheet in the same folder, such as Bots. Its first line is then
+// "like Bots". Below, it has the first column and those columns that differ, with the rows that differ or are new. The
+// first cell of a row names the row of Bots that it changes.
 
 #include <typeindex>
 
@@ -40,14 +41,14 @@ class ConfigurationsModule {
 
   // None when there is no such sheet or when its table is of another class.
   template <class T> const T* GetConfig(std::string_view configId) { return dynamic_cast<const T*>(find(configId)); }
-  // The same for tables that a reader can't do without: a missing one is reported and empty.
-  // A table's sheet bears the name of its class, unless a call names another.
+  // Like GetConfig, but for tables that a reader can't do without: if the table is missing, this reports it and returns
+  // an empty one. Without a configId, the sheet is the one named like the table's class.
   template <class T> const T& need(std::string_view configId = tableName(typeid(T))) {
     const T* table = GetConfig<T>(configId);
     return table ? *table : static_cast<const T&>(missing(configId, typeid(T)));
   }
-  // Gives the table the sheet's rows. Returns all mistakes; if one of them refuses the sheet, the table stays as it
-  // was.
+  // Fills the table with the sheet's rows, and returns all mistakes in the sheet. If one of them is too grave
+  // (CellMistake::refuses), the table keeps its old rows.
   std::vector<CellMistake> UpdateConfiguration(std::string_view configId, const Sheet& sheet);
 
   uint64_t checksumOf(std::string_view configId) {  // of the table's present cells, from its file or from the server
@@ -76,7 +77,8 @@ class ConfigurationsModule {
   size_t m_NextToLoad = 0;
 };
 
-// None when the file isn't there or isn't a sheet; `error` then says what is wrong.
-std::optional<Sheet> readSheet(const std::string& path, std::string& error);  // completed by the sheet that it is like
+// Reads a sheet. If it is like another sheet, the result also has that sheet's rows. None when the file isn't there or
+// isn't a sheet; `error` then says what is wrong.
+std::optional<Sheet> readSheet(const std::string& path, std::string& error);
 std::optional<Sheet> readSheetLines(const std::string& path, std::string& error);  // only what the file itself says
 std::string likeWhich(const Sheet& lines);  // the name of the sheet that this one is like; empty: none

@@ -40,7 +40,7 @@ TEST_CASE("A sheet becomes a table; a newer one replaces its rows only when all 
   CHECK(module.GetConfig<WeaponLevels>("WeaponLevels") == levels);
   CHECK(module.GetConfig<WeaponUpgrades>("WeaponLevels") == nullptr);
   REQUIRE(levels->rows.size() == 3);
-  CHECK(levels->rows[1].Xp == 100);  // a short line keeps what the line before had
+  CHECK(levels->rows[1].Xp == 100);  // a line that ends early takes the missing cells from the line before
   CHECK(errors.all.empty());
 
   CHECK(module.GetConfig<WeaponLevels>("Absent") == nullptr);

@@ -110,7 +110,8 @@ class SheetCheck {
             "a row above has " + sheet[line][place] + ", too: " + std::to_string(*numbers.rbegin() + 1) + " is free");
   }
 
-  // Finds negative numbers where they mean nothing. Those within JSON are checked with rewards and prices.
+  // Finds negative numbers in columns where a negative number makes no sense. Numbers within JSON are checked
+  // elsewhere, with rewards and prices.
   void checkSigns() {
     static const std::set<std::string> MEAN_SOMETHING{"ClanWarSettings.Size", "DecimalNumbers.Value",
                                                       "GameModes.BigCrate", "GeneralNumbers.Value"};

@@ -6,6 +6,6 @@
 #include <vector>
 
 std::vector<std::string> checkSheets(const std::string& folder);
-// The same for sheets that replace some of those in `folder`, for some players: `variants` has a folder for each
-// variant.
+// Checks sheets that replace sheets of `folder` for some of the players. `variants` has a folder of such sheets for
+// each variant.
 std::vector<std::string> checkVariants(const std::string& folder, const std::string& variants);

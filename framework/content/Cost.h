@@ -1,5 +1,5 @@
 #pragma once
-// A price: how much of what. In tables and requests it is a JSON object, {"c": 2, "a": 100}.
+// A price: a currency and an amount. In tables and requests it is a JSON object, {"c": 2, "a": 100}.
 
 #include <nlohmann/json_fwd.hpp>
 #include <string>
@@ -8,7 +8,7 @@
 
 namespace QV::Server {
 
-// Currencies with a number below 125 lie in the player's wallet; the others are ways to pay.
+// Currencies with a number below 125 are kept in the player's wallet; the others are ways to pay, such as real money.
 enum class Currency : int32_t {
   Gold,
   Atoms,
@@ -26,7 +26,7 @@ enum class Currency : int32_t {
 struct Cost {
   Currency currency = Currency::Gold;
   int32_t amount = 0;
-  std::string inappId;  // the store's product, for real money
+  std::string inappId;  // for real money: the id of the product in the store
 
   bool isForWallet() const { return int(currency) < int(Currency::WatchAd); }
   bool isAd() const { return currency == Currency::WatchAd; }

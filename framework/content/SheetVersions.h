@@ -1,6 +1,7 @@
 #pragma once
-// ConfigurationsData.json lists the sheets, each with its version and the checksum of that version. A sheet whose
-// checksum is another one now was changed by hand: players fetch it, though their program came with that version.
+// ConfigurationsData.json lists the sheets, each with its version and the checksum that the sheet had at that version.
+// A sheet with another checksum now was changed by hand since then. Until it gets a new version, the server offers it
+// under a special one, so that players fetch it.
 
 #include "framework/content/ConfigurationsModule.h"
 

@@ -5,8 +5,8 @@
 
 namespace Corvane::Core {
 
-// On a desktop, the web browser shows pages, with cookies of its own, and doesn't tell when they are closed. A page
-// counts as closed when the player comes back to the game, or if the game is still in front some seconds later.
+// On a desktop, pages open in the web browser, which has its own cookies and doesn't tell when a page is closed. So a
+// page counts as closed when the player comes back to the game, or if the game is still in front after some seconds.
 class DesktopBrowser : public BaseModule {
  public:
   void Init(ModuleManager& modules) override {
@@ -15,7 +15,7 @@ class DesktopBrowser : public BaseModule {
                             .dismiss = [this] { close(); }};
   }
   void DoUpdate() override {
-    constexpr double OPENS_WITHIN = 3;  // seconds
+    constexpr double OPENS_WITHIN = 3;  // seconds in which the browser must have come to the front
     if (!m_IsAway && engine::Time::unscaledNow() > m_OpenedAt + OPENS_WITHIN) close();
   }
   void onAppFocused(bool isFocused) override {

@@ -6,8 +6,8 @@
 
 namespace Corvane::Core {
 
-// On a phone, planned notifications come even when the program has ended; on a desktop, only while it runs. No server
-// pushes anything to a desktop: its token is only a name that no other device has.
+// On a phone, planned notifications are shown even when the program has ended; on a desktop, only while it runs. No
+// server pushes anything to a desktop: its token is only a name that no other device has.
 class DesktopNotificationService : public BaseModule, public INotificationService {
  public:
   NEEDS(m_PersistenceModule)
@@ -21,7 +21,7 @@ class DesktopNotificationService : public BaseModule, public INotificationServic
   void ScheduleNotification(const Notification& notification) override;
   void CancellAllNotifications() override { m_Planned.clear(); }
 
-  std::function<void(const Notification& notification)> show;  // not set: the desktop shows it
+  std::function<void(const Notification& notification)> show;  // if it isn't set, the desktop shows the notification
 
  private:
   struct Messenger {  // a program that shows a notification, and ends when the player has clicked or closed it
@@ -33,7 +33,7 @@ class DesktopNotificationService : public BaseModule, public INotificationServic
 
   engine::Ref<PersistenceModule> m_PersistenceModule;
   InitializationStatus m_Status = InitializationStatus::Idle;
-  std::vector<Notification> m_Planned;  // their times count from the program's start
+  std::vector<Notification> m_Planned;  // their `time` counts from the program's start, not from now
   std::vector<Messenger> m_Messengers;
 };
 

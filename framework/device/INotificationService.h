@@ -1,6 +1,6 @@
 #pragma once
-// Notifications, which reach the player while he isn't in the game. With the device's token, servers can send
-// notifications, too. Each platform has a service of its own, which Project.template names.
+// Notifications reach the player while he isn't in the game. The game plans them, or a server sends them by the
+// device's token. Each platform has a notification service of its own; Project.template names the one that is used.
 
 #include <map>
 #include <optional>
@@ -18,7 +18,7 @@ struct INotificationService {
   struct Notification {
     double time;  // seconds from now
     std::string title, text;
-    std::string channel;  // its id
+    std::string channel;  // id of its Channel
     UserData userData;    // what it is about: OnClickedNotification gives it back
   };
   struct DeviceToken {
@@ -31,7 +31,7 @@ struct INotificationService {
   virtual InitializationStatus initializationStatus() const = 0;
   virtual bool HasPermission() const = 0;
   virtual engine::Task<bool> RequestPermissionAsync() = 0;                     // true: the game may show notifications
-  virtual engine::Task<std::optional<DeviceToken>> GetDeviceTokenAsync() = 0;  // none: it isn't initialized
+  virtual engine::Task<std::optional<DeviceToken>> GetDeviceTokenAsync() = 0;  // none: the service isn't initialized
 
   virtual void ScheduleNotification(const Notification& notification) = 0;
   virtual void CancellAllNotifications() = 0;

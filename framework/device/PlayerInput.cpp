@@ -17,7 +17,7 @@ COMPONENT(InputBlockArea)
 using engine::TouchPhase;
 using engine::Vector2;
 
-// Seconds. A frame that takes longer counts as this long: the finger may have been lifted long before its end.
+// Seconds. A longer frame counts as only this long: the finger may have been lifted long before the frame's end.
 static constexpr float PICTURE = 0.1f;
 
 // ---- The chain

@@ -21,7 +21,7 @@ struct IInputIteractable {
   // pixels.
   virtual bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) = 0;
   virtual void AllClickProcessed() {}  // once in each frame, after all touches
-  virtual void ProcessorDisabled() {}  // drop any touch in progress
+  virtual void ProcessorDisabled() {}  // touches are switched off: forget any touch in progress
 };
 
 // Touches are handled at Stage::Touch, before the match is simulated, so they take effect in the same frame.
@@ -33,10 +33,10 @@ class PlayerInput : public engine::Referable {
 
   // Of handlers with the same priority, the one that was registered last is asked first.
   Node Register(IInputIteractable& toRegister);
-  void Unregister(Node& node);  // also in the middle of a frame's touches
+  void Unregister(Node& node);  // may be called while touches are being handled
   void Disable();               // each call needs an Enable of its own
   void Enable() { m_DisableCounret--; }
-  int totalTapCount() const { return m_TotalTapCount; }  // touches since the start, whichever handler took them
+  int totalTapCount() const { return m_TotalTapCount; }  // since the start, also those that no handler took
 
  private:
   void processTouches();
@@ -68,7 +68,7 @@ class ButtonInGame : public InputComponent {
   ButtonInGame() { m_Priority = 50; }
   engine::Event<> ButtonPressed;
   engine::Event<float> Clicked;  // the seconds for which it was held
-  engine::Event<> ButtonLeft;    // the finger was lifted, or moved off the button; after Clicked, too
+  engine::Event<> ButtonLeft;    // the finger was lifted (then Clicked comes first), or moved off the button
   bool isPressed() const { return m_InTap; }
   float holdTime() const;
   void HardResetButton() { m_InTap = false; }  // forgets the touch without an event
@@ -86,17 +86,18 @@ class ButtonInGame : public InputComponent {
   bool m_TakesWaiting = false;
 
  private:
-  static constexpr float HOLD_RELEASE_MAX = 1;  // seconds; held longer, a time-limited button isn't clicked
+  // Seconds. If the finger stays longer, a button with m_IsTimeLimited isn't clicked.
+  static constexpr float HOLD_RELEASE_MAX = 1;
   void leave();
 
   engine::OptionalRef<engine::Rect> m_ButtonTransform;  // none: the object's own rectangle
   bool m_IsTimeLimited = true, m_InTap = false, m_TapThisFrame = false;
   bool m_AwaitsFirst = false, m_IsAsked = false;
-  int m_TapIndex = 0, m_LostFinger = -1;  // the finger that another handler took over; -1: none
+  int m_TapIndex = 0, m_LostFinger = -1;  // the finger that another handler took from this button; -1: none
   float m_Held = 0;                       // seconds
 };
 
-// Recognises a quick swipe. Until the swipe is recognised, handlers behind this one see the finger, too.
+// Recognises a quick swipe. Until it does, the handlers after this one get the finger's touches, too.
 class BasicSwiper : public InputComponent {
  public:
   static constexpr float distTreshold = 0.5f;  // inches
@@ -114,7 +115,7 @@ class BasicSwiper : public InputComponent {
   virtual bool DetectSwipe(engine::Vector2 dist, bool endNow);
   virtual void Swiped(engine::Vector2 direction) = 0;
   bool normalized = false;   // directions have the length 1
-  bool dashInTouch = false;  // a long swipe counts while the finger is still down
+  bool dashInTouch = false;  // true: a long swipe is recognised before the finger is lifted
 
  private:
   bool m_InSwipe = false, m_InThisFrame = false;
@@ -133,7 +134,8 @@ class InputBlockArea : public InputComponent {
   engine::OptionalRef<engine::Rect> m_Area;  // none: the whole screen
 };
 
-// While it is enabled, the whole screen is a button. It is made by code and lives as long as its owner wants.
+// While it is enabled, a press anywhere on the screen counts as a press on it. It is no component: code creates it, and
+// destroys it when it isn't needed any more.
 class VirtualButtonInGame : public IInputIteractable {
  public:
   VirtualButtonInGame(PlayerInput& playerInput, int priority);

@@ -6,7 +6,7 @@
 
 namespace Corvane::Core {
 
-static std::list<std::shared_ptr<int>> s_SleepRequests;  // their time-outs
+static std::list<std::shared_ptr<int>> s_SleepRequests;  // the time-out of each request; the first is in force
 
 static void apply() { engine::Screen::get().sleepAfter = s_SleepRequests.empty() ? -2 : *s_SleepRequests.front(); }
 

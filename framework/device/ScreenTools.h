@@ -3,8 +3,9 @@
 
 namespace Corvane::Core {
 
-// Decides how long the screen stays on without a touch: seconds; -1: for ever, -2: as the system is set. Whoever wants
-// something else than the system holds a request. The first request is in force; once it is disposed, the next one is.
+// Decides after how many seconds without a touch the screen goes dark; -1: never, -2: as set in the system. Code that
+// needs another time than the system's makes a request. The first request is in force; when it is disposed, the next
+// one in the queue is.
 struct ScreenTools {
   using ScreenSleepRequest = Disposable;
 

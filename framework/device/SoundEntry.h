@@ -16,11 +16,12 @@ class SoundEntryBase : public engine::Component {
   static const SoundEntryBase* named(std::string_view name);  // none if there is no such sound
   float volume() const { return m_Volume; }
   float spatialBlend() const { return m_SpatialBlend; }
-  virtual Clip clip() const = 0;  // may be another one each time, or none
+  virtual Clip clip() const = 0;  // a random sound may return another clip each time, or none
   FIELDS(m_Volume, m_SpatialBlend)
 
  private:
-  float m_Volume = 1, m_SpatialBlend = 1;  // blend: 0: flat, 1: from its place
+  // Spatial blend: 0: equally loud everywhere, 1: heard from where its source is.
+  float m_Volume = 1, m_SpatialBlend = 1;
 };
 
 class SoundEntry : public SoundEntryBase {
@@ -37,7 +38,7 @@ class SoundEntryRandomized : public SoundEntryBase {
  public:
   struct SoundProbability {
     Clip clip;
-    float probability = 0;  // if the sum of all is below 1, the rest is the chance of silence
+    float probability = 0;  // if all probabilities together are below 1, the rest is the chance that nothing is played
     FIELDS(clip, probability)
   };
   Clip clip() const override;

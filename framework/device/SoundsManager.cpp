@@ -148,7 +148,7 @@ void SoundsManager::SetSoundEffectVolume(Sound sound, float volume) {
 
 // ---- Effects
 
-// A source that still plays one-shots keeps its volume for them.
+// If the source is still playing one-shot sounds, its volume stays as it is for them.
 float SoundsManager::setupSource(AudioSource& source, Sound sound, int layer, bool loop, bool once,
                                  bool ignoreGlobalPause) {
   source.clip = sound->clip();
@@ -180,7 +180,7 @@ void SoundsManager::PlayEffect(engine::Vector3 position, Sound sound, int layer,
 
 void SoundsManager::PlayEffect(AudioSource* source, Sound sound, int layer, bool loop, bool once, float volumeScale) {
   if (!source || !sound) return;
-  // One source can't play a flat and a placed sound at once.
+  // A source can't play two sounds at once if only one of them depends on where it comes from.
   if (source->isPlaying() && std::abs(source->spatialBlend - sound->spatialBlend()) > 0.2f)
     return PlayEffect(source->object().position(), sound, layer, loop);
   float volume = setupSource(*source, sound, layer, loop, once, false);

@@ -14,7 +14,7 @@ namespace QV {
 struct SoundLayers {
   static constexpr int INGAME_ELEMENT_LAYER = 0, INGAME_EFFECT_LAYER = 1, GUI_INFO_LAYER = 2, GUI_DIALOG_LAYER = 3,
                        GUI_MENUENDSCREEN_LAYER = 4, GUI_PLAYER_LEVELUP_LAYER = 5;
-  static int GetUniqueLayer();  // a layer for the caller alone, until returned
+  static int GetUniqueLayer();  // a new layer that only the caller uses, until he returns it
   static void ReturnUniqueLayer(int layer);
 };
 }  // namespace QV
@@ -31,9 +31,9 @@ class SoundsManager : public GameManager {
   float musicVolume() const { return m_MusicVolume; }
   void setMusicVolume(float volume);  // 0 to 1
   void MuteMusic(bool mute);
-  void MuteAllSoundEffects(bool mute);  // only effects that play now
+  void MuteAllSoundEffects(bool mute);  // only effects that are playing now
   void MuteSoundEffects(bool mute, int layer) { SetSoundEffectsVolume(mute ? 0 : 1, layer); }
-  void SetSoundEffectsVolume(float volume, int layer);  // only of a layer in use
+  void SetSoundEffectsVolume(float volume, int layer);  // does nothing if no sound plays on the layer
   void MuteAllSoundEffectLayers(bool mute);             // also layers that come into use later
   void SetSoundEffectVolume(Sound sound, float volume);
   void ResetLayerVolumes() { m_EffectLayerVolume.clear(); }
@@ -42,11 +42,11 @@ class SoundsManager : public GameManager {
                   float volumeScale = 1);
   void PlayEffect(engine::AudioSource* source, Sound sound, int layer, bool loop = false, bool once = false,
                   float volumeScale = 1);
-  void PlayEffectOnce(engine::Vector3 position, Sound sound, int layer);  // unless it plays already
+  void PlayEffectOnce(engine::Vector3 position, Sound sound, int layer);  // nothing if it is already playing
   void PlayEffectOnce(engine::AudioSource* source, Sound sound, int layer);
   void StartEffectLoop(engine::AudioSource* source, Sound sound, int layer);
   void Stop(Sound sound);
-  void Pause(bool pause);  // all but the menu's sounds and the music
+  void Pause(bool pause);  // everything except menu sounds and music
   void PauseEffect(Sound sound, bool pause);
 
   void PlayMenuSound(Sound sound, bool stopCurrentlyPlayingOne = false, int layer = 0, bool loop = false);
@@ -59,7 +59,7 @@ class SoundsManager : public GameManager {
   void PauseMusic();
   void UnpauseMusic();
   float GetMusicTime() const;
-  float menuMusicTime = 0;  // seconds: where menu music can be resumed
+  float menuMusicTime = 0;  // seconds; the place from which menu music can be resumed
 
  private:
   using Source = engine::Ref<engine::AudioSource>;

@@ -11,8 +11,8 @@ struct URLOpener {
   static engine::Event<>& OnBeforeBrowserShown();
   static engine::Event<>& OnBrowserHidden();
 
-  // What shows the page; a port sets its own. Without one, the system's browser shows the page, and OnBrowserHidden
-  // comes at once.
+  // What shows the page; a port for another platform sets its own. Without one, the system's browser shows the page,
+  // and OnBrowserHidden comes at once.
   struct Browser {
     std::function<bool(const std::string& url, const std::string& cookie)> OpenWebPage;  // false: it can't
     std::function<void()> dismiss;

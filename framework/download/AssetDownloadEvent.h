@@ -8,10 +8,11 @@ ENUM(DownloadState, uint8_t, Asking, Loading, Failed, Finished)
 ENUM(DownloadError, uint8_t, Unknown, CanNotReachDestination, TimeOut, NotEnoughDiskSpace)
 
 // A download that the player should know of. A window that shows it sets isShown, follows its state in each frame, and
-// answers its questions. If no window shows it, the download begins unasked, and isn't tried again when it fails.
+// passes on the player's answers. If no window shows it, the download begins without asking him, and there is no second
+// attempt if it fails.
 class AssetDownload : public engine::Referable {
  public:
-  std::string debugName, dialogText;  // the name in the log; the id of the text that asks the player
+  std::string debugName, dialogText;  // debugName: for the log; dialogText: id of the text that asks the player
   int64_t size = 0;
   bool canCancelInProgress = false, canCancelOnError = true;
   bool isShown = false;

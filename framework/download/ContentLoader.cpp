@@ -70,7 +70,7 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
   Files files = co_await m_Store->filesOf(keys);
   if (files.empty()) {
     if (args.backgroundDownload) co_return false;
-    if (m_Store->isCurrent())  // without the server's list, nobody knows whether they exist
+    if (m_Store->isCurrent())  // without the server's list, nobody knows whether the files exist
       engine::logError(args.debugName + ": there is no " + (keys.empty() ? "key" : keys[0]));
     // The game asks only for what exists, so the server's list didn't come. The player shall know why nothing happens.
     auto search = std::make_shared<AssetDownload>();

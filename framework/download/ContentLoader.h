@@ -1,6 +1,6 @@
 #pragma once
-// Fetches content before it is used: asks the player before a large download, shows him how far it is, and offers
-// another attempt when it fails. The files are kept in a ContentStore; content that can wait is fetched by the queue.
+// Fetches content before it is used. It asks the player before a large download, shows him the progress, and offers
+// another attempt if the download fails. A ContentStore keeps the files; `queue` fetches content that isn't needed yet.
 
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/download/PreDownloadQueue.h"
@@ -17,10 +17,10 @@ class ContentLoader : public AssetsLoader {
   void Construct(ServerEnviroment& enviroment, ClientVersion& version, IGDPRModule* consent);
 
   engine::Task<bool> PreDownload(std::vector<std::string> keys, DownloadArgs args) override;
-  engine::Task<int64_t> GetDownloadSize(std::vector<std::string> keys);  // bytes that are still to come
-  static bool CheckForFreeSpace(int64_t size);                           // true: there is too little for it
+  engine::Task<int64_t> GetDownloadSize(std::vector<std::string> keys);  // bytes that aren't on the device yet
+  static bool CheckForFreeSpace(int64_t size);                           // true: there isn't enough space
 
-  int64_t limitCellular = 0, limitWifi = 0;  // the player is asked before downloads of so many bytes or more
+  int64_t limitCellular = 0, limitWifi = 0;  // the player is asked before downloads of at least this many bytes
   std::optional<PreDownloadQueue> queue;
   FIELDS(limitCellular, limitWifi)
 

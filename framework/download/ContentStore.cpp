@@ -20,7 +20,7 @@ ContentStore::ContentStore(ServerEnviroment& enviroment, ClientVersion& version,
       m_Version(version),
       m_Consent(consent),
       m_Folder(engine::Device::get().dataFolder + "/content") {
-  std::error_code full;  // a full disk: nothing can be fetched, and the game says why
+  std::error_code full;  // if the disk is full, nothing can be fetched, and the game tells the player why
   fs::create_directories(m_Folder, full);
   fs::create_directories(m_Folder + ".part", full);
   engine::Content::addFolder(m_Folder);
@@ -28,7 +28,7 @@ ContentStore::ContentStore(ServerEnviroment& enviroment, ClientVersion& version,
 
 HttpRequest ContentStore::requestFor(const std::string& file) const {
   HttpRequest request{.url = m_Version->contentRemoteUrl};
-  if (request.url.empty()) {  // then the game server has the files, with its certificate
+  if (request.url.empty()) {  // the files are then on the game server, which has its own certificate
     request.url = m_Enviroment->url + "/files";
     request.certificate = m_Enviroment->certificateText();
   }
@@ -105,7 +105,7 @@ engine::Task<> ContentStore::fetch(LaterFile file) {
   try {
     co_await fetchRest(file);
   } catch (...) {
-    m_CurrentUntil = 0;  // the server may have another version by now, or none: its list is asked for anew
+    m_CurrentUntil = 0;  // the file may have changed or gone on the server, so its list is fetched anew
     throw;
   }
 }
@@ -120,7 +120,7 @@ engine::Task<> ContentStore::fetchRest(LaterFile file) {
   if (sha256(content) != file.sha256) {
     if (reply.status >= 400 && reply.status != 416)
       throw std::runtime_error(file.file + ": HTTP " + std::to_string(reply.status));
-    fs::remove(part);  // the next attempt begins anew
+    fs::remove(part);  // the next attempt begins at the file's start
     throw std::runtime_error(file.file + " came damaged");
   }
   fs::create_directories(fs::path(pathOf(file)).parent_path());

@@ -22,8 +22,8 @@ class ContentStore : public engine::Referable {
   // The files that belong to names such as "German", or to folders such as "Seasons/2". Without a network, the server's
   // last known list is used.
   engine::Task<std::vector<LaterFile>> filesOf(std::vector<std::string> keys);
-  int64_t missing(const LaterFile& file);  // bytes that are still to come
-  bool isCurrent() const;                  // the server has just told which files there are
+  int64_t missing(const LaterFile& file);  // bytes that aren't on the device yet
+  bool isCurrent() const;                  // true: the server's list of files was fetched less than a minute ago
 
   // Fetches the file, or the rest of it after an earlier attempt. Throws std::runtime_error with the reason, if it
   // fails. Callers who want the same file share one download.
@@ -41,7 +41,7 @@ class ContentStore : public engine::Referable {
   engine::Ref<IGDPRModule> m_Consent;
   std::string m_Folder;
   std::vector<LaterFile> m_Catalogue;
-  double m_CurrentUntil = 0;                   // unscaled time; later the server is asked for its list anew
+  double m_CurrentUntil = 0;                   // unscaled time; after it, the server is asked for its list again
   std::map<std::string, std::string> m_There;  // path -> checksum of the file in m_Folder; empty: no such file
   std::set<std::string> m_Coming;              // checksums of the files that are being fetched
 };

@@ -27,7 +27,7 @@ bool LaterFile::belongsTo(const std::string& key) const {
   return isNamed || path.starts_with(key + "/");
 }
 
-// Throws if the text is no list: a network's sign-in page may have come instead.
+// Throws if the text isn't such a list: a network's sign-in page may have come instead of it.
 std::vector<LaterFile> catalogueFrom(const std::string& text) {
   Catalogue catalogue;
   try {

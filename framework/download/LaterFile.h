@@ -14,7 +14,7 @@ struct LaterFile {
   std::string sha256;
   FIELDS(file, size, sha256)
 
-  bool belongsTo(const std::string& key) const;  // the key is its name, or a folder around it
+  bool belongsTo(const std::string& key) const;  // the key is the file's name, or a folder that contains it
 };
 
 // What the server offers: {"files": [...]}. Throws std::runtime_error, if it is something else.

@@ -16,7 +16,7 @@ struct AndroidDevice {
   virtual std::string storageFolder() const = 0;
   virtual std::string dataPath() const = 0;  // where the program's content comes from
   virtual bool mayReadStorage() const = 0;
-  virtual void askToReadStorage() = 0;  // a question of the system's; the program pauses meanwhile
+  virtual void askToReadStorage() = 0;  // the system asks the player; the program is paused meanwhile
   virtual void restartMainActivity() = 0;
 
   static AndroidDevice* current;
@@ -26,7 +26,7 @@ class ObbChecker : public engine::Component {
  public:
   static bool isObbProperlyMounted() { return s_IsMounted; }  // false: the player hasn't allowed it yet
   static bool isMainObbInstalled();
-  static std::string GetMainObbPath() { return GetObbPackagePath("main"); }  // empty: its place can't be read
+  static std::string GetMainObbPath() { return GetObbPackagePath("main"); }  // empty: the storage can't be read now
   static std::string GetPatchObbPath() { return GetObbPackagePath("patch"); }
   static void Restart();
 

@@ -50,7 +50,7 @@ TEST_CASE_FIXTURE(Phone, "Android 6 and 7 read the store's content after a quest
     isAllowed = each.isAllowed;
     data = each.data;
     auto& checker = start.add<ObbChecker>();
-    CHECK(ObbChecker::isObbProperlyMounted() == (did != "asked "));  // not before the player has answered
+    CHECK(ObbChecker::isObbProperlyMounted() == (did != "asked "));  // false until the player has answered
     checker.onAppPaused(false);
     CHECK(did == each.did);
   }

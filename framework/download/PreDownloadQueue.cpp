@@ -82,7 +82,7 @@ engine::Task<> PreDownloadQueue::run() {
     auto request = m_IsRunning ? next() : nullptr;
     if (!request) continue;
     co_await renew(*request);
-    if (!m_IsRunning || isPaused() || next() != request) continue;  // Wi-Fi may have gone meanwhile
+    if (!m_IsRunning || isPaused() || next() != request) continue;  // meanwhile, the Wi-Fi may have been lost
     try {
       if (ContentLoader::CheckForFreeSpace(m_Store.missing(request->file)))
         throw std::runtime_error("there is too little space");

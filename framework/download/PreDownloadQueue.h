@@ -1,5 +1,5 @@
 #pragma once
-// Content that comes while the player does something else: one file at a time. Files that somebody waits for come
+// Fetches content while the player does something else, one file at a time. Files that somebody waits for come
 // first, and only they are fetched over mobile data, too.
 
 #include "framework/download/ContentStore.h"
@@ -24,8 +24,8 @@ class PreDownloadQueue : public engine::Referable {
 
   // An entry that may use mobile data goes before all others. Null, if everything is there already.
   engine::Task<std::shared_ptr<QueuedDownload>> AddToQueueAsync(std::vector<std::string> keys, bool downloadOnCellular);
-  engine::Task<> TryAdd(std::vector<std::string> keys);  // at the end of the queue, for when there is Wi-Fi
-  void StopQueue() { m_IsRunning = false; }              // after the current file; the next entry restarts it
+  engine::Task<> TryAdd(std::vector<std::string> keys);  // adds to the end of the queue; fetched only over Wi-Fi
+  void StopQueue() { m_IsRunning = false; }  // the current file is still fetched; the next entry starts the queue again
   void Clear();
 
   // Each pause needs an end of its own. False: there was no pause to end, or another one still lasts.
@@ -36,7 +36,7 @@ class PreDownloadQueue : public engine::Referable {
   std::function<bool()> hasWifiConnection = [] { return true; };  // set by a phone's port
 
  private:
-  std::shared_ptr<DownloadRequest> next() const;  // null: nothing is left, or all of it has to wait
+  std::shared_ptr<DownloadRequest> next() const;  // null: nothing is left to fetch, or nothing may be fetched now
   engine::Task<> renew(DownloadRequest& request);
   engine::Task<> run();
 

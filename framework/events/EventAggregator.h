@@ -5,7 +5,8 @@
 //   m_EventAggregator->Publish(HeroSelected{hero});
 //   hear<HeroSelected>([this](auto& event) { show(event.hero); });  // in classes derived from Listener
 //
-// Publish returns after all subscribers. What one of them throws is logged, and those after it don't get this event.
+// Publish returns after all subscribers were called. If one throws, the error is logged, and the subscribers after it
+// don't get this event.
 
 #include "framework/events/Observable.h"
 #include "framework/events/PolymorphicEvent.h"
@@ -20,7 +21,7 @@ class PublishedEvent {
   }
   const std::type_info& type() const { return *m_Type; }
 
-  template <class T> const T* as() const {  // none, if it is no T
+  template <class T> const T* as() const {  // null: the event is no T
     if constexpr (std::is_class_v<T>)
       if (m_Polymorphic) return dynamic_cast<const T*>(m_Polymorphic);
     return *m_Type == typeid(T) ? static_cast<const T*>(m_Event) : nullptr;
@@ -46,7 +47,8 @@ class EventAggregator : public engine::Referable {
     return GetEvent<T>().Subscribe(owner, std::move(handler), place);
   }
 
-  // The stream of all events, for those who tell them apart themselves. OnNext passes on what a subscriber throws.
+  // The stream of all events, for code that tells them apart itself. If a subscriber throws, OnNext throws the same
+  // error.
   void OnNext(const PublishedEvent& event);
   void OnError(std::exception_ptr error) { m_EventsSubject.OnError(error); }
   void OnCompleted() { m_EventsSubject.OnCompleted(); }
@@ -57,9 +59,9 @@ class EventAggregator : public engine::Referable {
 
  private:
   template <class T> friend class EventStream;
-  using Filter = std::function<const void*(const PublishedEvent&)>;  // the event, if it is one of the stream's
+  using Filter = std::function<const void*(const PublishedEvent&)>;  // returns null for events of other streams
   void publish(const PublishedEvent& event);
-  // No template: hundreds of places subscribe, and each would compile its own.
+  // Not a template, because hundreds of places subscribe, and each would compile its own copy.
   Disposable subscribe(const engine::Referable* owner, std::source_location place, Filter filter,
                        std::function<void(const void*)> handler);
 

@@ -1,5 +1,5 @@
 #pragma once
-// Things that others listen to.
+// Subjects: objects that pass values on to all who have subscribed.
 //
 //   Subject<const Reward> granted;
 //   granted.Subscribe(this, [this](const Reward& reward) { show(reward); }).addTo(disposables);
@@ -16,8 +16,8 @@ namespace Corvane::Core {
 
 class CompositeDisposable;
 
-// Ends something once, when asked to, such as a subscription, a timer or a request. Destroying a Disposable ends
-// nothing.
+// Ends something when Dispose() is called: a subscription, a timer, a request. Further calls do nothing. Destroying a
+// Disposable doesn't end anything.
 class Disposable {
  public:
   Disposable() = default;
@@ -34,8 +34,8 @@ class CompositeDisposable {
  public:
   ~CompositeDisposable() { Dispose(); }
   void Add(const Disposable& entry);
-  void Clear();    // disposes what it has and stays usable
-  void Dispose();  // what is added later is disposed at once
+  void Clear();    // disposes all entries; new ones can be added afterwards
+  void Dispose();  // disposes all entries; later ones are disposed as soon as they are added
 
  private:
   std::vector<Disposable> m_Entries;
@@ -70,7 +70,7 @@ class SubjectBase {
  public:
   SubjectBase();
   void OnCompleted();                      // ends all subscriptions, and no more can be made
-  void OnError(std::exception_ptr error);  // the same; then throws the error, if anybody had subscribed
+  void OnError(std::exception_ptr error);  // does the same, then throws the error if there were any subscribers
 
  protected:
   using Handlers = std::vector<std::shared_ptr<void>>;

@@ -71,8 +71,8 @@ class GuiDelayedShow : public AlphaAnimationComponent {
 };
 COMPONENT(GuiDelayedShow)
 
-// Shows a part beside its place while it flies in or out. If something else moves the part meanwhile, such as a change
-// of its window's size, its place moves with it.
+// Moves a part away from its place while it flies in or out. If something else moves the part meanwhile, for example
+// because its window changes its size, the place moves as well.
 class Away {
  public:
   void remember(const Rect& part) { m_Place = m_Shown = part.anchoredPosition(); }
@@ -86,7 +86,7 @@ class Away {
   Vector2 m_Place, m_Shown;
 };
 
-// The part comes from a place beside its own.
+// The part flies in from a place beside its own.
 class GuiPositionShowHide : public AnimationComponent {
  public:
   GuiPositionShowHide() {
@@ -141,7 +141,7 @@ class ScaleAndFadeAnimation : public AlphaAnimationComponent {
 };
 COMPONENT(ScaleAndFadeAnimation)
 
-// The part changes from an old colour to its own.
+// The part changes from m_OldColor to its own colour.
 class DiscolorAnimation : public AnimationComponent {
  public:
   FIELDS(m_OldColor)

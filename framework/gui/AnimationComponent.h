@@ -13,10 +13,10 @@ namespace QV::Gui {
 
 class AnimationComponent : public engine::Component {
  public:
-  void Prepare();               // hides the part until it comes
-  void Animate();               // lets the part come
+  void Prepare();               // hides the part until it appears
+  void Animate();               // makes the part appear
   void ShowWithoutAnimation();  // the part is in its place at once
-  void Leave(float seconds);    // lets the part go; one that is only half shown takes half the time
+  void Leave(float seconds);    // makes the part disappear; if it is only half shown, in half the time
 
   void onEnabled() override;
   void onDisabled() override { ShowWithoutAnimation(); }
@@ -32,7 +32,7 @@ class AnimationComponent : public engine::Component {
 
  private:
   void set(float part) { show(m_Part = part); }
-  engine::Curve m_Curve;  // if there is one, it replaces m_Ease
+  engine::Curve m_Curve;  // if it is set, it is used instead of m_Ease
   bool m_AnimateOnEnable = true;
   float m_Part = 1;
   engine::Tween m_Tween;

@@ -1,5 +1,5 @@
-// Animations of a button's parts for when it is pressed. The button as a whole shrinks under the finger in any case.
-// The animation stands on the part that moves:
+// Animations that parts of a button play when it is pressed. The button as a whole shrinks under the finger in any
+// case. A template adds the animation to the part that is to move:
 //
 //   Refresh icon-button
 //     Icon  sprite=refresh + ButtonAnimRotate
@@ -35,7 +35,7 @@ class ButtonAnimation : public Component {
   }
 
  protected:
-  virtual Tween click() = 0;                  // a motion there and back again
+  virtual Tween click() = 0;                  // the part moves and comes back
   virtual void remember() {}                  // keeps the part's look; called before the button is disabled
   virtual Tween disable(bool) { return {}; }  // true: to the look of a disabled button; false: back again
 
@@ -83,7 +83,7 @@ class ButtonScale : public ButtonAnimation {
 };
 COMPONENT(ButtonScale)
 
-// The part jumps.
+// The part jumps up and comes back.
 class ButtonPopUp : public ButtonAnimation {
  public:
   FIELDS(m_PopUpClick)

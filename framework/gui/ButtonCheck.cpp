@@ -13,7 +13,7 @@ using namespace engine;
 namespace {
 std::string pathOf(const Object& object) { return object.parent()->name() + "/" + object.name(); }
 
-// The button, or other target, that hears of a press on this graphic.
+// The button, or other target, that gets a press on this graphic.
 const PressTarget* pressedBy(const Graphic& graphic) {
   for (const Object* above = &graphic.object(); above; above = above->parent())
     for (auto& part : above->components())
@@ -21,7 +21,7 @@ const PressTarget* pressedBy(const Graphic& graphic) {
   return nullptr;
 }
 
-// The largest part of the button that can be seen and pressed. Empty: it isn't seen at present.
+// The largest area in which the button can be seen and pressed. Empty: the button can't be seen now.
 Area placeOf(const Button& button) {
   const Screen& device = Screen::get();
   const Area screen{{0, 0}, {float(device.width), float(device.height)}};
@@ -36,7 +36,7 @@ Area placeOf(const Button& button) {
 }
 
 // The graphic that takes the button's touches though the button is seen; none if all is well. An opaque image over the
-// button hides it, and doesn't count. Nor does "Skip": while things fly in, it takes all touches to hurry them.
+// button hides it, and doesn't count. Nor does "Skip": while parts fly in, it takes all touches, to end the animation.
 const Graphic* coverOf(const Button& button) {
   const Area place = placeOf(button);
   const Graphic* touched = place.isEmpty() ? nullptr : Canvas::at(place.middle());
@@ -48,7 +48,7 @@ const Graphic* coverOf(const Button& button) {
 
 std::vector<std::string> deadButtons(const Object& window) {
   std::vector<std::string> found;
-  for (auto* button : window.all<Button>())  // also those that are seen only at times
+  for (auto* button : window.all<Button>())  // also buttons that are hidden now
     if (!button->clicked.hasListeners()) found.push_back("nobody listens to " + pathOf(button->object()));
   for (auto* button : window.all<Button>(Search::ActiveOnly)) {
     if (!button->enabled()) continue;  // a disabled button lets touches through

@@ -1,5 +1,5 @@
-// The ground around a dialog's window. A press on it does what the window's close button does, if there is one, because
-// a small thumb doesn't reach that button.
+// The area around a dialog's window. A press on it does what the window's close button does, if there is one, because
+// that button is hard to reach with a thumb.
 #include <algorithm>
 
 #include "engine/core/ComponentClass.h"
@@ -13,11 +13,13 @@ class CloseBeside : public engine::Component, public engine::PressTarget {
  public:
   void onEnabled() override { m_Seen = 0; }
   void onFrame() override {
-    constexpr float LONGEST = 0.1f;  // seconds; a window's first frame may take longer, and nobody has seen it yet
+    // Seconds. A longer frame counts as only this long: a slow first frame ends before the window can be seen.
+    constexpr float LONGEST = 0.1f;
     m_Seen += std::min(engine::Time::unscaledDelta(), LONGEST);
   }
   void onClick(const engine::Finger&) override {
-    // Seconds. An earlier press was the second half of a double press on what opened the dialog.
+    // Seconds. A press that comes sooner belongs to a double press on the button that opened the dialog, and is
+    // ignored.
     constexpr float PRESSED_TWICE = 0.75f;
     if (m_Seen < PRESSED_TWICE) return;
     const auto* dialog = object().above<GUIWindow>();

@@ -15,7 +15,7 @@ void ColoredParticles::SetColor(Color color) {
 }
 
 void ColoredParticles::StartPlay(Color mainColor, std::optional<Color> secondaryColor, bool prewarm) {
-  constexpr float WARM = 5;  // seconds
+  constexpr float WARM = 5;  // seconds that prewarmed particles seem to have flown
   for (auto* particles : object().all<Particles>()) {
     particles->setColor(mainColor);
     particles->setOtherColor(secondaryColor.value_or(mainColor));

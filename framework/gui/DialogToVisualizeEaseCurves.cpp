@@ -1,4 +1,4 @@
-// All eases side by side, for whoever chooses one: ./run window DialogToVisualizeEaseCurves
+// Shows all eases side by side, to help choose one: ./run window DialogToVisualizeEaseCurves
 #include "engine/interface/Image.h"
 #include "framework/gui/WindowKit.h"
 

@@ -6,8 +6,8 @@
 namespace QV::Gui {
 using namespace engine;
 
-// Fills an image with tiles of its picture, which pass by from below without end. Tiles have the picture's size, but on
-// an image as wide as the screen there are two side by side.
+// Fills an image with tiles of its picture, which move upwards without end. A tile is as large as the picture; if the
+// image is as wide as the screen, there are two tiles side by side.
 class EndlessScrollingBgGui : public Component {
  public:
   void onFrame() override {

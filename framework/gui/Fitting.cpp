@@ -20,7 +20,7 @@ class FontSizeAlignerGroup : public Component {
   struct Aligner {
     Ref<Label> label;
     float size;        // from the template
-    std::string text;  // when it was last measured
+    std::string text;  // the text that was last measured
     Vector2 space;
     bool hasChanged() const { return label && (label->text() != text || !(label->object().rect()->size() == space)); }
   };
@@ -32,7 +32,7 @@ class FontSizeAlignerGroup : public Component {
       if (!isKnown(label)) m_Aligners.push_back({label, label->size()});
   }
   void align() {
-    std::map<float, float> fitting;  // by the size in the template
+    std::map<float, float> fitting;  // the size that fits all labels of a group, by their size in the template
     for (Aligner& aligner : m_Aligners) {
       if (!aligner.label) continue;
       aligner.text = aligner.label->text();

@@ -1,6 +1,6 @@
 #pragma once
-// How a window comes and goes: it fades, unless its template says otherwise. Animators go on while the game is paused.
-// AnimationComponent.h has the animations of a window's parts.
+// How a window appears and disappears: it fades, unless its template says otherwise. Animators go on while the game is
+// paused. AnimationComponent.h has the animations of a window's parts.
 
 #include "engine/core/Task.h"
 #include "engine/interface/Group.h"
@@ -10,7 +10,7 @@ namespace Corvane::Core {
 class GUIAnimator : public engine::Component {
  public:
   bool isBusy() const { return m_IsBusy && isActive(); }
-  virtual void AnimateShow() = 0;  // goes on from the present state, also halfway
+  virtual void AnimateShow() = 0;  // if the window is half hidden, it goes on from there
   virtual void AnimateHide() = 0;  // switches the object off at the end
   virtual void InstantEndState(bool show) = 0;
   void EndShowAnimation() { InstantEndState(true); }
@@ -59,10 +59,10 @@ class GUIAnimatorFade : public GUIAnimatorProgress {
   bool m_SetInteractable = true;  // usable only while it is fully shown
 
  private:
-  engine::OptionalRef<engine::Group> m_CanvasGroup;  // added to the object, if the template names none
+  engine::OptionalRef<engine::Group> m_CanvasGroup;  // if the template names none, one is added to the object
 };
 
-// Only fades: the object stays switched on, and usable.
+// Only fades the object, which stays switched on and can still be pressed.
 class GUIAnimatorSimpleFade : public GUIAnimatorFade {
  public:
   GUIAnimatorSimpleFade() { m_SetGameObject = m_SetInteractable = false; }

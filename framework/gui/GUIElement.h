@@ -20,7 +20,7 @@ class GUIMenu;
 class SoundEntryBase;
 class SoundsManager;
 
-// While a GUIWait exists, nothing in its menu's scene can be pressed. A long wait shows a sign.
+// While a GUIWait exists, nothing in the scene of its menu can be pressed. If it takes long, a waiting sign appears.
 class GUIWait {
  public:
   GUIWait() = default;
@@ -42,8 +42,8 @@ class GUIElement : public Listener {
 
   virtual void FirstInitialize() {}  // once, before the first Initialize
   virtual void Initialize() {}
-  virtual void ConnectEvents() {}     // what it hears while it is active: hear<LevelUp>(...)
-  virtual void DisconnectEvents() {}  // ends what ConnectEvents began besides hearing events
+  virtual void ConnectEvents() {}     // subscribes to events while the element is active: hear<LevelUp>(...)
+  virtual void DisconnectEvents() {}  // ends what else ConnectEvents began; hear() ends by itself
 
   void onFilled() override;
   void onEnabled() override;
@@ -51,7 +51,8 @@ class GUIElement : public Listener {
   void onDestroyed() override;
 
   LocalizationModule* localization() const { return m_Localization; }
-  CompositeDisposable lifeTimeDisposables;  // end with this element; `disposables` end when it is switched off
+  // Disposed with this element, while `disposables` are cleared each time it is switched off.
+  CompositeDisposable lifeTimeDisposables;
 
  protected:
   template <class... Values> std::string translated(const std::string& id, const Values&... values) const {

@@ -9,11 +9,12 @@ class Button;
 
 namespace Corvane::Core {
 
-// What the player has pressed: the log names each button and its window, and the latest can be asked for.
+// Remembers which buttons the player has pressed. The log names each of them with its window; GetHistory() returns the
+// latest.
 class GUIEventTrackingModule : public BaseModule {
  public:
   void Init(ModuleManager& moduleManager) override;
-  std::string GetHistory() const;  // a line for each, the oldest first
+  std::string GetHistory() const;  // one line for each press, the oldest first
   void ClearHistory() { m_Clicks.clear(); }
 
  private:

@@ -33,10 +33,10 @@ class GUIMenu : public Listener, public IInjectable {
   void open(std::string_view name);
   const std::vector<engine::Ref<GUIWindow>>& windows() const { return m_Windows; }  // those made so far
   bool isSystem() const { return m_IsSystem; }
-  engine::Container& container() const { return *m_Container; }  // of its scene
+  engine::Container& container() const { return *m_Container; }  // the container of the menu's scene
 
   void addWait(int count);         // only GUIWait calls this
-  void liftWaits(bool areLifted);  // while a window that must be pressed, such as an ad, is shown
+  void liftWaits(bool areLifted);  // true: while a window that must be pressed, such as an ad, is shown
   bool isWaiting() const { return m_Waits > 0 && !m_AreWaitsLifted; }
   FIELDS(m_IsSystem)
 
@@ -49,7 +49,7 @@ class GUIMenu : public Listener, public IInjectable {
   engine::Ref<engine::Object> m_Waiting;
   int m_Waits = 0;
   bool m_AreWaitsLifted = false;
-  bool m_IsSystem = false;  // there in all scenes
+  bool m_IsSystem = false;  // true: the menu is there in all scenes
 };
 
 // Refers to a window that another window opens. The window is made when the reference is first used.

@@ -1,7 +1,7 @@
 #pragma once
-// Which windows are seen: one screen with its widgets, a stack of dialogs over it, and overlays. One change of screens
-// and one of dialogs run at a time, each until its windows have come and gone. Also passes on the back key and changes
-// of the language.
+// Which windows are seen: one screen with its widgets, a stack of dialogs over it, and overlays. At most one change of
+// screens and one change of dialogs run at the same time. Each lasts until its windows have appeared and disappeared.
+// The module also passes the back key on to a window, and a change of the language to all of them.
 
 #include "framework/gui/GUIWindow.h"
 #include "framework/gui/StateMachine.h"
@@ -17,7 +17,7 @@ class GUIModule : public BaseModule {
   void Init(ModuleManager& moduleManager) override;
   void DoUpdate() override;
 
-  void ShowScreen(GUIScreen* screen);  // none: only leaves the present one. Refused while another change runs
+  void ShowScreen(GUIScreen* screen);  // null: only leaves the present screen. Refused while another change runs
   void FastForwardShowScreen();        // ends a running change at once
 
   // These wait for a running change of dialogs, two seconds at most. To show a shown dialog or hide a hidden one does
@@ -29,7 +29,7 @@ class GUIModule : public BaseModule {
   void HideAndShowDialogs(Dialogs hideDialogs, Dialogs showDialogs);
   void InstantHideDialogs(const Dialogs& dialogs);  // at once, also during a change
   void FastForwardDialogs();
-  void AddShownDialog(GUIDialog& dialog);  // one that its scene shows from the start
+  void AddShownDialog(GUIDialog& dialog);  // for a dialog that its scene shows from the start
 
   void ShowOverlay(GUIOverlay& overlay);
   void HideOverlay(GUIOverlay& overlay);
@@ -48,12 +48,12 @@ class GUIModule : public BaseModule {
   engine::Ref<GUIScreen> currentScreen, newScreen;  // during a change, currentScreen is still the old one
   Dialogs visibleDialogs;                           // the last one lies on top
 
-  void ReinitializeGui();  // fills all that is seen again, as a change of the language does
+  void ReinitializeGui();  // fills all visible elements anew, as a change of the language does
 
-  // Scenes with windows have a menu each. That of the system stays while others come and go.
+  // Each scene with windows has a menu. The system's menu stays while those of scenes come and go.
   void addMenu(GUIMenu& menu);
-  GUIMenu* menu(bool isSystem = false) const;  // the latest active one; isSystem: the system's, or else any
-  void ScreenDestroy(GUIScreen& screen);       // a shown screen is destroyed with its scene
+  GUIMenu* menu(bool isSystem = false) const;  // the latest active one; isSystem: prefers the system's
+  void ScreenDestroy(GUIScreen& screen);       // called when the scene of a shown screen is destroyed
 
  private:
   struct IdleState : StateMachineState {

@@ -21,7 +21,7 @@ static Vector2 wayOf(Vector2 anchor, float unit) {
 
 void GUISafeAreaAnchor::follow() {
   Rect& rect = *object().rect();
-  const float unit = object().parent()->scale().x;  // in pixels
+  const float unit = object().parent()->scale().x;  // pixels in a unit
   const Vector2 min = wayOf(rect.anchorMin(), unit), max = wayOf(rect.anchorMax(), unit);
   rect.setOffsets(rect.offsetMin() + min - m_MovedMin, rect.offsetMax() + max - m_MovedMax);
   m_MovedMin = min;

@@ -30,7 +30,7 @@ void GUITab::Hide() {
   m_EventAggregator->Publish(GuiTabHiddenEvent{*this});
 }
 
-static constexpr float SLIDES = 0.2f;  // seconds
+static constexpr float SLIDES = 0.2f;  // seconds in which a tab moves to its place
 
 static engine::Tween slideFrom(engine::Rect& rect, float way) {
   const float place = rect.anchoredPosition().x;

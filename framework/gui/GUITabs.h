@@ -57,7 +57,7 @@ class GUITabs : public GUIElement {
   void FirstInitialize() override;
   void Initialize() override { show(m_Index); }
   int currentIndex() const { return m_Index; }
-  void OpenTab(int index);  // also before the window is first shown
+  void OpenTab(int index);  // may be called before the window is first shown
   FIELDS(m_TabButtons, m_Tabs, m_Index)
 
  private:

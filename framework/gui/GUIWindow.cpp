@@ -59,8 +59,8 @@ void GUIWindow::emptyTexts() {
   for (auto* text : object().all<Localize>()) text->SetDirty();
 }
 
-// Fills all parts anew, as code sets many of their texts. Labels with the id of a text follow the language by
-// themselves.
+// Called when the language has changed. It fills all parts anew, because code sets many of their texts. Labels whose
+// template gives the id of a text change by themselves.
 void GUIWindow::ReTranslate() {
   for (auto* element : object().all<GUIElement>(engine::Search::ActiveOnly)) element->Initialize();
 }

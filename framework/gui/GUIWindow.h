@@ -27,7 +27,7 @@ void read(const engine::Value& from, WindowName& to);
 class GUIWindow : public GUIElement, public ILocalizedContainer {
  public:
   virtual bool isBusy() const { return windowAnimator && windowAnimator->isBusy(); }  // it is appearing or disappearing
-  virtual void OnBack() {}                                                            // the device's back key
+  virtual void OnBack() {}  // called when the device's back key is pressed
   virtual void ReTranslate();
   virtual void SetAsCorrectSibling();
 
@@ -48,11 +48,13 @@ class GUIWindow : public GUIElement, public ILocalizedContainer {
   virtual void Hide();
   virtual void EndShowAnimation() { windowAnimator->EndShowAnimation(); }
   virtual void EndHideAnimation() { windowAnimator->EndHideAnimation(); }
-  // Called when the window has gone: a text that Initialize forgets to fill is then missing, not just out of date.
+  // Called when the window has disappeared. If Initialize forgets to fill a text, the text is then missing the next
+  // time, which is noticed sooner than an old text.
   virtual void emptyTexts();
 };
 
-// One screen is seen at a time. It says which widgets it wants around it: `MainScreen screen widgets=[PurseWidget]`
+// One screen is seen at a time. Its template names the widgets that are seen with it:
+// `MainScreen screen widgets=[PurseWidget]`
 class GUIScreen : public GUIWindow {
  public:
   void ShowScreen();
@@ -69,8 +71,8 @@ class GUIScreen : public GUIWindow {
   std::vector<WindowName> m_Widgets;
 };
 
-// Lies over the screen and other dialogs. Only the two upmost are drawn; parts that cost much to draw ask
-// isRendering().
+// Lies over the screen and other dialogs. Only the two uppermost dialogs are drawn. Parts that cost much to draw ask
+// isRendering() whether they are needed.
 class GUIDialog : public GUIWindow {
  public:
   void ShowDialog();
@@ -94,7 +96,8 @@ class GUIDialog : public GUIWindow {
   bool m_IsRendering = true;
 };
 
-// Lies over screens and dialogs, which stay as they are when it comes and goes: loading, lobby, tutorials.
+// Lies over screens and dialogs, which stay as they are when it appears or disappears: for loading, the lobby,
+// tutorials.
 class GUIOverlay : public GUIWindow {
  public:
   void ShowOverlay();
@@ -113,7 +116,7 @@ class GUIOverlay : public GUIWindow {
   bool m_IsOverlayShown = false;
 };
 
-// What several screens have in common, such as the purse. The higher its order, the further in front.
+// A part that several screens share, such as the purse. Widgets with a higher order lie further in front.
 class GUIWidget : public GUIWindow {
  public:
   void onFilled() override;

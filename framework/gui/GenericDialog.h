@@ -15,13 +15,13 @@ namespace QV::Gui {
 
 struct GenericDialogData {
   using Action = std::function<void()>;
-  Action closeButtonAction;  // after the close button or the second button was pressed
+  Action closeButtonAction;  // called when the close button or the second button was pressed
   Action mainButtonAction;
   std::string titleText, descriptionText, buttonTitle;
   bool hideXButton = false;  // then the back key does nothing either
   std::optional<engine::Color> customColor;
   bool needLocalize = false;                       // the texts are ids
-  bool twoButtonVariant = false;                   // yes and no
+  bool twoButtonVariant = false;                   // two buttons: yes and no
   engine::Ref<Corvane::Core::GUIDialog> toHide;    // the dialog that this one replaces
   std::function<void(bool isConfirmed)> answered;  // called once, however the dialog ends
 
@@ -37,7 +37,7 @@ struct GenericDialogData {
                                                      bool isLocalized = false);
 };
 
-// One request at a time: a new one answers the former with no.
+// Shows one request at a time: when a new one comes, the former is answered with no.
 class GenericDialog : public Corvane::Core::GUIDialog {
  public:
   void ShowFor(const GenericDialogData& data);

@@ -3,8 +3,8 @@
 
 namespace Corvane::Core {
 
-// Lends small parts of windows that come and go, each made from a template with its class's name. Every menu has a
-// pool:
+// Lends parts of windows that are needed only for a short time, each made from a template with its class's name. Every
+// menu has a pool:
 //
 //   NEEDS(m_Pool)
 //   auto* tip = m_Pool->Rent<TooltipGui>(&object());

@@ -4,7 +4,7 @@
 //   Tap  caption "ID_TapToContinue" + PulsateAlphaGui interval=0.8
 //   Play button "ID_Play" + UIShine
 //
-// Animations that play once, when the window comes, are in AnimationComponent.h.
+// Animations that play once, when the window appears, are in AnimationComponent.h.
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Random.h"
 #include "engine/core/Tween.h"
@@ -50,7 +50,7 @@ class SimplePulseAnimGui : public Motion {
 };
 COMPONENT(SimplePulseAnimGui)
 
-// The object grows pale and comes back.
+// The object fades and comes back, again and again.
 class PulsateAlphaGui : public Motion {
  public:
   FIELDS(m_MinValue, m_MaxValue, m_Interval)
@@ -92,7 +92,7 @@ class SmallUpgradeArrow : public Motion {
 };
 COMPONENT(SmallUpgradeArrow)
 
-// The image lies behind something; it grows and fades out again and again, like waves.
+// For an image behind another part: it grows and fades out again and again, like a wave.
 class StrokePulse : public Motion {
  public:
   FIELDS(m_LoopDelay, m_EffectDuration, m_FinalSize)
@@ -210,7 +210,7 @@ class GuiMoveupRecttransformAnimator : public Motion {
         .loops(-1);
   }
   void rest() override { object().rect()->setAnchoredPosition(m_At); }
-  float m_Speed = 0.75f, m_RelativeOffset = 0;  // the offset: where on its way it begins, from 0 to 1
+  float m_Speed = 0.75f, m_RelativeOffset = 0;  // m_RelativeOffset: where on its path the object begins, from 0 to 1
   Vector2 m_At;
 };
 COMPONENT(GuiMoveupRecttransformAnimator)

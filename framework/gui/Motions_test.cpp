@@ -35,7 +35,7 @@ TEST_CASE("a window that closes in the middle of its motions opens whole again")
                         label.visibleCharacters());
     };
     auto before = look();
-    Time::setScale(0);  // the game may be paused
+    Time::setScale(0);  // pauses the game; motions go on all the same
     object.setActive(true);
     bool hasMoved = false;
     for (int i = 0; i < 250; i++) {

@@ -1,4 +1,4 @@
-// Components for parts of a window: they fit and place them, and tell what fingers mean.
+// Tests of components for parts of a window: those that fit and place the parts, and those that tell what fingers do.
 #include <doctest/doctest.h>
 
 #include "engine/core/ComponentClass.h"

@@ -14,14 +14,15 @@ void PooledWithMoveShow::onLateFrame() {
   constexpr int MOST = 30;
   const bool isTouched =
       std::ranges::any_of(Input::touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
-  // All rows get their full size at once: after a press, a row goes back to the size at which it was pressed.
+  // When a finger touches the screen, all rows get their full size at once. Otherwise, a row that is pressed while it
+  // grows would keep the size that it had at that moment.
   if (isTouched) m_Tweens.KillTweens(true);
   if (!m_IsNew) return;
   const auto& list = *get<RowList>();
   int order = 0;
   for (int i = 0; i < list.count() && order < MOST; i++)
     if (Object* row = list.rowAt(i)) show(*row, order++);
-  m_IsNew = list.count() == 0;  // the list's content may still be on its way
+  m_IsNew = list.count() == 0;  // an empty list may get its rows later
 }
 
 void PooledWithMoveShow::show(Object& row, int order) {

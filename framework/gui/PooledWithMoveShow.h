@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// The rows of a list come one after the other when its window opens. Windows add this to all of their lists.
+// When a window opens, the rows of its list appear one after the other. Windows add this to all of their lists.
 class PooledWithMoveShow : public engine::Component {
  public:
   void onEnabled() override { m_IsNew = true; }

@@ -27,12 +27,12 @@ Area inPixels(const Object& object, const Area& own) {
   return {{std::min(one.x, other.x), std::min(one.y, other.y)}, {std::max(one.x, other.x), std::max(one.y, other.y)}};
 }
 
-constexpr float SLIP = 4;  // units by which a text may stick out without anybody noticing
+constexpr float SLIP = 4;  // units by which a text may stick out without being noticed
 
 // The first word that is longer than a line, even in the size that the text has shrunk to.
 std::string brokenWord(const Label& label) {
   const float width = label.area().size().x, scale = label.fittedSize() / label.size();
-  constexpr float A_LINE = 1.2f;  // height, in parts of the letters' size
+  constexpr float A_LINE = 1.2f;  // a line's height, as a multiple of the font size
   const auto wanted = float(1 + std::ranges::count(label.text(), '\n'));
   if (label.textArea().size().y < (wanted + 0.5f) * A_LINE * label.fittedSize()) return "";  // no word is broken
   std::string word;
@@ -83,7 +83,7 @@ Area seenArea(const Graphic& graphic, const Area& own, float least) {
 
 std::vector<std::string> unreadableTexts(const Object& window) {
   std::vector<std::string> found;
-  std::vector<SeenText> texts;                                     // that nothing covers yet
+  std::vector<SeenText> texts;                                     // texts that no graphic drawn so far covers
   for (auto* graphic : window.all<Graphic>(Search::ActiveOnly)) {  // in the order in which they are drawn
     const auto* label = dynamic_cast<const Label*>(graphic);
     if (!label) {

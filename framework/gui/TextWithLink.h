@@ -14,14 +14,14 @@ struct SubscriptionsWanted {};
 class ExternalWebLinks : public engine::Component {
  public:
   std::string privacyPolicyUrl, termsOfServiceUrl;
-  std::string discordUrl, facebookUrl, instagramUrl, tiktokUrl, twitterUrl;  // where players meet; empty: no such page
-  std::string helpUrl;                                                       // empty: the support answers mails only
+  std::string discordUrl, facebookUrl, instagramUrl, tiktokUrl, twitterUrl;  // pages where players meet; empty: none
+  std::string helpUrl;  // empty: players reach the support only by mail
   FIELDS(privacyPolicyUrl, termsOfServiceUrl, discordUrl, facebookUrl, instagramUrl, tiktokUrl, twitterUrl, helpUrl)
-  std::string addressOf(const std::string& link) const;  // a link without a name here stays as it is
+  std::string addressOf(const std::string& link) const;  // a link that is none of these names stays as it is
 };
 
-// Opens the links of its label: "Read <link=example.org>this</link>". Only pages and mail addresses open, and what
-// other players wrote has no links: their labels say hasTags=no.
+// Opens the links of its label: "Read <link=example.org>this</link>". Only web pages and mail addresses can be opened.
+// Labels with texts of other players say hasTags=no, so these texts have no links.
 class TextWithLink : public Corvane::Core::GUIElement, public engine::PressTarget {
  public:
   NEEDS(m_Links)

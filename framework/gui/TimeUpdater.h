@@ -34,10 +34,11 @@ class TimeUpdater : public engine::Component {
 
   engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
   engine::Ref<engine::Label> m_TimeLabel;
-  engine::OptionalRef<engine::Object> m_TimeObject, m_NoTimeObject;  // shown while time is left; shown afterwards
-  std::string m_LocalizeTimeIntoLocId;                               // id of a text with the time in it
-  bool m_IsCountdown = false;                                        // as 62:05
-  bool m_ShowShortTime = false;                                      // in one unit
+  // m_TimeObject is shown while time is left, m_NoTimeObject afterwards.
+  engine::OptionalRef<engine::Object> m_TimeObject, m_NoTimeObject;
+  std::string m_LocalizeTimeIntoLocId;  // id of a text with the time in it
+  bool m_IsCountdown = false;           // shows the time as in 62:05
+  bool m_ShowShortTime = false;         // shows the time in only one unit
   std::function<int()> m_GetTimeFunc;
   int m_LastSec = -1;
 };

@@ -8,7 +8,7 @@
 
 namespace Corvane::Core {
 
-// Hears of quick swipes to the side that begin anywhere on its object. Parts that lie on the object may take the finger
+// Detects quick swipes to the side that begin anywhere on its object. Parts that lie on the object may take the finger
 // first.
 class GUISwipeDetection : public engine::Component, public engine::DragTarget {
  public:
@@ -28,13 +28,14 @@ class GUISwipeDetection : public engine::Component, public engine::DragTarget {
 
 namespace QV::Gui {
 
-// For a thing that can be dragged and pressed: tells which of the two a finger meant. On an axis with a threshold, a
-// drag that never left its beginning by more than a twentieth of an inch is a click, too.
+// For a part that can be both dragged and pressed: tells which of the two the player meant. On an axis with a
+// threshold, a drag also counts as a click if the finger always stayed within a twentieth of an inch of where it began.
 class GuiDragDetector : public engine::Component, public engine::PressTarget, public engine::DragTarget {
  public:
-  engine::Event<engine::Vector2, engine::Vector2, bool> Dragged;  // latest step, whole distance, whether it has ended
-  engine::Event<engine::Vector2> Clicked;                         // where
-  std::function<bool()> CanIgnoreClick;  // if set, asked at each press; true: the press is no click
+  // Movement since the last call, movement since the beginning, whether the drag has ended.
+  engine::Event<engine::Vector2, engine::Vector2, bool> Dragged;
+  engine::Event<engine::Vector2> Clicked;  // the finger's position
+  std::function<bool()> CanIgnoreClick;    // if set, asked at each press; true: the press is no click
 
   void onPress(const engine::Finger& finger) override;
   void onClick(const engine::Finger& finger) override;
@@ -50,11 +51,11 @@ class GuiDragDetector : public engine::Component, public engine::PressTarget, pu
   bool isStillClick(const engine::Finger& finger) const;
 
   float m_IgnoreClickAfterTime = 0.25f;
-  bool m_IsHorizontal = false;  // drags up and down are left to a list around it
+  bool m_IsHorizontal = false;  // true: vertical drags go to the list around this part
   bool m_UseDraggEndTresholdX = false, m_UseDraggEndTresholdY = false;
   bool m_IgnoreNext = false;
   double m_ClickStarted = 0;
-  engine::Vector2 m_MaxOffset;     // from where the finger began, on each axis
+  engine::Vector2 m_MaxOffset;     // the farthest that the finger was from its beginning, on each axis
   std::set<int> m_ClickedDoneFor;  // fingers whose drag has ended as a click
 };
 

@@ -3,8 +3,9 @@
 
 namespace Corvane::Core {
 
-// For a dialog that dialogs above it can lead back to: from a player to his clan, from there to another player, and to
-// his clan. If the dialog is shown already, this closes all dialogs above it. False: the dialog isn't shown yet.
+// For a dialog that can be opened again from a dialog above it. For example, a player's dialog opens that of his clan,
+// which opens that of another member, which opens the clan's again. If the dialog is shown already, this closes all
+// dialogs above it. False: the dialog isn't shown yet.
 //
 //   uncover(*m_GuiModule, *this) ? Initialize() : ShowDialog();
 inline bool uncover(GUIModule& module, const GUIDialog& dialog) {

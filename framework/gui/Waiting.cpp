@@ -5,7 +5,7 @@
 
 namespace Corvane::Core {
 
-// Lies over a scene while a GUIWait exists. Short waits show no sign.
+// Covers a scene while a GUIWait exists, so that nothing can be pressed. The sign appears only if the wait takes long.
 class Waiting : public engine::Component {
  public:
   void onEnabled() override { start(showSign()); }

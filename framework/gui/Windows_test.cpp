@@ -76,7 +76,7 @@ struct Game {
   GUIModule* gui = nullptr;
 
   Game() {
-    std::filesystem::remove(folder.path / "Typefaces.fonts");  // the game's own typefaces take its place
+    std::filesystem::remove(folder.path / "Typefaces.fonts");  // the game's own file is used instead
     std::filesystem::copy("content/engine", folder.path / "engine", std::filesystem::copy_options::recursive);
     std::filesystem::copy("content/framework/gui", folder.path / "gui", std::filesystem::copy_options::recursive);
     folder.write("Project.template",
@@ -214,7 +214,7 @@ TEST_CASE_FIXTURE(Game, "dialogs that are asked for while others come and go all
   CHECK(shown() == "");
   a->ShowDialog();
   b->ShowDialog();
-  gui->HideAllDialogs();  // also B, which is yet to come
+  gui->HideAllDialogs();  // also hides B, which isn't shown yet
   run.wait(1);
   CHECK(shown() == "");
   CHECK(problems() == "");
@@ -297,7 +297,7 @@ TEST_CASE_FIXTURE(Game, "a question always gets its answer") {
     run.wait(0.5);
     heard();
     run.tap("CrateDialog/Ask");
-    run.run("step 0.7");  // a slow phone builds the window
+    run.run("step 0.7");  // on a slow phone, building the window takes this long
     run.tap(BESIDE);      // pressed twice by mistake
     run.wait(0.6);
     CHECK(heard() == "");
@@ -359,7 +359,7 @@ TEST_CASE_FIXTURE(Game, "while a window waits for the server nothing can be pres
   GUIMenu& menu = *gui->menu();
   auto sign = [&] { return menu.object().find("Waiting/Sign")->get<Group>()->alpha(); };
   menu.addWait(1);
-  run.wait(0.6);  // its sign begins to be seen
+  run.wait(0.6);  // the waiting sign begins to appear
   CHECK(sign() > 0);
   menu.addWait(-1);
   menu.addWait(1);
@@ -382,7 +382,7 @@ TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next on
   const float height = purse.anchoredPosition().y;
   Screen::get().unsafe.top = 80;  // a camera in the middle of the upper edge
   Screen::get().resized();
-  CHECK(purse.anchoredPosition().y == height - 40);  // it's anchored to the middle: half of the way
+  CHECK(purse.anchoredPosition().y == height - 40);  // anchored halfway up, it moves by half as much
   Screen::get().unsafe.top = 0;
   Screen::get().resized();
   CHECK(purse.anchoredPosition().y == height);
@@ -431,7 +431,7 @@ TEST_CASE_FIXTURE(Game, "parts that a window gives back are used again, below an
   CHECK(!spark->object().isSwitchedOn());
   CHECK(pool.Rent<Spark>(&other) == spark);
   CHECK(spark->object().parent() == &other);
-  CHECK(pool.Rent<Spark>(&other)->flights == 0);  // a second instance
+  CHECK(pool.Rent<Spark>(&other)->flights == 0);  // the first instance is still rented, so this is another one
   other.destroy();
   CHECK(pool.Rent<Spark>(&one)->flights == 0);
   CHECK(problems() == "");

@@ -14,7 +14,7 @@ class CoreManager : public engine::Component {
 
   void onStarted() override { moduleManager->Init(); }
   void onFrame() override;
-  void onAppQuit() override;  // the scenes first
+  void onAppQuit() override;  // ends the scenes first, then the modules
   void onDestroyed() override { moduleManager->Dispose(); }
 
   engine::Ref<ModuleManager> moduleManager;

@@ -29,8 +29,9 @@ class IDataAccessObject {
  public:
   virtual ~IDataAccessObject() = default;
   virtual void Save(ISerializationProvider& provider) = 0;
-  virtual void LoadObject(const AnyRecord& data) = 0;    // throws std::invalid_argument for another class of record
-  virtual bool shouldLoadNull() const { return false; }  // true: LoadObject is also called if a download lacks it
+  virtual void LoadObject(const AnyRecord& data) = 0;  // throws std::invalid_argument for another class of record
+  // True: LoadObject is also called if a download lacks this data.
+  virtual bool shouldLoadNull() const { return false; }
   engine::Handle life() const { return engine::Handle(&m_Life); }  // dead as soon as this object is
 
  private:

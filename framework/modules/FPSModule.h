@@ -19,7 +19,7 @@ class BaseCounter : public engine::Component {
   virtual engine::Routine UpdateCounterAsync() { co_return; }
   virtual void ResetValues() {}
   FIELDS(counterEnabled, alignment)
-  bool counterEnabled = true;  // from the start
+  bool counterEnabled = true;  // whether it is on from the start
   FPSAnchor alignment = FPSAnchor::TopLeft;
 
  protected:

@@ -156,7 +156,7 @@ class LogWriter {
   size_t m_Size = 1;
   int m_Count = 0;  // entries in the file
   std::deque<LogEntry> m_Waiting;
-  std::mutex m_FileMutex;  // guards the five above
+  std::mutex m_FileMutex;  // guards the five members above
   std::vector<LogEntry> m_Queue;
   std::mutex m_QueueMutex;
   std::thread::id m_MainThread;

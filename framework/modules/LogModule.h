@@ -3,8 +3,8 @@
 //
 //   log.txt           all lines since the start, as an array in JSON that is closed when the program ends
 //   log-before.txt    the log of the run before; that of a run that crashed stays until it was sent
-//   currentLogs.json  the first and the last lines of log.txt, made for sending; before them the last lines of a run
-//                     that crashed, until they were sent
+//   currentLogs.json  what is sent: the first and the last lines of log.txt. If an earlier run crashed and its log
+//                     wasn't sent yet, the last lines of that log come first
 
 #include "engine/core/Log.h"
 #include "engine/core/Task.h"
@@ -18,17 +18,17 @@ class LogModule : public BaseModule {
   static void staticEnd();     // returns when everything is written
   static void formerIsSent();  // the log of a crashed run was sent, and needn't be kept any longer
   static void HandleLog(std::string_view text, std::string_view stackTrace, engine::LogLevel type);
-  static void Log(std::string_view text, std::string_view stackTrace = "");  // only into the file
+  static void Log(std::string_view text, std::string_view stackTrace = "");  // writes only into the file
   static std::string allLogsPath();
   static std::string logsPath();
   static std::string formerLogPath();
 
-  engine::Task<> CreateLogFile();  // currentLogs.json; fails if the disk does
+  engine::Task<> CreateLogFile();  // writes currentLogs.json; throws if that fails
 
   void onFrame() override;
   FIELDS(m_MaxLogEntryCount)
 
-  std::string logId;  // of the last log that was sent; none: empty
+  std::string logId;  // id of the last log that was sent; empty: none was sent
 
  private:
   int m_MaxLogEntryCount = 500;

@@ -20,7 +20,7 @@ TEST_CASE("every line is copied into a file, and the first and last ones into a 
   folder.write("Project.template",
                "Project off + CoreManager + ModuleManager\n  Modules\n    Log LogModule maxLogEntryCount=4\n");
   LogModule& log = *Project::start().object().below<LogModule>();
-  LogModule::StaticInit();  // a new file
+  LogModule::StaticInit();  // begins a new log file
   (void)log.CreateLogFile();
   CHECK(json::parse(folder.read("data/currentLogs.json")) == json::array());
 

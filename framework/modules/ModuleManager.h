@@ -7,7 +7,7 @@ namespace Corvane::Core {
 class ModuleManager : public engine::Component {
  public:
   void InstallBindings(engine::Container& container);
-  void Init();  // what one module throws leaves those after it uninitialised
+  void Init();  // if one module throws, those after it aren't initialised
   void DoUpdate();
   void OnQuit();
   void Dispose();  // only those that were initialised

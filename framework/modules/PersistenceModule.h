@@ -14,7 +14,7 @@
 
 namespace Corvane::Core {
 
-// Somebody who takes records to keep them.
+// Something that stores records.
 struct ISerializationProvider {
   virtual ~ISerializationProvider() = default;
   virtual void saveText(std::string_view name, const std::string& json) = 0;
@@ -47,7 +47,8 @@ class PersistenceModule : public BaseModule, public ISerializationProvider {
   void read(std::string_view name, const std::function<void(const std::string&)>& use);
 };
 
-// The same, but the records are encrypted, so that nobody reads or edits them outside the game (SecurePlayerPrefs.h).
+// Like PersistenceModule, but the records are encrypted, so that nobody reads or edits them outside the game
+// (SecurePlayerPrefs.h).
 class PersistenceModuleObfuscated : public PersistenceModule {
  public:
   void saveText(std::string_view name, const std::string& json) override;

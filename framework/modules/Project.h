@@ -1,7 +1,7 @@
 #pragma once
 // What lives for the whole run: one object with the modules of content/.../Project.template, and the container that
-// gives them to all others. Each scene that is loaded gets a container of its own below it, or below that of a scene
-// which serves those after it.
+// gives these modules to all who need them. Each loaded scene gets a container of its own. Its parent is the project's
+// container, or that of an earlier scene that serves later scenes.
 //
 //   Project::start();
 //   Project::current().container().get<SceneLoader>().LoadScenes({"Menu"});
@@ -16,7 +16,7 @@ class Project : public engine::Component {
  public:
   static Project& start(std::string_view name = "Project");
   static Project& current();
-  ~Project() override;  // after the last hooks of all others, so that the log has what they write
+  ~Project() override;  // runs after the last hooks of all objects, so that the log still gets what they write
   engine::Container& container() { return *m_Container; }
 
  private:

@@ -24,7 +24,8 @@ void Scene::Construct(CoreManager& coreManager, EventAggregator& eventAggregator
 // An InitAsync that throws before its first wait fails its task, like one that throws later.
 static engine::Task<> initialized(GameManager& manager) { co_await manager.InitAsync(); }
 
-// Reports services that are there twice: both would hear of what happens, but others only ever ask the first.
+// Reports services that exist twice in a scene: both would react to events, but whoever asks for the service only gets
+// the first.
 static void reportTwins(const std::vector<engine::Ref<GameManager>>& managers) {
   std::map<std::type_index, const GameManager*> known;
   for (const auto& ref : managers) {

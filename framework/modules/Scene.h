@@ -78,8 +78,8 @@ class SceneInstaller : public engine::Component {
   void install(engine::Container& parent);
   void bindBelow(engine::Container& container, const engine::Object& object);
   std::unique_ptr<engine::Container> m_Container;
-  bool m_InjectInactive = true;      // also what is switched off in the scene's file
-  bool m_ServesLaterScenes = false;  // they find its services as if they were their own
+  bool m_InjectInactive = true;      // true: also injects objects that are switched off in the scene's file
+  bool m_ServesLaterScenes = false;  // true: scenes that are loaded later can use this scene's services
 };
 
 }  // namespace Corvane::Core

@@ -27,7 +27,7 @@ struct SceneAlreadyLoadedEvent : SceneEvent {
 struct SceneInitializedEvent : SceneEvent {  // all services of the scene are ready
   using SceneEvent::SceneEvent;
 };
-struct SceneFailedEvent : SceneEvent {  // there is no such scene, or a service couldn't start: none is called then
+struct SceneFailedEvent : SceneEvent {  // there is no such scene, or one of its services couldn't start: none is used
   using SceneEvent::SceneEvent;
 };
 struct SceneDestroyedEvent : SceneEvent {

@@ -27,7 +27,7 @@ class SceneLoader : public engine::Component {
   void unloadScene(const std::string& name);
 
   engine::Ref<EventAggregator> m_EventAggregator;
-  std::vector<engine::Ref<engine::Scene>> m_Loaded;  // by this loader
+  std::vector<engine::Ref<engine::Scene>> m_Loaded;  // scenes that this loader has loaded
 };
 
 }  // namespace Corvane::Core

@@ -3,8 +3,8 @@
 
 namespace Corvane::Core {
 
-// Values that only this model of device can read, under names that tell nothing. Without a key every call throws
-// std::logic_error.
+// Stores encrypted values, which only a device of the same model can read. Their names are stored as checksums, so they
+// tell nothing. If the key is empty, every call throws std::logic_error.
 class SecurePlayerPrefs {
  public:
   explicit SecurePlayerPrefs(engine::Store& store) : m_Store(store) {}

@@ -17,7 +17,7 @@ bool isLink(std::string_view picture);
 // Null if the picture can't be had; the log says why. All who show the same picture share one texture.
 engine::Task<std::shared_ptr<engine::Texture>> linkedPicture(std::string link);
 
-// Fetches a linked picture before it is needed. Any other name is left alone.
+// Fetches a linked picture before it is needed. Does nothing for the name of any other picture.
 engine::Task<> preDownloadPicture(std::string link);
 
 }  // namespace Corvane::Core

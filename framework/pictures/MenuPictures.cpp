@@ -59,7 +59,7 @@ struct MenuPictures : Component {
     isWatched = Engine::current().drawEach != 0;
     Screen::get().graphicsLost.add(this, [this] {
       for (auto& [name, picture] : known) waiting.insert(name);
-      isWatched = false;  // then all are drawn at once, as when drawing begins
+      isWatched = false;  // so all pictures are drawn again at once, not one in each frame
     });
     Engine::current().at(Stage::Layout).add(this, [this] {
       const bool wasWatched = std::exchange(isWatched, Engine::current().drawEach != 0);
@@ -80,7 +80,7 @@ struct MenuPictures : Component {
       picture->begin();
       picture->end();
     }
-    constexpr int TO_COME = 3;  // frames, in which a slow device shows a window that fades in
+    constexpr int TO_COME = 3;  // frames in which a slow device can fade in a window before pictures are drawn
     if (waiting.empty()) framesBefore = TO_COME;
     waiting.insert(name);
     known[name] = picture;

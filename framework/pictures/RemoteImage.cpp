@@ -51,7 +51,7 @@ void RemoteImage::onResized() {
   fit();
 }
 
-// Of a picture that fills its place, the middle is seen.
+// If the picture sticks out of its place, its middle is seen.
 void RemoteImage::fit() {
   if (!m_Fills || !texture()) return;
   const Vector2 scale = scaleOf(*texture());

@@ -1,9 +1,9 @@
 #pragma once
-// A menu picture or a linked one in a window. It is held only while it is seen.
+// Shows a menu picture or a linked one in a window. The picture stays in memory only while it is seen.
 //
 //   Card RemoteImage picture=Maps/FFA_Map_1 fills=yes 600x300
 //
-// Another object can stand in its place until the picture has come, and for good if it can't be had:
+// Another object, named by `usual`, is shown until the picture has come, or for good if there is no such picture:
 //
 //   Picture fill RemoteImage usual=Hero       m_Picture->setPicture(event.picture);
 //   Hero    HeroImage 400x400
@@ -16,7 +16,7 @@ namespace Corvane::Core {
 class RemoteImage : public engine::Image {
  public:
   const std::string& picture() const { return m_Picture; }
-  void setPicture(std::string_view name);  // of the content, or a link; "": none
+  void setPicture(std::string_view name);  // name of a menu picture, or a link; empty: no picture
 
   void onEnabled() override;
   void onDisabled() override;
@@ -32,9 +32,9 @@ class RemoteImage : public engine::Image {
   void fit();
   engine::Vector2 scaleOf(const engine::Texture& picture) const;
   std::string m_Picture;
-  bool m_Fills = false;    // it fills the place, and what is too long is cut off; else all of it is seen
-  bool m_Repeats = false;  // the picture repeats itself where more than the whole of it is shown
-  engine::OptionalRef<engine::Object> m_Usual;  // on as long as there is no picture
+  bool m_Fills = false;    // true: fills the place, and what sticks out is cut off; false: all of the picture is seen
+  bool m_Repeats = false;  // true: beyond its edges, the picture begins again
+  engine::OptionalRef<engine::Object> m_Usual;  // shown as long as there is no picture
 };
 
 }  // namespace Corvane::Core

@@ -1,6 +1,6 @@
 #pragma once
-// The kinds of presets (Preset.h) that many windows read. Localizations are ids of texts; sprites are small, textures
-// are menu pictures.
+// The kinds of presets (Preset.h) that many windows read. Their texts are names: a localization is the id of a text, a
+// sprite is a small image, a texture is a menu picture.
 
 #include "framework/presets/Preset.h"
 
@@ -14,7 +14,7 @@ struct RarityPreset {
   static constexpr std::string_view KIND = "Rarities";
   std::string nameLocalization;
   Color uiColor = MISSING, textColor = MISSING;
-  std::string randomCardSilhouetteHero;  // stands for any hero of this rarity
+  std::string randomCardSilhouetteHero;  // the hero whose silhouette stands for any hero of this rarity
   FIELDS(nameLocalization, uiColor, textColor, randomCardSilhouetteHero)
 };
 
@@ -58,7 +58,7 @@ struct GadgetPreset {
   FIELDS(localizationId, iconSprite)
 };
 
-// What somebody died of, if it wasn't a weapon.
+// A cause of death in a match that isn't a weapon.
 struct SpecialKillPreset {
   static constexpr std::string_view KIND = "SpecialKills";
   std::string localizationId, iconSprite;
@@ -83,7 +83,7 @@ struct GearTypePreset {
   FIELDS(locId, iconName)
 };
 
-// A preset's name is the quality's number, from 0. The highest have a contrasting colour beside their own.
+// A preset's name is the quality's number, from 0. The highest qualities have a contrasting colour beside their own.
 struct GearQualityPreset {
   static constexpr std::string_view KIND = "GearQualities";
   std::string locId;
@@ -96,9 +96,10 @@ struct CratePreset {
   static constexpr std::string_view KIND = "Crates";
   std::string nameLocalization, mesh;
   Color guiColor = MISSING, guiContrastColor = MISSING;
-  float sizeScale = 1, particlesStrength = 0.5f;  // of its picture, and of what sparkles around it
+  // sizeScale: of the crate's picture; particlesStrength: of the sparks around it.
+  float sizeScale = 1, particlesStrength = 0.5f;
   int32_t visualRarity = 0;
-  CrateAnimation modelOpenAnimation{};  // what it does until it bursts open
+  CrateAnimation modelOpenAnimation{};  // how the crate moves until it bursts open
   FIELDS(nameLocalization, mesh, guiColor, guiContrastColor, sizeScale, particlesStrength, visualRarity,
          modelOpenAnimation)
 };

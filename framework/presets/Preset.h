@@ -16,7 +16,7 @@ namespace QV::DataPresets {
 // Fills a preset of that kind. The log names what is missing.
 void readPreset(std::string_view kind, std::string_view name, const engine::RecordType& type, void* preset);
 
-// For a preset that an event changes while it runs.
+// Like preset(), for code that has to change a preset, as a live event does.
 template <class T> T& changeablePreset(std::string_view name) {
   static std::map<std::string, T, std::less<>> known;
   auto found = known.find(name);

@@ -7,9 +7,9 @@ namespace QV::DataPresets {
 struct ScavengeHuntTheme {
   static constexpr std::string_view KIND = "ScavengeHuntThemes", USUAL = "Scrapyard";
   engine::Color themeColor = MISSING;
-  std::string ingameModel;      // a token in a match: a mesh
-  std::string token;            // the same in menus, a mesh; also its sign, a sprite
-  std::string heap;             // a heap of tokens, in menus: a mesh
+  std::string ingameModel;      // mesh of a token in a match
+  std::string token;            // name of a token's mesh in menus, and of its icon
+  std::string heap;             // mesh of a heap of tokens, in menus
   std::string currencyNameLoc;  // what tokens are called
 
   static const ScavengeHuntTheme& of(std::string_view id) {  // an unknown id is logged, and gives the usual theme

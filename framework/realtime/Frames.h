@@ -1,6 +1,6 @@
 #pragma once
-// How messages lie on the stream between a device and the relay: each behind its length, in four bytes, low ones first.
-// A datagram begins with the device's number and key.
+// The format of the stream between a device and the relay: before each message stands its length, in four bytes, the
+// lowest first. A datagram begins with the device's number and key.
 
 #include <cstring>
 

@@ -8,7 +8,7 @@
 
 namespace Corvane::Core {
 
-struct Nothing {  // in a change: removes the property
+struct Nothing {  // as the new value in a change, it removes the property
   FIELDS()
   friend bool operator==(const Nothing&, const Nothing&) = default;
 };
@@ -31,12 +31,12 @@ void change(Properties& properties, const Properties& changes);
 // An expected Nothing() means that the property must be missing.
 bool matches(const Properties& properties, const Properties& expected);
 
-// Properties of a room that the relay itself reads. They can change in one step with any others.
+// Properties of a room that the relay itself reads. They are set like all others, also in the same change.
 namespace RoomProperty {
 inline constexpr const char *MAX_PLAYERS = "255", *IS_VISIBLE = "254", *IS_OPEN = "253", *PLAYER_TTL = "246",
                             *EXPECTED_USERS = "247";
-// The users for whom a room is kept, if it names any: nobody else sees it or enters, and whoever is taken off the list
-// is removed from the room.
+// A list of users. If a room has this property, only these users see the room and can enter it. A user who is taken off
+// the list is removed from the room.
 inline constexpr const char* GUESTS = "guests";
 }  // namespace RoomProperty
 
@@ -48,7 +48,7 @@ inline constexpr const char* IS_SILENT = "silent";
 
 }  // namespace Corvane::Core
 
-// On the wire.
+// Write properties into messages, and read them from there.
 void serialize(double& value, FrameSerializer& s);
 void serialize(Corvane::Core::PropertyValue& value, FrameSerializer& s);
 void serialize(Corvane::Core::Properties& properties, FrameSerializer& s);

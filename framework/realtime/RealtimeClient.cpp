@@ -5,7 +5,7 @@ namespace Corvane::Core {
 namespace {
 constexpr int64_t ALIVE_EACH = 1000, SILENCE = 10000;  // milliseconds
 constexpr int64_t SILENCE_IN_MATCH = 25000;            // a session catches up by itself after a shorter silence
-constexpr int64_t DATAGRAMS_WORK_FOR = 3000;           // after the last one that came
+constexpr int64_t DATAGRAMS_WORK_FOR = 3000;           // milliseconds after the latest datagram from the relay
 constexpr int PINGS_EACH = 3;
 constexpr int64_t LONGEST_PING = 2000;
 constexpr size_t LARGEST_DATAGRAM = 1200;
@@ -49,7 +49,7 @@ void RealtimeClient::disconnect() {
 
 void RealtimeClient::end(DisconnectCause cause) {
   if (!m_Line) return;
-  if (m_IsLeaving) cause = DisconnectCause::OwnWish;  // the relay closed the connection first
+  if (m_IsLeaving) cause = DisconnectCause::OwnWish;  // the player wanted to leave anyway
   m_Line.reset();
   m_Pings.clear();
   m_IsWelcome = false;

@@ -1,6 +1,6 @@
 #pragma once
-// Connects a device with others: regions, lobbies, rooms, and the match that is played in one. Its owner calls pump()
-// once a frame; all events come inside that call.
+// Connects a device with those of other players: regions, lobbies, rooms, and the match that is played in a room. Its
+// owner calls pump() once a frame; all events are raised inside that call.
 //
 //   client.connectToRegion("eu");
 //   client.connectedToMaster.add(this, [this] { client.joinLobby("single-Deathmatch", true); });
@@ -27,7 +27,7 @@ struct RelayRegionPing {
 struct RealtimeRoom {
   std::string name;
   int32_t localNumber = 0, master = 0;
-  std::vector<RoomMember> members;  // in the order of their coming, also those who are away and keep their seats
+  std::vector<RoomMember> members;  // in the order in which they entered; also those who are away and keep their seats
   Properties properties;
 
   const RoomMember* member(int32_t number) const;
@@ -40,15 +40,16 @@ class RealtimeClient : public engine::Referable {
  public:
   explicit RealtimeClient(std::unique_ptr<RelayNetwork> network) : m_Network(std::move(network)) {}
 
-  // Who the player is. The relay gives a ticket for the user's id: with it, he is the same user after a restart, too.
+  // Who the player is. The relay hands out a ticket for the user's id. After a restart, the ticket proves that the
+  // player is the same user.
   std::string appVersion, userId, nickName, ticket;
 
   // ---- Connecting
-  void connectToNameServer() { begin(Goal::Regions); }  // then regionListReceived
-  void pingRegions();                                   // then regionsPinged
-  void connectToRegion(const std::string& code);        // then connectedToMaster
+  void connectToNameServer() { begin(Goal::Regions); }  // the answer comes as regionListReceived
+  void pingRegions();                                   // ends with regionsPinged
+  void connectToRegion(const std::string& code);        // ends with connectedToMaster
   void disconnect();
-  void pump(int64_t milliseconds);  // by any clock that goes on; a long gap means that the process slept
+  void pump(int64_t milliseconds);  // the time by any steady clock; a long gap means that the process slept
 
   bool isConnected() const { return m_IsWelcome; }
   bool hasLine() const { return bool(m_Line); }  // a connection is open, or being opened
@@ -76,7 +77,7 @@ class RealtimeClient : public engine::Referable {
   // A change takes effect at once; its event comes with the next pump. If there are expected values, the relay compares
   // them first, and the change takes effect for everybody or not at all.
   void setRoomProperties(const Properties& changes, const Properties& expected = {});  // only the master may
-  void setPlayerProperties(const Properties& changes);                                 // also before he is in any room
+  void setPlayerProperties(const Properties& changes);  // also before the player is in a room
   void clearPlayerProperties();
   const Properties& playerProperties() const { return m_PlayerProperties; }
   void raiseEvent(uint8_t code, const Bytes& payload, Receivers receivers, const std::vector<int32_t>& to = {}) {
@@ -88,7 +89,7 @@ class RealtimeClient : public engine::Referable {
   engine::Event<> regionListReceived, regionsPinged, connectedToMaster, joinedLobby, joinedRoom, leftRoom;
   engine::Event<DisconnectCause> disconnected;
   engine::Event<std::string> joinRoomFailed, joinRandomFailed, createRoomFailed;
-  engine::Event<std::vector<ListedRoom>> roomListUpdated;  // those that changed
+  engine::Event<std::vector<ListedRoom>> roomListUpdated;  // only rooms that have changed
   engine::Event<std::vector<relay::Found::User>> friendListUpdated;
   engine::Event<RoomMember> playerEntered, playerLeft;  // after playerLeft, one who keeps his seat is still a member
   engine::Event<int32_t> masterSwitched;

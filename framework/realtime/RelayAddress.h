@@ -3,7 +3,7 @@
 
 namespace Corvane::Core {
 
-// The address of the relay, where players meet; empty: there is none, and battles are against bots.
+// The address of the relay, which connects players for a match. Empty: there is no relay, and battles are against bots.
 class RelayAddress : public engine::Component {
  public:
   std::string address;

@@ -1,6 +1,6 @@
 #pragma once
-// A connection to one region of the relay: a stream of messages in order, and datagrams that may get lost. It works
-// only inside its calls, which never wait.
+// A connection to one region of the relay: a stream of messages in order, and datagrams that may get lost. It sends and
+// receives only while one of its functions is called, and none of them waits.
 
 #include "framework/realtime/RelayMessages.h"
 
@@ -10,7 +10,7 @@ class RelayLine {
  public:
   virtual ~RelayLine() = default;
   virtual bool isOpen() const = 0;
-  virtual bool isBroken() const = 0;  // for good
+  virtual bool isBroken() const = 0;  // true: this connection can't be used any more
   virtual void send(const Bytes& message) = 0;
   virtual std::optional<Bytes> receive() = 0;
   virtual void beginDatagrams(uint32_t device, uint64_t key) = 0;  // device and key mark each datagram

@@ -62,7 +62,7 @@ struct Join {
   FIELDS(room, expectedUsers, isRejoin)
 };
 struct Create {
-  std::string room;  // the user's own id; empty: the relay names it
+  std::string room;  // the user's own id; empty: the relay chooses a name
   Properties properties;
   std::vector<std::string> listed;  // names of the properties that the lobby's list shows
   FIELDS(room, properties, listed)
@@ -71,7 +71,7 @@ struct Leave {
   bool keepsSeat = false;
   FIELDS(keepsSeat)
 };
-struct SetRoom {  // only the master may
+struct SetRoom {  // only the room's master may send it
   Properties changes, expected;
   FIELDS(changes, expected)
 };
@@ -129,7 +129,7 @@ struct Entered {
   Properties properties;
   FIELDS(room, number, master, members, properties)
 };
-struct Failed {  // to join or to create
+struct Failed {  // a room couldn't be joined or created
   std::string what, why;
   FIELDS(what, why)
 };

@@ -152,7 +152,7 @@ class SocketLine final : public RelayLine {
       std::array<uint8_t, 2048> bytes;
       size_t size = m_Sockets->datagrams.receive(asio::buffer(bytes), 0, error);
       if (error == asio::error::would_block) break;
-      if (error == asio::error::connection_refused) continue;  // an earlier datagram was refused; others may have come
+      if (error == asio::error::connection_refused) continue;  // an earlier datagram was refused; others may follow
       if (error) break;
       if (size >= DatagramMark::SIZE && DatagramMark::read(bytes.data()) == m_Mark)
         return Bytes(bytes.begin() + DatagramMark::SIZE, bytes.begin() + long(size));

@@ -38,7 +38,7 @@ struct UpdateAllianceResult : DatabaseResultObject {
   REPLY(DatabaseResultObject, alliance)
 };
 struct RequestJoinAllianceResult : DatabaseResultObject {
-  JsonPart allianceData;  // the player's own
+  JsonPart allianceData;  // the record of the player's clan
   REPLY(DatabaseResultObject, allianceData)
 };
 struct SearchAllianceResult : DatabaseResultObject {

@@ -9,7 +9,7 @@ namespace Corvane::Core {
 struct CoreChatMessage {
   static constexpr char TEXT_DATA_KEY[] = "text", AUTOR_NAME[] = "name";
   std::string author;                       // a player's id
-  std::map<std::string, std::string> data;  // the text, and the author's card
+  std::map<std::string, std::string> data;  // the text, and what is shown about its author
   int64_t timestamp = 0;                    // in seconds; the server sets it
 
   std::string value(const std::string& key) const;  // empty, if there is none
@@ -22,7 +22,7 @@ template <class T> struct CoreChatChannel {
   FIELDS(messages, lastShownMessageTime, chatSize)
 
   const T* GetNewestMessage() const { return messages.empty() ? nullptr : &messages.back(); }
-  void AddMessage(T message) {  // at most chatSize - 1 stay
+  void AddMessage(T message) {  // keeps only the latest chatSize - 1 messages
     messages.push_back(std::move(message));
     while (int(messages.size()) >= std::max(chatSize, 1)) messages.erase(messages.begin());
   }

@@ -10,7 +10,7 @@
 
 namespace Corvane::Core {
 
-// The codes that all games share. Others are QV::Server::DatabaseErrorCodes, or unknown here.
+// The codes that all games share. Other codes are in QV::Server::DatabaseErrorCodes, or unknown to this program.
 enum class DatabaseResult : int32_t {
   None = std::numeric_limits<int32_t>::min(),  // no server sends it
   Success = 1,
@@ -41,7 +41,7 @@ struct DatabaseBufferResult {
 //     REPLY(DatabaseResultObject, heroes)
 //   };
 struct DatabaseResultObject {
-  DatabaseResult id = DatabaseResult::None;  // a text without an id is no reply
+  DatabaseResult id = DatabaseResult::None;  // still None after reading: the text was no reply
   std::string error;                         // the server's reason, for developers
   std::map<std::string, std::string> data;
   std::optional<std::map<std::string, DatabaseBufferResult>> processedBuffers;  // by the ids of the buffers

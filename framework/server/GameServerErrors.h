@@ -1,5 +1,5 @@
 #pragma once
-// The refusals that only this game's server knows.
+// The errors that only this game's server reports.
 
 #include "framework/server/ServerError.h"
 

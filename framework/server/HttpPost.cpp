@@ -88,7 +88,7 @@ Transfer::Transfer(const HttpRequest& request, bool isPost) : m_TimeOut(request.
   set(CURLOPT_WRITEFUNCTION, &receive);
   set(CURLOPT_WRITEDATA, this);
   if (!request.certificate.empty()) {
-    set(CURLOPT_SSL_VERIFYHOST, 0L);       // the certificate as a whole is compared
+    set(CURLOPT_SSL_VERIFYHOST, 0L);       // the whole certificate is compared, so the host's name needn't be checked
     set(CURLOPT_SSL_SESSIONID_CACHE, 0L);  // a resumed session shows no certificate
     set(CURLOPT_SSL_CTX_FUNCTION, pinCertificate);
     set(CURLOPT_SSL_CTX_DATA, &request);
@@ -152,9 +152,9 @@ bool Transfer::take(std::string_view data) {
   return bool(m_File.flush());
 }
 
-// On the connection that brought a login page, the network answers in the server's place even after the login. Only
-// connections that were last used after the latest failure are used again: so the page counts as a failure a moment
-// from now.
+// Once a connection has brought a login page, the network goes on answering on it in the server's place, even after the
+// player has logged in. So that connection mustn't be used again. Connections that were last used before the latest
+// failure aren't: so the page counts as a failure, dated a moment from now.
 void Transfer::pollAll() {
   constexpr std::chrono::seconds AFTER_ITS_PAGE(1);
   int count;
@@ -189,7 +189,7 @@ engine::Task<HttpReply> httpGet(HttpRequest request) { return transfer(std::move
 void holdScripts(engine::Engine& engine) {
   engine.at(engine::Stage::Input).add(&Project::current(), [] {
     using namespace std::chrono;
-    constexpr float LONGEST = 1;  // a script may leap over days
+    constexpr float LONGEST = 1;  // seconds; a scripted run may skip whole days in one frame
     const auto end = steady_clock::now() + duration<float>(std::min(engine::Time::unscaledDelta(), LONGEST));
     while (Transfer::pending > 0 && Transfer::answered == 0) {
       const auto left = ceil<milliseconds>(end - steady_clock::now()).count();

@@ -7,7 +7,7 @@ namespace Corvane::Core {
 struct HttpRequest {
   std::string url, body;
   std::vector<std::string> headers;  // "fileName: currentLogs.json"
-  double timeOut = 0;                // seconds without any data, after which the request fails; 0: any number
+  double timeOut = 0;                // seconds without any data after which the request fails; 0: no limit
   std::string certificate;  // the only one that is accepted, as PEM or DER; empty: those that the system trusts
   int64_t largest = 0;      // bytes that `file` may have in the end; a longer reply is cut off. 0: any number
   // For httpGet: the body goes into this file, not into the reply. What the file has already isn't fetched again.
@@ -24,7 +24,7 @@ struct HttpReply {
 // The transfer goes on while the game draws its frames. Throws std::runtime_error, if there is no reply.
 engine::Task<HttpReply> httpPost(HttpRequest request);
 engine::Task<HttpReply> httpGet(HttpRequest request);
-// Scripts run as fast as they can. This lets them run no faster than the clock while a request is under way.
+// Scripted runs of the game go as fast as they can. This holds them to real time while a request is under way.
 void holdScripts(engine::Engine& engine);
 
 std::string urlEncoded(std::string_view text);

@@ -245,7 +245,7 @@ TEST_CASE("whoever has logged into a network reaches the server, though the line
     while (PlainServer::hears(line)) PlainServer::say(line, reply);
   });
   CHECK(bodyOf({.url = server.url, .timeOut = 5}) != "{}");
-  sleep(2);  // a player takes as long to log in, or longer
+  sleep(2);  // a player needs at least this long to log in
   CHECK(bodyOf({.url = server.url, .timeOut = 5}) == "{}");
 }
 
@@ -257,7 +257,7 @@ TEST_CASE("whoever has left a network waits for one of its lines, not for each")
     const bool isOfFormer = !hasMoved;
     lines++;
     while (PlainServer::hears(line)) {
-      while (lines < 2) usleep(1000);  // or one connection would do for both requests
+      while (lines < 2) usleep(1000);  // waits until each of the two requests has a connection of its own
       if (!isOfFormer || !hasMoved) PlainServer::say(line, "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}");
     }
   });

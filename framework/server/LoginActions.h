@@ -24,7 +24,7 @@ struct RegisterOrLoginServerResult : LoginServerResult {
   std::string hashedId;
   REPLY(LoginServerResult, hashedId)
 };
-// For a device's first login, and that of each new account.
+// For the first login on a device, and the first login of each new account.
 class RegisterOrLoginServerAction : public ServerActionOf<RegisterOrLoginServerResult> {
  public:
   // The password is the same for all players, and a setting of the client.
@@ -37,6 +37,6 @@ class RegisterOrLoginServerAction : public ServerActionOf<RegisterOrLoginServerR
 };
 
 void addDeviceFields(TextMap& form);  // the device's time zone, language and make
-std::string deviceLocale();           // en-US
+std::string deviceLocale();           // such as "en-US"
 
 }  // namespace Corvane::Core

@@ -1,5 +1,5 @@
 #pragma once
-// For the .cpp files of replies: JSON_RECORD(HeroesDataResult) makes it readable.
+// For the .cpp files of replies: JSON_RECORD(HeroesDataResult) lets that reply be read from JSON.
 
 #include <concepts>
 
@@ -10,7 +10,7 @@
 namespace Corvane::Core {
 
 template <std::same_as<DatabaseResultObject> T, class Each>
-void fields(T& r, Each each) {  // not for those derived from it
+void fields(T& r, Each each) {  // only for this class; classes derived from it have their own
   each("id", r.id);
   each("error", r.error);
   each("d", r.data);

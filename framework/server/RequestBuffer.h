@@ -27,20 +27,21 @@ class RequestBuffer : public engine::Referable {
   static constexpr double bufferSendDelay = 15;
 
   void Init(EventAggregator& events, ServerModule& server, PersistenceModule& persistence);
-  void StartBuffer();  // begins to send by itself, after the first download of the player's data
+  // Called after the first download of the player's data. From then on, buffers are also sent without an action.
+  void StartBuffer();
 
   template <class T> void AddCommand(const T& command) {
     add(command);
     m_EventAggregator->Publish(CommandAdded<T>{command});
   }
-  engine::Task<> SentCurrentBufferAsync();        // at once
+  engine::Task<> SentCurrentBufferAsync();        // sends the current buffer without waiting for an action
   void Pause(bool pause) { m_IsPaused = pause; }  // true: no request carries commands
 
   // Adds all waiting buffers to a request's form, as fields buffer0, buffer1 and so on. Returns their ids.
   std::vector<std::string> attachTo(TextMap& form);
   void confirm(const std::vector<std::string>& sent, const DatabaseResultObject& reply);
 
-  void SaveCurrentBuffer();  // it stays the current one
+  void SaveCurrentBuffer();  // saves the current buffer, to which commands can still be added
   void ClearSavedBuffers();
   void clearAll();  // for another player, who must not get the commands of the one before
   size_t savedCount() const { return m_Saved.size(); }

@@ -5,7 +5,7 @@
 //     if (!error.isInfoError()) ask(error.error, [answer = engine::Ref(error)] { if (answer) answer->Retry(); });
 //   });
 //
-// Its request waits until Retry() or Cancel(), unless the error is only an information.
+// The request waits until Retry() or Cancel() is called, unless isInfoError() is true.
 
 #include "engine/core/Event.h"
 #include "framework/events/EventAggregator.h"
@@ -39,7 +39,7 @@ struct ServerSideError : ServerError {
   explicit ServerSideError(bool retry) : ServerError("ID_ErrorOnServer", retry) {}
 };
 
-// The server refused, and says why.
+// The server has refused the request; `result` says why.
 struct ServerResultError : ServerError {
   ServerResultError(std::string text, DatabaseResult why, bool retry = false)
       : ServerError(std::move(text), retry), result(why) {}

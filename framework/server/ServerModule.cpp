@@ -120,7 +120,7 @@ void ServerModule::RemoveUnprocessedActions() {
   for (const RequestPtr& request : std::exchange(m_RequestsQueue, {})) request->isDropped = true;
 }
 
-// Sends the request as often as the player wants.
+// Sends the request, and again each time the player wants another attempt.
 engine::Task<> ServerModule::send(RequestPtr request) {
   while (true) {
     std::shared_ptr<const ServerError> error = co_await attempt(request);
@@ -185,7 +185,7 @@ engine::Task<std::shared_ptr<const ServerError>> ServerModule::attempt(RequestPt
     if (request->isDropped) co_return nullptr;
     // Neither an empty reply nor a login page is the server's. A player who has logged into his network can retry.
     if (reply && !reply->body.empty() && !reply->isLoginPage()) co_return finish(*request, reply->body);
-    if (Time::unscaledNow() > m_NetworkReturnsUntil) i++;  // until then, no attempt counts
+    if (Time::unscaledNow() > m_NetworkReturnsUntil) i++;  // until then, failed attempts don't count
   }
   co_return std::make_shared<ServerNetworkError>(ServerNetworkError::SERVER_REQUEST);
 }
@@ -216,14 +216,15 @@ engine::Task<HttpReply> ServerModule::post(std::string url, std::string body, st
   co_return reply;
 }
 
-// Once a reply is here, subscribers can't harm its request any more: the bus logs what they throw.
+// When a reply has come, exceptions from subscribers can't harm the request: the event bus only logs them.
 std::shared_ptr<const ServerError> ServerModule::finish(ServerRequest& request, const std::string& response) {
   ServerAction& action = *request.serverAction;
   if (logs(ServerLogs::Info)) LogModule::Log("#Server# Server response: " + withoutSecrets(response));
   request.duration = Time::unscaledNow() - request.startTime;
   Publish(RequestDoneEvent{request, request.duration});
   action.OnResponse(response);
-  // To the same uid, the server would give the same answer each time: a decided request gets a new one.
+  // The server always gives the same answer to the same uid. So after a final answer the uid is cleared, and another
+  // attempt gets a new one.
   const DatabaseResultObject* result = action.dataBaseResultObject();
   if (result && result->id != DatabaseResult::ThroughputException) action.uid.clear();
   action.CheckSentBuffers(requestBuffer);

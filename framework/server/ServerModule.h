@@ -1,6 +1,6 @@
 #pragma once
-// Sends requests to the game server. They wait in one queue: those of high priority go at once, the others one after
-// the other. A request that fails on the way is tried again, then the player decides (ServerError.h).
+// Sends requests to the game server. They wait in one queue: those of high priority are sent at once, the others one
+// after the other. A request that gets no reply is sent again a few times, then the player decides (ServerError.h).
 
 #include "engine/core/Device.h"
 #include "framework/modules/PersistenceModule.h"
@@ -16,7 +16,7 @@ struct HttpReply;
 class ServerEnviroment : public engine::Component {
  public:
   std::string url, wsUrl;
-  std::vector<int> timeOuts{5, 8, 11};  // of each attempt, in seconds
+  std::vector<int> timeOuts{5, 8, 11};  // seconds that each attempt may take
   std::string certificate;  // path of the only certificate that is accepted, content/server.pem; empty: any valid one
   FIELDS(url, wsUrl, timeOuts, certificate)
   std::string certificateText() const;  // throws std::runtime_error, if it can't be read
@@ -27,9 +27,9 @@ class ClientVersion : public engine::Component {
  public:
   std::string version = engine::Device::get().appVersion, gamePrefix, platform;
   std::string contentRemoteUrl;  // where further content is fetched from; empty: from the game server
-  std::string storePage;         // of the game: for a newer version, or a rating
+  std::string storePage;         // address of the game's page in the store, for updates and ratings
   FIELDS(version, gamePrefix, platform, contentRemoteUrl, storePage)
-  std::string pathPiece() const;  // 1-2-0
+  std::string pathPiece() const;  // "1-2-0" for the version 1.2.0
   static std::string versionBuild();
 };
 
@@ -37,8 +37,8 @@ struct ServerRequest {
   enum Priority { High, Normal };
   std::shared_ptr<ServerAction> serverAction;
   Priority priority = Normal;
-  bool isQueued = false;                                        // released for sending
-  bool isDropped = false;                                       // by a new login; its reply is ignored
+  bool isQueued = false;   // true: it is its turn to be sent
+  bool isDropped = false;  // a new login has dropped the request; its reply is ignored
   double startTime = 0, successfulStartTime = 0, duration = 0;  // real time; duration: until the latest reply
 
   bool isSuccess() const { return serverAction->isSuccess(); }
@@ -70,10 +70,10 @@ class ServerModule : public BaseModule {
   template <class T> void BufferAction(const T& command) { requestBuffer.AddCommand(command); }
   void RemoveUnprocessedActions();  // the removed actions fail
   bool isProcessing() const { return !m_RequestsQueue.empty(); }
-  bool isAsked(std::string_view requestId) const;   // one of this kind waits for its answer
-  bool isAsked(const ServerAction& request) const;  // the same, for one with the same fields
+  bool isAsked(std::string_view requestId) const;   // a request of this kind waits for its reply
+  bool isAsked(const ServerAction& request) const;  // the same, for a request with the same fields
 
-  // Fields that all requests carry, asked for each time one is sent.
+  // Functions that return fields which all requests carry. They are called for each request.
   using FieldProvider = std::function<std::optional<TextMap::Entry>()>;
   std::vector<FieldProvider> headers;
 
@@ -88,7 +88,8 @@ class ServerModule : public BaseModule {
  private:
   using RequestPtr = std::shared_ptr<ServerRequest>;
   engine::Task<> send(RequestPtr request);
-  engine::Task<std::shared_ptr<const ServerError>> attempt(RequestPtr request);  // error that the player decides on
+  // Returns the error on which the player has to decide; null: there is none.
+  engine::Task<std::shared_ptr<const ServerError>> attempt(RequestPtr request);
   engine::Task<HttpReply> post(std::string url, std::string body, std::string file, int timeOut);
   TextMap formOf(ServerAction& action);
   std::shared_ptr<const ServerError> finish(ServerRequest& request, const std::string& response);
@@ -99,7 +100,7 @@ class ServerModule : public BaseModule {
 
   engine::Ref<PersistenceModule> m_PersistenceModule;
   std::vector<RequestPtr> m_RequestsQueue;
-  bool m_HasNetwork = false;         // any reply, even a login page, has come since the network was last awaited
+  bool m_HasNetwork = false;         // a reply, even a login page, has come since the last awaitNetwork()
   double m_NetworkReturnsUntil = 0;  // real time; until then no failed attempt counts
 };
 

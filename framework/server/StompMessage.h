@@ -20,8 +20,9 @@ struct StompMessage {
 };
 
 struct StompMessageSerializer {
-  static std::string Serialize(const StompMessage& message);  // std::invalid_argument for a header of several lines
-  static StompMessage Deserialize(std::string_view text);     // takes any text
+  // Throws std::invalid_argument for a header of several lines.
+  static std::string Serialize(const StompMessage& message);
+  static StompMessage Deserialize(std::string_view text);  // takes any text
 };
 
 }  // namespace StompHelper

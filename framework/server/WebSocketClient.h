@@ -14,7 +14,7 @@ enum class WebSocketState { Connecting, Open, Closing, Closed };
 class WebSocketClient {
  public:
   struct Credentials {
-    std::string user, password;  // sent at once, without being asked
+    std::string user, password;  // sent with the first request, before the server asks for them
     std::string cookies;         // "token=a; playerId=b"
   };
   WebSocketClient();
@@ -42,7 +42,7 @@ class WebSocketClient {
 
   WebSocketState m_State = WebSocketState::Closed;
   std::optional<Credentials> m_Next;  // for the connection after this one
-  // Owns nothing: messages from the worker's thread see by it whether this client still exists.
+  // Doesn't own the client. Messages from the worker's thread use it to find out whether the client still exists.
   std::shared_ptr<WebSocketClient> m_Self;
   std::unique_ptr<Worker> m_Worker;
   std::shared_ptr<Connection> m_Connection;

@@ -71,7 +71,7 @@ engine::Task<bool> WebSocketModule::send(StompMessage message) {
   co_return isSent;
 }
 
-// The server's own answer isn't awaited: what counts is that both messages went out.
+// Doesn't wait for the server's answer: it is enough that both messages were sent.
 engine::Task<bool> WebSocketModule::SubscribeAsync() {
   bool isSent =
       co_await send(StompMessage(StompFrame::CONNECT, "", TextMap().set("accept-version", "1.2").set("host", "")));
@@ -82,14 +82,14 @@ engine::Task<bool> WebSocketModule::SubscribeAsync() {
                                         TextMap().set("id", "sub-0").set("destination", "/topic/" + m_PlayerId)));
   }
   if (isSent) engine::logInfo(TAG + "Successfully established connection to websocket server");
-  else if (isConnected()) engine::logError(TAG + failure);  // else it was closed
+  else if (isConnected()) engine::logError(TAG + failure);  // otherwise the connection was closed, which is no error
   Publish(WebsocketSubscribedEvent{isSent});
   co_return isSent;
 }
 
 // ---- Channels
 
-// When the player goes into a battle, the connection closes: a message that can't be sent then is no error.
+// The connection is closed when the player goes into a battle. So it is no error if a message can't be sent then.
 static void tellUnsent(bool isConnected, const std::string& what) {
   isConnected ? engine::logError(TAG + "ERROR, " + what) : engine::logInfo(TAG + "closed: " + what);
 }
@@ -130,7 +130,7 @@ engine::Task<bool> WebSocketModule::SendChatMessageAsync(std::string channelName
   co_return isSent;
 }
 
-// ---- What comes in
+// ---- Messages from the server
 
 static std::vector<std::string> split(const std::string& text, char at) {
   std::vector<std::string> parts(1);

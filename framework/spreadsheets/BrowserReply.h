@@ -21,7 +21,7 @@ class BrowserReply {
   bool m_HasCome = false;
 };
 
-// Goes along with a sign-in, so that only a program that knows the verifier can use the code of the answer.
+// Sent along with the sign-in, so that only a program that knows the verifier can use the code that comes back.
 std::string challengeFor(const std::string& verifier);
 
 }  // namespace Corvane::Core

@@ -29,7 +29,7 @@ std::string SheetInfoItem::ToString() const {
   return title + " (" + std::to_string(rowCount) + " Rows, " + std::to_string(columnCount) + " Columns)";
 }
 
-// A, B, ... Z, AA, AB, ...
+// Columns are named A, B, ... Z, AA, AB, ...
 std::string SheetInfoItem::GetA1Range() const {
   std::string column;
   for (int rest = std::max(columnCount, 1); rest > 0; rest = (rest - 1) / 26)

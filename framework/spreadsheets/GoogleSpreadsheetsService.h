@@ -35,7 +35,7 @@ struct SheetInfoItem {
   std::string title;
   int rowCount = -1, columnCount = -1;
   std::string ToString() const;
-  std::string GetA1Range() const;  // all of it: "Heroes!A1:L40"
+  std::string GetA1Range() const;  // the whole tab, such as "Heroes!A1:L40"
 };
 
 struct Spreadsheet {
@@ -47,17 +47,18 @@ struct Spreadsheet {
   std::vector<Sheet> sheets;
 };
 
-// Its tasks throw std::runtime_error with the reason, if something can't be had.
+// Its tasks throw std::runtime_error with the reason, if a request fails.
 class GoogleSpreadsheetsService : public engine::Referable {
  public:
-  static constexpr int PORT = 8888;  // to which the browser comes back
+  static constexpr int PORT = 8888;  // port of this machine to which the browser returns after the sign-in
   // The tokens are kept in `tokenFile`, which only its owner can read.
   GoogleSpreadsheetsService(GoogleCloudAppClientInfo client, std::string tokenFile);
 
   bool IsAuthorized() const { return !m_Tokens.refreshToken.empty(); }
   bool expired() const;
 
-  // Hands out an address for the browser, and waits until somebody has agreed there. False: it was cancelled.
+  // Gives openBrowser the address of the sign-in page, and waits until somebody has signed in there. False: it was
+  // cancelled.
   engine::Task<bool> signIn(std::function<void(const std::string& address)> openBrowser, Cancellation cancellation);
 
   engine::Task<std::vector<SheetsListItem>> GetSpreadsheets(std::string filter);  // "and name contains 'Heroes'"

@@ -129,13 +129,13 @@ TEST_CASE_FIXTURE(Sheets, "somebody signs in once, and the tool reads what he ma
         (std::filesystem::perms::owner_read | std::filesystem::perms::owner_write));
 
   CHECK(await(service.GetSpreadsheets("and name = 'Heroes'")).at(0).ToString() == "Heroes (7)");
-  CHECK(online.heard().find("key&") == std::string::npos);  // a key doesn't belong into an address
+  CHECK(online.heard().find("key&") == std::string::npos);  // a secret key must never be part of an address
   const SheetInfoItem tab = await(service.GetSpreadsheetInfo("7")).at(0);
   CHECK(tab.ToString() == "Heroes (40 Rows, 12 Columns)");
   CHECK(await(service.GetSheetData("7", tab.GetA1Range())) == Spreadsheet::Lines{{"a", "b"}, {"c"}});
   CHECK(online.heard().find("/v4/spreadsheets/7/values/Heroes%21A1%3AL40?") != std::string::npos);
 
-  // The next run goes on with what was kept, and renews the key once it is old.
+  // The next run uses the stored tokens, and renews the access token once it has expired.
   GoogleSpreadsheetsService next = open();
   CHECK(!next.expired());
   engine::Time::setDate(9000);
@@ -171,7 +171,7 @@ TEST_CASE_FIXTURE(Sheets, "imported tabs take the place of tables, all or none")
         "[[\"Level\", \"Xp\"],\n [\"int\",   \"int\"],\n [\"1\",     \"12\"]]\n");
   const std::string list = folder.read("tables/ConfigurationsData.json");
   CHECK(list.find(R"({"name": "WeaponLevels", "timestamp": 7,)") != list.npos);
-  CHECK(list.find(R"({"name": "FastLevels", "timestamp": 7,)") != list.npos);  // it builds on the one that changed
+  CHECK(list.find(R"({"name": "FastLevels", "timestamp": 7,)") != list.npos);  // it is like WeaponLevels, which changed
 
   online.sheets[1] = {"FastLevels", {{"like WeaponLevels", ""}, {"Level", "Xp", ""}, {"int", "int"}, {"2", "5"}}};
   online.sheets.push_back(

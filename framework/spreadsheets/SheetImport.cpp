@@ -30,7 +30,8 @@ static std::string textOf(const std::string& cell) {
   return document.is_object() ? document.dump() : nlohmann::json(cell).dump();
 }
 
-// Writes a line of the file for each of the sheet, with its columns below each other. Long cells push the rest aside.
+// Writes each line of the sheet as one line of the file, with its columns aligned. After a long cell, the rest of the
+// line isn't aligned.
 static std::string textOf(const Lines& lines) {
   constexpr size_t LONG = 40;
   std::vector<size_t> widths(lines.empty() ? 0 : lines.back().size());

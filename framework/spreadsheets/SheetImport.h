@@ -4,8 +4,9 @@
 namespace Corvane::Core {
 
 struct SheetImport {
-  std::vector<std::string> written, ignored;  // tabs; those ignored are notes, as no table has their names
-  std::vector<std::string> mistakes;          // if there are any, nothing was written
+  // Names of tabs. Those in `ignored` are taken for notes, because there is no table of that name.
+  std::vector<std::string> written, ignored;
+  std::vector<std::string> mistakes;  // if there are any mistakes, nothing was written
 };
 
 // Replaces sheets in a folder of design tables by a spreadsheet's tabs of the same names, and raises their versions:

@@ -39,8 +39,8 @@ engine::Task<> IAPModule::fetch(std::set<std::string> products) {
   for (const StoreItem& item : found) m_Products[item.id] = item;
 }
 
-// While a purchase is under way, its order may be in the store's list or not, and BuyProductID hands it out, too. So
-// the list is fetched anew after each sale that came meanwhile.
+// If a purchase is made while the store's list of orders is being fetched, the new order may be on the list or not, and
+// BuyProductID returns it as well. So the list is fetched again if a sale has begun meanwhile.
 engine::Task<> IAPModule::FetchPurchases() {
   if (m_State != InitState::Success) co_return;
   try {
@@ -51,7 +51,7 @@ engine::Task<> IAPModule::FetchPurchases() {
       isLatest = sales == m_Sales;
       if (isLatest) learn(std::move(orders));
     }
-  } catch (const std::exception& error) {  // the next download asks again
+  } catch (const std::exception& error) {  // the next download of the player's data fetches them again
     logInfo(std::string("#IAP# orders aren't known now: ") + error.what());
   }
 }
@@ -106,7 +106,8 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
     const auto given = m_Given.find(order.receipt);
     if (given == m_Given.end() || given->second) continue;
     const engine::Task<> confirmation = ConfirmPurchase(order);
-    if (order.product == productId) co_await confirmation;  // what the store takes for open, it doesn't sell again
+    // The store doesn't sell a product again while an order for it is open.
+    if (order.product == productId) co_await confirmation;
   }
   const StoreItem* item = GetProductInformation(productId);
   if (!item) co_return StoreAnswer{{}, StoreFailure::ProductUnavailable};
@@ -121,7 +122,7 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
     isLost = true;
   }
   if (answer.failure == StoreFailure::ExistingPurchasePending) {
-    constexpr double LONGEST = 30;  // seconds; whoever bought another pass meanwhile would pay for both
+    constexpr double LONGEST = 30;  // seconds without another purchase, or the player might pay for two passes
     m_PendingUntil = Time::unscaledNow() + LONGEST;
     m_PendingProduct = productId;
     m_IsUnclear = true;

@@ -1,6 +1,6 @@
 #pragma once
-// Where real money is paid: the platform's store. It sells one thing at a time, and what was paid for is an order until
-// somebody has given the goods:
+// The platform's store, where players pay with real money. It sells one thing at a time. What was paid is an open order
+// until the player has got the goods and the order is confirmed:
 //
 //   StoreAnswer bought = co_await m_IAPModule->BuyProductID("gold.pile");
 //   if (bought.order && give(*bought.order)) (void)m_IAPModule->ConfirmPurchase(*bought.order);
@@ -25,7 +25,7 @@ struct StoreItem {
   std::string id, title, currency, localizedPrice;  // as the player's country writes them: "EUR", "4,99 €"
   double price = 0;
   IAPProductType type = IAPProductType::consumable;
-  int freeDays = 0;  // with which this player's subscription begins
+  int freeDays = 0;  // free days at the beginning of this player's subscription
   FIELDS(id, title, currency, localizedPrice, price, type, freeDays)
 };
 
@@ -34,8 +34,10 @@ struct StoreOrder {
   std::string product, currency;
   double price = 0;
   IAPProductType type = IAPProductType::consumable;
-  int64_t bought = 0;   // in seconds since 1970
-  int64_t expires = 0;  // the same, when a subscription's paid time ends; the store renews it until the player ends it
+  int64_t bought = 0;  // in seconds since 1970
+  // For a subscription: when the paid time ends, in seconds since 1970. The store then renews it, unless the player has
+  // ended it.
+  int64_t expires = 0;
   bool trial = false, confirmed = false;
   FIELDS(receipt, product, currency, price, type, bought, expires, trial, confirmed)
 };
@@ -66,7 +68,8 @@ struct IPlatformStore {
   virtual engine::Task<std::vector<StoreOrder>> fetchPurchases() = 0;  // unconfirmed ones, and running subscriptions
   virtual engine::Task<StoreAnswer> Purchase(StoreItem item) = 0;      // asks the player first
   virtual engine::Task<> confirm(std::string receipt) = 0;
-  virtual void manageSubscriptions(std::string product) = 0;  // page to end that subscription; empty: page of all
+  // Opens the page on which the player can end that subscription; empty: the page of all.
+  virtual void manageSubscriptions(std::string product) = 0;
 };
 
 class IAPModule : public BaseModule {
@@ -76,20 +79,20 @@ class IAPModule : public BaseModule {
 
   // Fetches the products and the orders that are still open. False: the store can't be reached.
   engine::Task<bool> FinishInitialization(std::set<std::string> products);
-  engine::Task<> FetchPurchases();  // again: the payment of an open order may have become final
-  // Products that became known later. Several that are added in one moment are fetched together.
+  engine::Task<> FetchPurchases();  // fetches the orders again, as a payment may have become final
+  // For products that become known only later. If several are added in the same frame, they are fetched together.
   void AddAdditionalProducts(const std::set<std::string>& products);
   InitState initializationState() const { return m_State; }
   engine::Event<> productsFetched;
 
   const StoreItem* GetProductInformation(const std::string& productId) const;  // none: it isn't sold, or not known yet
   const std::vector<StoreOrder>& purchases() const { return m_Purchases; }
-  const StoreOrder* subscription(const std::string& productId) const;  // the running one; none: it doesn't run
+  const StoreOrder* subscription(const std::string& productId) const;  // null: no such subscription is running
 
   bool isUnclear() const { return m_IsUnclear; }  // the store can't say yet whether the last purchase was paid
   bool isBuyingInApp() const { return m_IsBuying || m_IsUnclear; }
   engine::Task<StoreAnswer> BuyProductID(std::string productId);
-  engine::Task<> ConfirmPurchase(StoreOrder order);  // the player has what he paid for
+  engine::Task<> ConfirmPurchase(StoreOrder order);  // called when the player has got what he paid for
   void manageSubscriptions(const std::string& productId) { m_Platform->manageSubscriptions(productId); }
 
  private:
@@ -107,7 +110,7 @@ class IAPModule : public BaseModule {
   std::map<std::string, StoreItem> m_Products;
   std::set<std::string> m_ToFetch;
   std::vector<StoreOrder> m_Purchases;
-  std::map<std::string, bool> m_Given;  // receipts whose goods the player has; true: the store knows it, too
+  std::map<std::string, bool> m_Given;  // receipts whose goods the player has; true: the store has confirmed it
 };
 
 }  // namespace Corvane::Core

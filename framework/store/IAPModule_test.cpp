@@ -8,7 +8,7 @@
 using namespace Corvane::Core;
 
 namespace {
-// Slow: each list of orders is that of the moment at which it was asked for.
+// A slow store: a list of orders arrives late, and is as it was when it was asked for.
 struct SlowStore : engine::Referable, IPlatformStore {
   engine::Task<std::vector<StoreItem>> fetchProducts(std::vector<std::string>) override {
     co_return std::vector{StoreItem{.id = "pass"}};

@@ -8,10 +8,10 @@ class ServerEnviroment;
 struct StoreQuestion;
 struct StoreReply;
 
-// An event: the local store asks the player. Whoever shows its sheet answers by LocalStore::finish().
+// An event: the local store has a question for the player. The window that shows it answers by LocalStore::finish().
 struct ShowStoreSheet {
   StoreItem item;
-  bool isSubscribed = false;  // the sheet ends this subscription; an empty item: there is none
+  bool isSubscribed = false;  // true: asks whether to end this subscription; an empty item: the player has none
 };
 
 // Stands in for a phone's store. The game server's program plays the store (outside/store), which knows its user by a

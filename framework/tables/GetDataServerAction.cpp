@@ -35,7 +35,7 @@ void TablesDownload::updateTables(GetDataServerResult& result) {
 
 void DataReceivers::handOut(const std::string& text) const {
   json reply = json::parse(text);
-  reply.erase("sheets");  // by far the largest part, and no feature's
+  reply.erase("sheets");  // the tables are by far the largest part, and no feature reads them here
   for (const Receiver& receiver : m_All) {
     if (!receiver.life.isAlive()) continue;
     json::json_pointer place(receiver.place);

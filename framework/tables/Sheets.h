@@ -19,7 +19,7 @@ struct DatabaseSheet {
 // Which set of tables the server has.
 struct DatabaseConfiguration {
   std::string variant, userId, message, clientVersion;
-  std::map<std::string, std::string> sheetVersions;  // "7-suffix"
+  std::map<std::string, std::string> sheetVersions;  // by sheet: "7-suffix" is version 7
   int64_t timestamp = 0, timestampVariant = 0;
   FIELDS(variant, userId, message, clientVersion, sheetVersions, timestamp, timestampVariant)
 };

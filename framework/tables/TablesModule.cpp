@@ -112,9 +112,9 @@ void TablesModule::FinishInitialization() {
   log("Finishing loading configs");
 }
 
-// A table whose file is lost stays that of the build, and the next request says so by the timestamp 0: the server sends
-// all again. With the build's timestamp it wouldn't renew other tables that were kept, if they are older than the
-// build.
+// If a table's file is lost, the build's table is used, and the next request has the timestamp 0, so that the server
+// sends all tables again. With the build's timestamp, the server would leave out tables that are older than the build,
+// though they may be among those that were kept.
 void TablesModule::LoadConfiguration(const std::string& sheetId) {
   std::optional<Sheet> sheet;
   try {

@@ -19,7 +19,7 @@ class TablesModule : public BaseModule {
   void Init(ModuleManager& moduleManager) override;
 
   ConfigurationsModule& tables() { return *m_Tables; }
-  void FinishInitialization();  // at once; without this call, a few tables are loaded in each frame
+  void FinishInitialization();  // loads all tables at once; without this call, a few are loaded in each frame
   void loadKept();              // loads only the tables of former downloads, to know which of them are lost
 
   // Takes what the server sent; nullopt: it sent none.
@@ -40,8 +40,8 @@ class TablesModule : public BaseModule {
   void Save(const DatabaseConfiguration& configuration, const std::vector<DatabaseSheet>& sheets, bool areAllSaved);
   const std::string& environment() const { return m_ServerModule->enviroment->object().name(); }
 
-  std::string m_TableKey, m_FileNameKey,
-      m_FileNameVector;  // 32 hexadecimal digits each; files are lost when they change
+  // 32 hexadecimal digits each. If they change, the stored tables can't be found or read any more.
+  std::string m_TableKey, m_FileNameKey, m_FileNameVector;
   bool m_DisableAsyncInit = false;
 
   engine::Ref<ServerModule> m_ServerModule;
@@ -49,7 +49,7 @@ class TablesModule : public BaseModule {
   std::optional<ConfigurationsModule> m_Tables;
   std::optional<TableCache> m_Cache;
   Container m_Container;
-  std::vector<std::string> m_ToLoad;  // from the cache, beginning with the last one here
+  std::vector<std::string> m_ToLoad;  // tables to load from the cache, the last one first
   std::string m_FromCache;            // names of those that were loaded, for the log
   bool m_IsLoading = false;
 };

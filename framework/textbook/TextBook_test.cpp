@@ -17,7 +17,7 @@
 
 using namespace Corvane::Core;
 
-static std::string placesOf(const std::string& text) {  // "{0}{1}<b>"
+static std::string placesOf(const std::string& text) {  // what a translation must keep: "{0}{1}<b>"
   std::vector<std::string> places;
   for (size_t at = 0; (at = text.find_first_of("{<", at)) != text.npos; at++)
     places.push_back(text.substr(at, text.find_first_of("}>", at) - at + 1));

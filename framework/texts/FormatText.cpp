@@ -12,8 +12,8 @@ TextArgument::TextArgument(double number) : m_IsNumber(true) {
   m_Text.assign(text, std::to_chars(text, text + sizeof text, float(number)).ptr);
 }
 
-// A name may turn the direction of writing; the sentence around it shall go on as it began. A sentence that begins with
-// an Arabic name would be read from the right: who was removed by whom would be the other way round.
+// Keeps a name's direction of writing from changing that of the sentence around it. Otherwise a sentence that begins
+// with an Arabic name would be read from the right, and "A removed B" would say that B removed A.
 static std::string closed(const std::string& text) {
   constexpr std::string_view POP = "\u202C", POP_ISOLATE = "\u2069", ISOLATE = "\u2068";
   std::vector<std::string_view> open;  // for each open mark, the one that closes it

@@ -17,7 +17,7 @@ struct LanguagesDefinitions {
     std::string textFile;                     // name of a .txt file in the content
     std::string fontFile, secondaryFontFile;  // as in Typefaces.fonts; empty where the typefaces have all characters
     std::string languageName;                 // in the language itself
-    std::string localizationId;               // of its translated name
+    std::string localizationId;               // id of the text with its translated name
     bool isQaLanguage = false;                // for tests: players can't choose it
     std::vector<std::string> regions;         // "de-at"
     FIELDS(name, textFile, fontFile, secondaryFontFile, languageName, localizationId, isQaLanguage, regions)

@@ -39,13 +39,13 @@ engine::Task<> LocalizationModule::initialize(ModuleManager& moduleManager) {
     return m_AssetsLoader->PreDownload(first.assets(),
                                        {.debugName = "language assets: " + first.name, .backgroundDownload = true});
   };
-  const auto useDefaultTexts = [this] {  // critical ones are in the player's language all the same
+  const auto useDefaultTexts = [this] {  // critical texts are in the player's language all the same
     if (!m_Dictionary.empty()) return;   // the player has chosen another language meanwhile
     m_Dictionary = m_Definition->GetDefaultLanguage()->loadTexts().value_or(Texts());
     preloadCriticalTexts();
   };
   const auto download = fetch();
-  if (!download.isDone()) {  // the game starts in any case, and the player may have to agree first
+  if (!download.isDone()) {  // the game doesn't wait for the download, to which the player may have to agree first
     useDefaultTexts();
     waitForInit.complete(true);
   }
@@ -57,7 +57,7 @@ engine::Task<> LocalizationModule::initialize(ModuleManager& moduleManager) {
   preloadLanguageNames();
   BaseModule::Init(moduleManager);
 
-  // Without a network, the player's language stays chosen, and comes as soon as the server can be reached.
+  // Without a network, the player's language stays chosen, and is fetched as soon as the server can be reached.
   constexpr double LONGEST_PAUSE = 8;  // seconds
   for (double pause = 1; !isThere && m_CurrentLanguage == &first; pause = std::min(2 * pause, LONGEST_PAUSE)) {
     co_await engine::unscaledSeconds(pause);
@@ -104,7 +104,7 @@ engine::Task<bool> LocalizationModule::setLanguage(const Language& language, con
     logError("Cannot find text asset for " + inQuotes(language.name));
     co_return false;
   }
-  // What a translation doesn't have yet is read in the first language.
+  // Texts that the translation lacks are shown in the default language.
   if (auto first = m_Definition->GetDefaultLanguage()->loadTexts()) texts->merge(*first);
   log("Clear dictionary and parse translations for language " + inQuotes(language.name));
   m_CurrentLanguage = &language;

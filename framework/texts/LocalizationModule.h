@@ -48,7 +48,7 @@ class LocalizationModule : public BaseModule {
   const Language& currentLanguage() const { return *m_CurrentLanguage; }
   const Language& systemLanguage() const;
 
-  // False: it is the present one, or the player declined its download, or it can't be loaded.
+  // False: the language is in use already, or the player declined its download, or it can't be loaded.
   engine::Task<bool> ChangeLanguageAsync(const Language* language, bool forced = false);
   // Before waitForInit is done, the choice takes effect at the next start.
   void ChangeLanguage(std::string newLanguageName, bool forced = false);

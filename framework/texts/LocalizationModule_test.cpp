@@ -16,7 +16,7 @@
 using namespace Corvane::Core;
 
 namespace {
-// Has all texts at once, except Portugal's: they come when a test completes `portugal`.
+// All texts are there at once, except those of Portugal: they arrive when a test completes `portugal`.
 struct SlowLoader : AssetsLoader {
   engine::Task<bool> PreDownload(std::vector<std::string> keys, DownloadArgs) override {
     if (keys[0] != "Portugal" || hasNetwork) co_return true;
@@ -82,7 +82,8 @@ struct Fixture {
 
 TEST_CASE_FIXTURE(Fixture, "the device's language is taken, then the one that the player chose") {
   CHECK(module->WasInitialized());
-  // The device speaks Portuguese as in Angola. Only a test language is meant for that, and the device never gets those.
+  // The device is set to the Portuguese of Angola. Only a test language is made for that region, and test languages are
+  // never chosen for a device. So it gets the usual Portuguese.
   CHECK(module->currentLanguage().name == "pt");
   engine::Device::get().country = "BR";
   CHECK(module->systemLanguage().name == "br");
@@ -126,7 +127,7 @@ TEST_CASE_FIXTURE(Fixture, "until the first language is there, the player reads 
   const auto shown = [this] { return module->currentLanguage().name + " " + module->Localize("ID_Ok"); };
   CHECK(shown() == expected);
   if (!chooses) CHECK(module->Localize("ID_Error") == "Erro\\n");  // a critical text
-  loader.hasNetwork = true;  // the language that couldn't be downloaded now comes by itself
+  loader.hasNetwork = true;  // the language that couldn't be downloaded is now downloaded without being asked for
   for (int i = 0; i < 40; i++) engine->step(0.1);
   CHECK(shown() == (chooses ? expected : "pt Certo"));
 }

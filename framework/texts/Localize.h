@@ -36,7 +36,7 @@ class Localize : public engine::Component {
     SetDirty();
   }
   void SetDirty() { m_Dirty = true; }  // it is translated anew when it is next enabled
-  engine::Event<> Localized;           // the label has its text: time to measure it
+  engine::Event<> Localized;           // the label has got its text, and can be measured now
 
   void onCreated() override;
   void onEnabled() override;

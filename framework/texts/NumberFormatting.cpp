@@ -100,7 +100,8 @@ std::string NF::FormatRoman(int value) {
   return text;
 }
 
-// Uses a unit only from ten of it on, so that at least two digits stand before the point.
+// Uses a unit only for values of at least ten of it, so that at least two digits stand before the point: 9 999, but
+// 10k.
 std::string NF::FormatSuffix(float value) {
   constexpr std::pair<float, const char*> units[] = {{1e15f, "P"}, {1e12f, "T"}, {1e9f, "G"}, {1e6f, "M"}, {1e3f, "k"}};
   for (auto [worth, letter] : units)

@@ -24,7 +24,7 @@ struct NumberFormatting {
   static std::string FormatFloatRound2(float value) { return Format(value); }
   static std::string FormatRoundTwoDecimals(float value) { return Format(value); }
   static std::string FormatFloatRound1(float value);  // at most one decimal
-  static std::string Format00(float value);           // exactly one
+  static std::string Format00(float value);           // exactly one decimal
   static std::string FormatN0(float value);
   static std::string FormatN1(float value) { return Format00(value); }
   static std::string FormatFloat(float value, int precision, const NumberStyle& style);  // at most three decimals
@@ -35,8 +35,8 @@ struct NumberFormatting {
   static std::string FormatPercent(float part);  // 0.125 is "12.5%"
   static std::string FormatPercentTwo(float part);
   static std::string FormatPercent(int percent);
-  static std::string FormatPercentRounded(float part);      // to even
-  static std::string FormatSignPercentRounded(float part);  // to even
+  static std::string FormatPercentRounded(float part);      // rounds halves to even
+  static std::string FormatSignPercentRounded(float part);  // rounds halves to even
   static std::string FormatPercentSigned(float part);       // cut off after one decimal
   static std::string FormatPercentSigned(int percent);
   static std::string FormatPercentP0(float part);
@@ -59,20 +59,20 @@ struct NumberFormatting {
 };
 
 struct NumberTools {
-  static int GetNumberOfDigits(int value) { return int(std::to_string(value).size()); }  // with the sign
+  static int GetNumberOfDigits(int value) { return int(std::to_string(value).size()); }  // counts the sign, too
   static int Sign(float value) { return value > 0 ? 1 : value < 0 ? -1 : 0; }
   static int ConvertToInt(std::string_view text);  // throws std::invalid_argument, if it's no number; 0 for a null text
   static bool IsInt(std::string_view text);
   static int ForceConvertToInt(std::string_view text, int defaultValue);
   static float ConvertToFloat(std::string_view text);  // throws std::invalid_argument, if it's no number
-  static float RoundPercentTo5(float part);            // to even
+  static float RoundPercentTo5(float part);            // rounds halves to even
 };
 
 // Time stamps are seconds since 1970 in UTC.
 struct TimeTools {
   static constexpr int second = 1, minute = 60, hour = 3600, day = 86400;
   static int GetUtcOffset();                   // of the device, in seconds
-  static std::string CurrentTimeInfo();        // the name of its time zone
+  static std::string CurrentTimeInfo();        // the name of the device's time zone
   static int IsDST();                          // 1 while daylight saving time is on
   static int GetRelevantSeconds(int seconds);  // after how many seconds a countdown of that length looks different
 };

@@ -77,7 +77,8 @@ template <class T> bool readJson(std::string_view cell, T& value) {
   return true;
 }
 
-// Names stand between double quotes. Sheets from the server have come without brackets or with a comma too many.
+// Names stand between double quotes. The list may lack its brackets or have a comma too many, as in some sheets from
+// the server.
 bool readNames(std::string_view cell, std::vector<std::string>& names) {
   if (readJson(cell, names)) return true;
   names.clear();

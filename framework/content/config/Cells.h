@@ -30,8 +30,8 @@ struct Json : JsonText {};
 
 struct CellFormat {
   std::string_view typeWord;  // how the second line of a sheet names it
-  std::string_view wanted;    // "a whole number from 0 to 255"
-  bool strict;                // a malformed cell refuses the sheet; otherwise it reads as far as it goes
+  std::string_view wanted;    // for messages: "a whole number from 0 to 255"
+  bool strict;  // true: a malformed cell makes the sheet unusable; false: the cell is read as far as possible
   bool (*read)(std::string_view cell, void* value);  // false: malformed
 };
 

@@ -19,9 +19,9 @@
 // The cells of a table line by line: the headers, a line of type words for people and the content check, the rows.
 using Sheet = std::vector<std::vector<std::string>>;
 
-// One member for many columns, such as Q0 to Q10: COLUMNS(Qualities, m_Boosts). Its type has
+// One member that reads many columns, such as Q0 to Q10: COLUMNS(Qualities, m_Boosts). Its type has
 //   static bool fits(std::string_view header);                    is this one of my columns?
-//   void newLine();                                                 a new line comes
+//   void newLine();                                                 called before each line of the sheet
 //   bool read(std::string_view header, std::string_view cell);    false: malformed
 struct SeriesFormat {
   bool (*fits)(std::string_view header);
@@ -66,8 +66,8 @@ class ConfigurationBase {
   virtual size_t rowCount() const = 0;
   // How many of the first columns together name a row, if they are texts.
   virtual size_t keyColumns() const { return 1; }
-  virtual std::string_view neededRows() const { return {}; }    // "CrateHp, BarrelHp"
-  virtual std::string_view numberColumn() const { return {}; }  // in which no two rows have the same number
+  virtual std::string_view neededRows() const { return {}; }    // rows that the sheet must have: "CrateHp, BarrelHp"
+  virtual std::string_view numberColumn() const { return {}; }  // in this column, each row needs a number of its own
 
  protected:
   using RowAt = std::function<void*(size_t)>;
@@ -79,7 +79,7 @@ class ConfigurationBase {
 };
 
 namespace columns {
-extern thread_local std::vector<Column>* seen;  // set while columnsOf() collects a row's columns
+extern thread_local std::vector<Column>* seen;  // not null only while columnsOf() collects a row's columns
 
 template <class T> constexpr SeriesFormat SERIES = {[](std::string_view header) { return T::fits(header); },
                                                     [](void* value) { static_cast<T*>(value)->newLine(); },
@@ -159,13 +159,13 @@ template <class Row, class Id> class IdTable : public ConfigurationTable<Row> {
 void readValue(const ConfigurationBase& table, std::string_view row, const std::string* cell, const CellFormat& format,
                void* value);
 
-// Rows of a name and a value whose format the name fixes: table.value<uint16_t>(Ids::CrateHp)
+// Each row has a name and a value. The name decides on the value's format: table.value<uint16_t>(Ids::CrateHp)
 template <class Row, class Id> class ValueTable : public IdTable<Row, Id> {
  public:
   template <class T> T value(Id id) const { return read<T>(nameOf(id), this->GetRow(id)); }
   template <class T> T value(std::string_view key) const { return read<T>(key, this->GetRow(key)); }
   bool isOn(Id id) const { return value<std::string>(id) == "1"; }
-  // table.read(Ids::Hp, config.hp).read(Ids::Kevlar, config.kevlar)
+  // Reads values into fields, one after the other: table.read(Ids::Hp, config.hp).read(Ids::Kevlar, config.kevlar)
   template <class T> const ValueTable& read(Id id, T& field) const {
     field = value<T>(id);
     return *this;

@@ -1,6 +1,6 @@
 #pragma once
-// Reports of what is wrong with tables, and with what is built from them. A reader that finds a mistake reports it here
-// and goes on, so that one run names them all; whoever started the reader looks whether anything was reported, and
+// Reports of mistakes in tables, and in what is built from them. A reader that finds a mistake reports it here and goes
+// on, so that one run finds all mistakes. The caller of the reader then checks whether anything was reported, and
 // decides what to do.
 
 #include <functional>
@@ -10,7 +10,7 @@ namespace contentlog {
 void error(const std::string& text);
 void warning(const std::string& text);
 
-// Gets the errors instead of the error output, as long as it lives.
+// While a Listener exists, it receives the errors, and they aren't written to the error output.
 class Listener {
  public:
   explicit Listener(std::function<void(const std::string&)> hear);

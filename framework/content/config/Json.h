@@ -1,7 +1,7 @@
 #pragma once
-// Records as JSON text, for whoever only wants the text. How a record becomes JSON is compiled once, in a .cpp file of
-// records such as PopUpRecords.cpp. There this line stands below the record's list of keys (JsonFields.h), or alone if
-// the keys are the names in its FIELDS:
+// Turns records into JSON text and back, for callers that need only the text. Each record's conversion is compiled
+// once, in a .cpp file of records such as PopUpRecords.cpp. That file has the line below, either under the record's
+// list of keys (JsonFields.h) or, if the keys are the names in the record's FIELDS, without such a list:
 //
 //   JSON_RECORD(PlayerSettings)
 

@@ -29,9 +29,9 @@ using nlohmann::json;
 std::shared_ptr<json> parse(std::string_view text);  // throws a std::exception for what is no JSON
 bool isTooDeep(std::string_view text);               // nested too deeply to be taken from another device
 std::shared_ptr<json> blank();
-std::string dump(const json& from);  // broken characters are replaced
+std::string dump(const json& from);  // invalid UTF-8 is replaced
 
-const json* find(const json& object, const char* key);  // none for a missing or null one
+const json* find(const json& object, const char* key);  // null: the key is missing, or its value is null
 std::vector<const json*> elements(const json& from);
 std::vector<std::pair<std::string, const json*>> members(const json& from);
 bool isNull(const json& from);
@@ -81,7 +81,7 @@ template <Named T, class Each> void eachField(T& record, Each each) requires(!Li
   record.withFields([&](auto&... all) { (visit(all), ...); });
 }
 
-// The value in one of those types that readValue and writeValue take.
+// Converts the value to one of the types that readValue and writeValue take.
 template <class T> auto plain(const T& value) {
   if constexpr (std::is_enum_v<T>) return plain(std::underlying_type_t<T>(value));
   else if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, std::string>) return value;
@@ -113,7 +113,7 @@ template <class T> void read(const json& from, std::set<T>& set) {
 template <class Key, class T> void read(const json& from, std::map<Key, T>& map) {
   for (const auto& [key, element] : members(from))
     if constexpr (std::is_same_v<Key, std::string>) read(*element, map[key]);
-    else read(*element, map[Key(std::atoi(key.c_str()))]);  // JSON knows only texts as keys
+    else read(*element, map[Key(std::atoi(key.c_str()))]);  // keys of JSON objects are always texts
 }
 template <class T> void read(const json& from, T& value) {
   if constexpr (Extending<T>) read(from, static_cast<typename T::Extends&>(value));
@@ -128,7 +128,7 @@ template <class T> void read(const json& from, T& value) {
     value = T(number);
   } else {
     if constexpr (requires { memberNames(value); })
-      if (isText(from)) {  // the member's name instead of its number
+      if (isText(from)) {  // an enum's member may be given by its name instead of its number
         std::string name;
         readValue(from, name);
         value = named<T>(name).value();

@@ -1,5 +1,5 @@
 #pragma once
-// For the .cpp files of records: see Json.h.
+// Included by .cpp files that contain records; Json.h explains how.
 
 #include "framework/content/config/Json.h"
 #include "framework/content/config/JsonFields.h"

@@ -69,7 +69,7 @@ void BotWinstreakSettings::RebuildIndex() {
   std::stable_sort(rows.begin(), rows.end(), [](auto& a, auto& b) { return a.Difficulty < b.Difficulty; });
 }
 
-// The first row that serves the difficulty, else the last one.
+// The first row whose Difficulty is high enough; if there is none, the last row.
 template <class Row> static const Row* rowFor(const std::vector<Row>& rows, int32_t difficulty) {
   for (const Row& row : rows)
     if (row.Difficulty >= difficulty) return &row;

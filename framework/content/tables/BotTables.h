@@ -1,5 +1,5 @@
 #pragma once
-// Bots: what kinds there are, which of them come at which difficulty, and the looks and win streaks that they show.
+// Bots: the kinds of bots, which kinds appear at which difficulty, and the looks and win streaks that they show.
 
 #include "framework/content/config/ConfigurationBase.h"
 #include "lockstep/numbers/RandomSession.h"
@@ -56,7 +56,7 @@ struct BotChances : std::vector<BotChance> {
 };
 struct BotGroupsRow {
   COLUMN(int32_t, Difficulty);
-  COLUMNS(BotChances, possibleBots);  // heaviest first
+  COLUMNS(BotChances, possibleBots);  // the highest weight first
 };
 struct BotGroups : ConfigurationTable<BotGroupsRow> {
   const BotGroupsRow* GetRow(int32_t matchmakingDifficulty) const;  // none when the table is empty
@@ -84,7 +84,7 @@ struct BotWinstreakSettings : ConfigurationTable<BotWinstreakSettingsRow> {
 
 // Weights of the groups that a bot's looks come from: each list has a weight for each group.
 struct BotCustomizationsRow {
-  COLUMN(int32_t, Difficulty);  // the highest difficulty that the row serves
+  COLUMN(int32_t, Difficulty);  // the row is for difficulties up to this one
   COLUMN(std::vector<int32_t>, Title);
   COLUMN(std::vector<int32_t>, Icon);
   COLUMN(std::vector<int32_t>, Skin);

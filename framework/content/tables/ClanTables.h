@@ -23,12 +23,12 @@ struct ClanWarSettingsRow {
   COLUMN(std::string, Rewards);
 };
 struct ClanWarSettings : ConfigurationTable<ClanWarSettingsRow> {
-  static constexpr int DIVISIONS = 6;  // a row for each
+  static constexpr int DIVISIONS = 6;  // the table has a row for each
 };
 
 struct EmblemPartRow {
   COLUMN(int32_t, ID);
-  COLUMN(bool, Owned);  // by every clan
+  COLUMN(bool, Owned);  // true: every clan has it from the start
 };
 struct EmblemBG : ConfigurationTable<EmblemPartRow> {};
 struct EmblemIco : ConfigurationTable<EmblemPartRow> {};

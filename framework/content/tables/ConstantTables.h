@@ -59,7 +59,7 @@ struct MessagesConfigRow {
 ENUM(MessagesConfigIds, uint8_t, unclaimedRewardsExpiration, claimedRewardsExpiration, messageExpiration)
 struct MessagesConfig : IdTable<MessagesConfigRow, MessagesConfigIds> {};
 
-// Numbers by which the game around the match is tuned.
+// Numbers that tune the game outside of matches.
 struct GeneralNumbersRow {
   COLUMN(std::string, Variable);
   COLUMN(int32_t, Value);

@@ -6,11 +6,11 @@
 #include "lockstep/numbers/RandomSession.h"
 
 struct SkinsRow {
-  COLUMN(std::string, skin);  // hero, ".", variant
+  COLUMN(std::string, skin);  // "<hero>.<variant>"
   COLUMN(int32_t, rarity);
   COLUMN(int32_t, Group);
   COLUMN(int32_t, Chance);
-  COLUMN(int32_t, Shards);  // its price
+  COLUMN(int32_t, Shards);  // what the skin costs, in shards
   COLUMN(bool, Hidden);
 };
 struct Skins : ConfigurationTable<SkinsRow> {};
@@ -18,7 +18,7 @@ struct Skins : ConfigurationTable<SkinsRow> {};
 struct TrailsRow {
   COLUMN(std::string, Id);
   COLUMN(int32_t, Rarity);
-  COLUMN(bool, Owned);    // by everybody; the first such one is the default
+  COLUMN(bool, Owned);    // true: everybody has it; the first such row is the default
   COLUMN(int32_t, Code);  // the number that stands for it in a match
   COLUMN(int32_t, Group);
   COLUMN(int32_t, Chance);
@@ -30,7 +30,7 @@ ENUM(TrailsIds, uint8_t, White_Circels, Blue_Snow, Green_Stars, Pure_Gold, SoTox
      Shurikens, Bats, Cards, Mustangs, Christmas)
 struct Trails : IdTable<TrailsRow, TrailsIds> {};
 
-// What heroes land in.
+// The pods in which heroes land.
 struct DropPadsRow {
   COLUMN(std::string, Id);
   COLUMN(int32_t, Rarity);
@@ -52,7 +52,7 @@ ENUM(DropPadsIds, uint8_t, Bin, DropPad_Blue, Present_Blue, Present_Purple, Drop
 struct DropPads : IdTable<DropPadsRow, DropPadsIds> {};
 
 struct IconsRow {
-  COLUMN(int32_t, IconID);  // 10061: picture 61, in a frame of its own (PlayerIcons.presets)
+  COLUMN(int32_t, IconID);  // 10061 means: picture 61, in a frame of its own (PlayerIcons.presets)
   COLUMN(int32_t, Rarity);
   COLUMN(int32_t, Group);
   COLUMN(int32_t, Chance);
@@ -66,7 +66,7 @@ struct TitlesRow {
   COLUMN(int32_t, Group);
   COLUMN(int32_t, Chance);
   COLUMN(bool, Hidden);
-  COLUMN(JsonText, GuiData);  // {"color": "#ffcc00"}
+  COLUMN(JsonText, GuiData);  // JSON: {"color": "#ffcc00"}
 };
 struct Titles : ConfigurationTable<TitlesRow> {};
 
@@ -94,5 +94,5 @@ struct FlagsRow {
   COLUMNS(RegionChances, chances);
 };
 struct Flags : ConfigurationTable<FlagsRow> {
-  int32_t GetRandomFlagForRegion(std::string_view region, RandomSession& random) const;  // 0: none
+  int32_t GetRandomFlagForRegion(std::string_view region, RandomSession& random) const;  // 0: the region has no flag
 };

@@ -27,7 +27,7 @@ const CellFormat& formatOf(const BaseKey*) {
 }
 std::string BaseKey::SearchKey() const { return type == None ? key : std::string(TYPE_TEXTS[type]) + "-" + key; }
 
-// The number behind a column's name: 3 for Q3. -1 for another column.
+// The number after a column's name: 3 for the header Q3 and the name Q. -1 if the header belongs to another column.
 static int32_t numberAfter(std::string_view name, std::string_view header) {
   int32_t number = -1;
   return header.starts_with(name) && readCell(header.substr(name.size()), number) && number < int32_t(GEAR_QUALITIES)

@@ -6,13 +6,13 @@
 
 inline constexpr size_t GEAR_QUALITIES = 11;
 
-// A cell such as hp-scope-3 holds a stat, the name of a bonus and a level. Without a level, the whole cell is a name.
+// A cell such as hp-scope-3: a stat, the name of a bonus, and a level. A cell without a level is only a name.
 struct BaseKey {
   enum { Hp, Kevlar, Damage, Npc, None = -1 };
   int32_t type = None;
   std::string key;
   int32_t level = 0;
-  std::string SearchKey() const;  // hp-scope
+  std::string SearchKey() const;  // the cell without its level: "hp-scope"
 };
 const CellFormat& formatOf(const BaseKey*);
 
@@ -27,9 +27,10 @@ struct waBaseRow {
   COLUMNS(QualityBoosts, boosts);  // thousandths
 };
 struct waBase : ConfigurationTable<waBaseRow> {
-  QualityBoosts levelLimits{};                                 // highest level of a piece, by quality
-  std::vector<QualityBoosts> npcBonuses;                       // by level
-  uint16_t GetNpcBoost(int32_t level, int32_t quality) const;  // thousandths, for what isn't a player
+  QualityBoosts levelLimits{};            // highest level that a piece of each quality can reach
+  std::vector<QualityBoosts> npcBonuses;  // one entry for each level
+  // In thousandths: the bonus of zombies, mercenaries and others who aren't players.
+  uint16_t GetNpcBoost(int32_t level, int32_t quality) const;
   void RebuildIndex() override;
 };
 
@@ -42,7 +43,7 @@ struct QualitySkills : std::vector<std::string> {
 struct waDefinitionRow {
   COLUMN(std::string, Key);
   COLUMN(int32_t, Slot);
-  COLUMN(std::string, Base1);  // search keys of waBase
+  COLUMN(std::string, Base1);  // "hp-scope": a key of waBase without its level
   COLUMN(std::string, Base2);
   COLUMNS(QualitySkills, skills);  // keys of waSkills; empty: none at that quality
 };
@@ -57,7 +58,7 @@ struct HeroValues : std::vector<int32_t> {  // by PlayerAbility
   bool read(std::string_view header, std::string_view cell);
 };
 struct waSkillsRow {
-  COLUMN(std::string, Key);  // the part between two hyphens names the kind of skill
+  COLUMN(std::string, Key);  // in "wa-hp-1", the part between the hyphens names the kind of skill
   COLUMNS(HeroValues, values);
 };
 struct waSkills : ConfigurationTable<waSkillsRow> {};
@@ -71,7 +72,7 @@ struct waMergings : ConfigurationTable<waMergingsRow> {};
 
 struct waSlotLevelsRow {
   COLUMN(int32_t, Level);
-  COLUMN(int32_t, Bucks);  // price of the level
+  COLUMN(int32_t, Bucks);  // what reaching this level costs
   COLUMN(int32_t, Blueprints);
 };
 struct waSlotLevels : ConfigurationTable<waSlotLevelsRow> {};

@@ -9,7 +9,7 @@ struct HeroRow {
   COLUMN(std::string, Value);
   COLUMN(std::string, PerkData);  // a note for people
 };
-using HeroTable = ConfigurationTable<HeroRow>;  // any hero's
+using HeroTable = ConfigurationTable<HeroRow>;  // the table of any hero
 
 #define HERO_TABLE(Table, ...)           \
   ENUM(Table##Ids, uint8_t, __VA_ARGS__) \

@@ -13,7 +13,7 @@ struct HeroesRow {
   COLUMN(int32_t, Unlocked);  // 1: from the start; 2: a new player chooses one of these
   COLUMN(int32_t, Rarity);
   COLUMN(std::string, StartWeapon);
-  COLUMN(JsonText, PremiumWeapons);  // weapon to price
+  COLUMN(JsonText, PremiumWeapons);  // JSON: the price of each weapon
   COLUMN(std::vector<std::string>, OfferWeapons);
   COLUMN(int32_t, StartSkin);
   COLUMN(int32_t, SpecialSkin);

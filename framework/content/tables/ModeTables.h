@@ -9,12 +9,12 @@ struct GameModesRow {
   COLUMN(int32_t, TeamSize);
   COLUMN(std::string, ParentMode);
   COLUMN(std::string, Role);
-  COLUMN(int32_t, Offline);  // a player's first so many battles in the mode are against bots alone
+  COLUMN(int32_t, Offline);  // so many of a player's first battles in this mode are against bots alone
   COLUMN(std::vector<std::string>, Modifiers);
-  COLUMN(std::vector<int32_t>, WinLosePlace);  // last place that wins, first that loses
+  COLUMN(std::vector<int32_t>, WinLosePlace);  // two places: the last that wins, the first that loses
   COLUMN(std::vector<std::string>, Maps);      // the first one is played
   COLUMN(std::string, RewardSheet);
-  COLUMN(JsonText, SpawnData);  // zombies and mercenaries by time
+  COLUMN(JsonText, SpawnData);  // JSON: which zombies and mercenaries appear at which time
   COLUMN(bool, ShootPlayers);
   COLUMN(bool, ShowEnemyHp);
   COLUMN(Fixeds<2>, PlayerSpawnTimer);  // seconds to pick a place, seconds until heroes appear
@@ -32,7 +32,8 @@ struct GameModesRow {
   COLUMN(std::string, TextureName);
   COLUMN(std::string, GuiColor);
   COLUMN(JsonText, HowToPlayData);
-  // Bots that join while players gather: how many at once, and seconds until the next ones; each from least to most.
+  // Bots that join while players gather. Count: how many join at once; Time: seconds until the next ones join. Each is
+  // a range, from least to most.
   COLUMN(std::vector<int32_t>, BotInTeamSlowCount);
   COLUMN(std::vector<float>, BotInTeamSlowTime);
   COLUMN(std::vector<int32_t>, BotInTeamFastCount);
@@ -61,7 +62,7 @@ struct BoostersRow {
   COLUMN(ValueList, Tier3);
   COLUMN(ValueList, Tier4);
   COLUMN(ValueList, Tier5);
-  COLUMN(std::vector<std::string>, Heroes);  // who can have it; empty: nobody
+  COLUMN(std::vector<std::string>, Heroes);  // heroes that can have the booster; empty: none
 };
 struct Boosters : ConfigurationTable<BoostersRow> {};
 

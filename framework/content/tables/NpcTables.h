@@ -5,11 +5,13 @@
 
 struct BaseNpcRow {
   COLUMN(std::string, Id);
-  COLUMN(std::string, ItemChancePrefix);  // with the mode's suffix it names the row of ItemSpawns
+  COLUMN(std::string, ItemChancePrefix);  // together with the mode's ItemChanceSuffix, the name of a row in ItemSpawns
   COLUMN(uint8_t, Level);
   COLUMN(uint16_t, HP);
   COLUMN(uint16_t, Kevlar);
-  COLUMN(Fixeds<4>, DetectRadius);  // radii: to notice quiet players, loud ones; to lose interest; to keep a target
+  // Four distances: at which it notices quiet players; at which it notices loud ones; beyond which it gives up a
+  // target; within which it looks for no other target.
+  COLUMN(Fixeds<4>, DetectRadius);
   COLUMN(int32_t, PlunderDropCoins);
 };
 
@@ -31,7 +33,7 @@ struct MortarMercenaryRow : BaseNpcRow {
   COLUMN(Fixed, MoveSpeed);
   COLUMN(Two, LaunchMinMaxDistance);
   COLUMN(Fixed, ExplodeRadius);
-  COLUMN(Fixed, FlySpeed);  // seconds until the shell explodes
+  COLUMN(Fixed, FlySpeed);  // despite its name, not a speed: seconds until the shell explodes
   COLUMN(Two, LaunchTime);  // seconds for a launch, seconds between two launches
   COLUMN(uint16_t, Damage);
   COLUMN(uint16_t, ExplodeDieDamage);
@@ -48,8 +50,8 @@ struct ShootingMercenary : ConfigurationTable<ShootingMercenaryRow> {};
 
 // A zombie's name says more: one with "boss" is a boss, one that begins with "fire" or "toxic" burns or poisons.
 struct ZombiesRow : BaseNpcRow {
-  // What its death does: a kind of damage and numbers, Explosion:[damage, radius, duration]. The duration may be
-  // missing.
+  // What happens when the zombie dies: a kind of damage with its numbers, as in Explosion:[damage, radius, duration].
+  // The duration may be left out.
   COLUMN(std::string, Explosive);
   COLUMN(std::string, Weapon);
 };
@@ -59,6 +61,6 @@ struct AmbushZombiesRow {
   COLUMN(int32_t, Difficulty);
   COLUMN(int32_t, Ambush);  // the wave, from 1
   COLUMN(std::string, Tags);
-  COLUMN(JsonText, Zombies);  // {"Green": 2}: so many for each living player
+  COLUMN(JsonText, Zombies);  // JSON: {"Green": 2} means two Green zombies for each living player
 };
 struct AmbushZombies : ConfigurationTable<AmbushZombiesRow> {};

@@ -19,7 +19,7 @@ std::vector<std::string> namesIn(std::string_view list) {
 std::vector<std::string> ModeSlotsRow::modes() const { return namesIn(Modes); }
 
 int32_t TrophyRoad::GetModeUnlockTrophies(std::string_view unlockGroup) const {
-  constexpr int32_t MODE_SLOT = 16;  // the reward's kind
+  constexpr int32_t MODE_SLOT = 16;  // the kind of reward that unlocks a mode
   for (const TrophyRoadRow& row : rows) {
     auto reward = nlohmann::json::parse(row.Reward.text, nullptr, false);
     if (!reward.is_object()) continue;

@@ -10,16 +10,16 @@ struct PlayerLevelsRow {
 };
 struct PlayerLevels : ConfigurationTable<PlayerLevelsRow> {};
 
-// By hero level.
+// Settings for each hero level.
 struct LevelSettingsRow {
   COLUMN(int32_t, Level);
-  COLUMN(int32_t, NPCBonus);  // percent by which everybody who isn't a player is stronger
+  COLUMN(int32_t, NPCBonus);  // percent by which zombies, mercenaries and others who aren't players are stronger
   COLUMN(int32_t, MaxAttachmentLevel);
 };
 struct LevelSettings : ConfigurationTable<LevelSettingsRow> {};
 
-// What players have claimed is stored by the steps' Numbers. So a step's Number never changes, and a new step may stand
-// between others.
+// The server stores which steps a player has claimed by their Number. So a step never changes its Number, even when a
+// new step is put between others.
 struct TrophyRoadRow {
   COLUMN(int32_t, Trophies);
   COLUMN(Json, Reward);
@@ -31,7 +31,7 @@ struct TrophyRoad : ConfigurationTable<TrophyRoadRow> {
   int32_t GetModeUnlockTrophies(std::string_view unlockGroup) const;  // -1: no step unlocks it
 };
 
-std::vector<std::string> namesIn(std::string_view list);  // "Deathmatch, Plunder"
+std::vector<std::string> namesIn(std::string_view list);  // the names in a text such as "Deathmatch, Plunder"
 
 struct ModeSlotsRow {
   COLUMN(int32_t, SlotID);
@@ -63,8 +63,8 @@ struct ItemSpawnsRow {
 };
 struct ItemSpawns : ConfigurationTable<ItemSpawnsRow> {};
 
-// Tokens of the scavenger hunt: the rows MaxOnMap, Prespawn and SpawnEvery (seconds); all other rows are chances out of
-// 255, named by source and mode.
+// Tokens of the scavenger hunt. Three rows are settings: MaxOnMap, Prespawn and SpawnEvery (seconds). All other rows
+// are chances out of 255 that a token is dropped; they are named after what drops it and the mode.
 struct ScavengeSpawnChancesRow {
   COLUMN(std::string, FullId);
   COLUMN(int32_t, Chance);

@@ -5,7 +5,7 @@
 
 struct OfferPacksRow {
   COLUMN(std::string, OfferId);
-  COLUMN(std::string, Variant);  // empty: a plain pack
+  COLUMN(std::string, Variant);  // empty: an ordinary pack
   COLUMN(int32_t, Duration);     // hours
   COLUMN(JsonText, Triggers);
   COLUMN(int32_t, Delay);
@@ -24,7 +24,7 @@ struct SingleOfferRow {
   COLUMN(Json, Cost);
   COLUMN(int32_t, SaleTriggered);
   COLUMN(int32_t, SaleValue);
-  COLUMN(Json, SaleCost);  // {}: never on sale
+  COLUMN(Json, SaleCost);  // the reduced price; {}: the price is never reduced
   COLUMN(bool, RemoveAds);
   COLUMN(JsonText, Rewards);
 };
@@ -36,7 +36,7 @@ struct CrateShopRow {
   COLUMN(JsonText, MainCost);
   COLUMN(int32_t, EveryMinutes);  // in seconds, in spite of the column's name
   COLUMN(int32_t, Limit);
-  COLUMN(JsonText, OtherCost);  // price of later purchases; empty: MainCost
+  COLUMN(JsonText, OtherCost);  // price from the second purchase on; empty: always MainCost
   COLUMN(int32_t, MultipleCount);
   COLUMN(JsonText, MultipleCost);
 };
@@ -55,7 +55,7 @@ struct CurrencyShopRow {
 };
 struct CurrencyShop : ConfigurationTable<CurrencyShopRow> {};
 
-// Columns S1, S2, ... with cells such as 70,1: a chance and a number of things. The first gap ends the list.
+// Columns S1, S2, ... with cells such as 70,1: a chance and a number of things. The first empty cell ends the list.
 struct CountChances {
   struct ChanceData {
     int32_t chance = 0, count = 0;

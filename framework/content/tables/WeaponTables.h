@@ -1,16 +1,16 @@
 #pragma once
-// Weapons, and how they grow during a match.
+// Weapons, and how they improve during a match.
 
 #include "framework/content/config/ConfigurationBase.h"
 
-// A weapon's name is that of its skin, alone or with "-" and a tier. Three rows are weapons of abilities:
+// A weapon is named after its skin; some names end in "-" and a tier. Three rows are weapons of abilities:
 // AbilityMinigun, AbilityMakeItRain, AbilityChainGun.
 struct WeaponsDefinitionRow {
   COLUMN(std::string, WeaponName);
   COLUMN(int32_t, Tier);
   COLUMN(int32_t, Damage);         // of a bullet
   COLUMN(int32_t, FirePower);      // what menus show as its strength
-  COLUMN(int32_t, DamageUpgrade);  // percent by which an upgrade changes it; all ...Upgrade columns are like that
+  COLUMN(int32_t, DamageUpgrade);  // in all ...Upgrade columns: percent by which each upgrade changes the value
   COLUMN(int32_t, MagazineSize);
   COLUMN(int32_t, MagazineExpand);  // rounds that an upgrade adds
   COLUMN(Fixed, ReloadTime);
@@ -18,7 +18,7 @@ struct WeaponsDefinitionRow {
   COLUMN(Fixed, ShootRange);
   COLUMN(Fixed, BulletSpeed);
   COLUMN(Fixed, Overshoot);   // how far a bullet flies on beyond its range
-  COLUMN(Minmax, MissAngle);  // angle without upgrades, angle with all
+  COLUMN(Minmax, MissAngle);  // the angle without upgrades, then the angle with all upgrades
   COLUMN(Fixed, RunSpeed);
   COLUMN(Fixed, RunAndShootSpeed);
   COLUMN(Fixed, FirstShootTime);
@@ -36,7 +36,7 @@ struct WeaponLevelsRow {
 struct WeaponLevels : ConfigurationTable<WeaponLevelsRow> {};
 
 struct WeaponUpgradesRow {
-  COLUMN(std::string, UpgradeType);  // aim, mag, rof, damage
+  COLUMN(std::string, UpgradeType);  // aim, mag, rof or damage
   COLUMN(int32_t, UpgradeValue);
   COLUMN(int32_t, Chance);
 };

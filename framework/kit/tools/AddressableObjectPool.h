@@ -19,7 +19,7 @@ class AddressableObjectPool : public engine::ComponentPool {
   std::string asset;
   engine::Ref<engine::Object> parent;
   std::string poolGroupName;
-  engine::Ref<engine::Container> diContainer;  // none: copies aren't injected
+  engine::Ref<engine::Container> diContainer;  // null: copies aren't injected
 
   engine::Task<> PreloadAssetAsync();  // fails if there is no such template
   void Release() { m_LoadedAsset = nullptr; }

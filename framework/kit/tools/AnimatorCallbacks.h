@@ -5,7 +5,7 @@
 
 namespace QV {
 
-// Calls somebody when the animator of its object enters a state: `Hero Animator AnimatorCallbacks state=Die`.
+// Calls a function when the animator of its object enters a state: `Hero Animator AnimatorCallbacks state=Die`.
 class AnimatorCallbacks : public engine::Component {
  public:
   // Replaces the former callback.

@@ -97,7 +97,8 @@ template <> class Controller<void> : public engine::Component {
   class TransientFactory {
    public:
     explicit TransientFactory(engine::Container& container) : m_Container(&container) {}
-    // None if there is no template for the type. What the controller needs is looked for in the arguments first.
+    // None if there is no template for the type. Services that the controller needs are taken from `args` if they are
+    // there, otherwise from the container.
     Controller* Create(const std::type_info& type, const std::vector<engine::Referable*>& args = {});
 
    private:

@@ -9,7 +9,7 @@ using engine::Vector3;
 
 // A box that may be turned. Its corners are named as seen from the front, which is at -z before the box is turned.
 struct DebugBox {
-  Vector3 localFrontTopLeft, localFrontTopRight, localFrontBottomLeft, localFrontBottomRight;  // from the origin
+  Vector3 localFrontTopLeft, localFrontTopRight, localFrontBottomLeft, localFrontBottomRight;  // relative to `origin`
   Vector3 origin;
 
   DebugBox(Vector3 origin, Vector3 halfExtents);

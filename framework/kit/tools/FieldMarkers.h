@@ -1,5 +1,5 @@
 #pragma once
-// What a number in a record means, for whoever shows it. It is said once, below the record:
+// Says what a number in a record means, so that tools can show it properly. This is declared once, below the record:
 //
 //   template <> inline constexpr TimestampAttribute Corvane::Core::fieldMarker<&Offer::endTime>{"never"};
 
@@ -18,6 +18,7 @@ struct TimestampAttribute {
       : minusLabel(minusLabel), allowZero(allowZero) {}
 };
 
-template <auto Field> inline constexpr std::nullptr_t fieldMarker = nullptr;  // an ordinary number
+// Without a marker, a field is an ordinary number.
+template <auto Field> inline constexpr std::nullptr_t fieldMarker = nullptr;
 
 }  // namespace Corvane::Core

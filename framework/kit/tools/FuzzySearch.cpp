@@ -8,7 +8,9 @@ std::pair<int, bool> FuzzySearch::CalculateScore(std::string_view text, std::str
   constexpr int ADJACENCY = 5, SEPARATOR = 10, CAMEL = 10, LEADING = -3, MOST_LEADING = -9, UNMATCHED = -1;
   std::u32string letters = engine::characters(text), wanted = engine::characters(pattern);
   int score = 0, bestScore = 0;
-  char32_t best = 0;  // the latest letter found, in lower case; its best place is settled when the next one is found
+  // The latest letter that was found, in lower case. Its best place in the text is known only when the next letter is
+  // found.
+  char32_t best = 0;
   size_t matched = 0;
   bool wasMatched = false, wasLower = false, wasSeparator = true;
   auto settle = [&] {

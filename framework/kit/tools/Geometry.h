@@ -63,14 +63,15 @@ struct GeometryHelpers {
 };
 
 struct RectTransformEx {
-  static Vector2 SizeDeltaToMatch(const engine::Rect& rect, float x, float y);  // largest size of its shape that fits
+  // The largest size with the rectangle's proportions that fits into x by y.
+  static Vector2 SizeDeltaToMatch(const engine::Rect& rect, float x, float y);
   static Vector2 SizeDeltaToRestrict(const engine::Rect& rect, float maxX, float maxY);  // the same, but never enlarged
 };
 
 struct TransformEx {
   static std::string GetPathInScene(const engine::Object& object);  // "Menu/Shop/Title"
   static std::string PrinObjectHiearchy(const engine::Object& object,
-                                        int spaces = 0);  // with the components, a line each
+                                        int spaces = 0);  // a line for each object, with its components
 };
 
 }  // namespace Corvane::Core

@@ -8,7 +8,7 @@ namespace Corvane::Core {
 
 ENUM(TraceLevel, uint8_t, Off, Error, Warning, Info, Verbose)
 
-// Writes into the log how the reading and writing of JSON goes.
+// Logs each step of reading and writing JSON.
 struct JsonTracer {
   static constexpr TraceLevel LevelFilter = TraceLevel::Verbose;  // messages of all levels are logged
 

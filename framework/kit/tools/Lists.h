@@ -1,5 +1,5 @@
 #pragma once
-// Small things that lists lack.
+// Small helpers for lists.
 
 #include <algorithm>
 
@@ -24,7 +24,7 @@ struct TypeExtensions {
 
 namespace QV {
 
-// The latest items, up to its capacity.
+// Keeps the latest items, as many as its capacity; older ones are dropped.
 template <class T> class RingBuffer {
  public:
   explicit RingBuffer(int capacity) : m_Data(size_t(capacity)) {}

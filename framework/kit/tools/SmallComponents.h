@@ -43,7 +43,7 @@ class UITimeForShader : public engine::Component {
 
 namespace Corvane::Core::Extension {
 
-// Marks a label whose text comes from a phone's own tables. This system has no such tables, so the label is only
+// Marks a label whose text a phone takes from its system's own translations. This system has none, so the label is only
 // emptied when it is switched off.
 class NativeLocalize : public engine::Component {
  public:

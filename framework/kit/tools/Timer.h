@@ -13,7 +13,7 @@ class Timer : public engine::Component {
 
  private:
   struct ScheduledItem {
-    double invokeIn;  // game time
+    double invokeIn;  // the game time at which the callback is due
     engine::Ref<engine::Scene> scene;
     std::function<void()> callback;
   };

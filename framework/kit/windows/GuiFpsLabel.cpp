@@ -27,7 +27,7 @@ void GuiFpsLabel::place() {
   engine::Rect& rect = *m_GuiText->object().rect();
   rect.setAnchors(corner, corner);
   rect.setPivot(corner);
-  rect.setSize({10, 10});  // the text begins in the corner and is longer
+  rect.setSize({10, 10});  // the text starts in the corner and may be longer than this
   rect.setAnchoredPosition(m_PixelOffset * (engine::Vector2{1, 1} - corner * 2));
   m_GuiText->setSize(m_FontSize);
   m_GuiText->setSmallest(m_FontSize);

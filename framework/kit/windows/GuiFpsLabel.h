@@ -15,7 +15,7 @@ class GuiFpsLabel {
               float labelFontSize);
   void UpdateText(const std::string& text);
   void DestroyGameObject();
-  // Inward from the corner.
+  // How far the text is from its corner, towards the middle of the screen.
   void setPixelOffset(engine::Vector2 offset) {
     m_PixelOffset = offset;
     place();
@@ -48,7 +48,7 @@ class GuiFpsDisplay : public engine::Component {
  private:
   engine::Vector2 m_PixelOffset{20, 20};
   float m_FontSize = 28;
-  bool m_AlwaysOnTop = true;  // of its siblings
+  bool m_AlwaysOnTop = true;  // true: drawn over its siblings
   engine::Ref<FPSModule> m_Module;
   std::vector<std::pair<engine::Ref<BaseCounter>, GuiFpsLabel>> m_Labels;
 };

@@ -4,7 +4,7 @@ namespace Corvane::Core {
 
 static void moveTo(engine::Rect& rect, float x) { rect.setAnchoredPosition({x, rect.anchoredPosition().y}); }
 
-static float widthOf(const engine::Label& text) {  // as it is seen
+static float widthOf(const engine::Label& text) {  // the width that is seen
   return text.text().empty() ? 0 : std::min(text.preferredSize().x, text.object().rect()->size().x);
 }
 

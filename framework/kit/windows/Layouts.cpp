@@ -80,7 +80,7 @@ COMPONENT(GUITable)
 
 }  // namespace Corvane::Core
 
-// Cells of one size, of which some children take two by two.
+// A grid of cells of one size. The children in bigElementIndices take two by two cells each.
 class CustomGridLayoutGroup : public engine::Layout {
  public:
   FIELDS(cellSize, spacing, bigElementIndices, m_Along, m_Across)

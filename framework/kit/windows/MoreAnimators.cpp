@@ -58,7 +58,7 @@ void GUIAnimatorEngineAnim::InstantEndState(bool show) {
   if (m_SetGameObject) object().setActive(show);
 }
 
-// ---- None
+// ---- No animation
 
 void GUIAnimatorNone::AnimateShow() {
   stopRoutines();

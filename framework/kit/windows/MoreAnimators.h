@@ -1,5 +1,5 @@
 #pragma once
-// Other ways for a window to come and go: `TrailsDialog dialog GUIAnimatorScale` makes it grow.
+// Other ways for a window to appear and disappear: `TrailsDialog dialog GUIAnimatorScale` makes it grow.
 
 #include "engine/core/Event.h"
 #include "framework/gui/GUIAnimator.h"
@@ -52,7 +52,7 @@ class GUIAnimatorScale : public GUIAnimatorProgress {
   engine::OptionalRef<engine::Group> m_FadeTarget;
 };
 
-// Plays a clip (Clip.h) on the objects below it when the window comes, and one when it goes.
+// Plays a clip (Clip.h) on the objects below it when the window appears, and another one when it disappears.
 class GUIAnimatorEngineAnim : public GUIAnimator {
  public:
   void AnimateShow() override { play(true); }

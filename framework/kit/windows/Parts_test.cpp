@@ -14,7 +14,7 @@
 
 using namespace engine;
 
-static std::string places(const Object& page) {  // positions of upper left corners, from the page's own
+static std::string places(const Object& page) {  // positions of the upper left corners, relative to the page's
   std::string all;
   for (auto& child : page.children()) {
     Rect& rect = *child->rect();

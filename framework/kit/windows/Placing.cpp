@@ -25,7 +25,7 @@ class GuiSafeOffsetForGrid : public Component {
  private:
   void follow() {
     const Screen::Insets& unsafe = Screen::get().unsafe;
-    const float unit = object().scale().y;  // in pixels
+    const float unit = object().scale().y;  // pixels in a unit
     get<RowList>()->setEnds(m_Before + (m_MoveTop ? unsafe.top / unit : 0),
                             m_After + (m_MoveBottom ? unsafe.bottom / unit : 0));
   }
@@ -46,7 +46,7 @@ static Rect& canvasOf(const Object& object) {  // the outermost one
   return *Ref<Rect>(found);
 }
 
-// Places its object right behind a text, however long that is, or before it.
+// Places its object right after a text, or right before it, however long the text is.
 class RectTransformPastText : public Component {
  public:
   void onLateFrame() override {
@@ -61,11 +61,11 @@ class RectTransformPastText : public Component {
   Ref<Label> m_Text;
   float m_Offset = 20;
   bool m_FlipToLeftSide = false;
-  bool m_IsCentered = false;  // true: the text is centred in its rectangle
+  bool m_IsCentered = false;  // true: the text is centred in its own rectangle
 };
 COMPONENT(RectTransformPastText)
 
-// Two things stand on either side of a text in the middle, however long that is.
+// Places two objects on either side of a centred text, however long the text is.
 class TextBetweenRectTransforms : public Component {
  public:
   void onLateFrame() override {
@@ -82,7 +82,8 @@ class TextBetweenRectTransforms : public Component {
 };
 COMPONENT(TextBetweenRectTransforms)
 
-// The image is a window on a picture as large as the screen: it shows that part which lies behind it.
+// The image is like a window onto a picture as large as the screen: it shows the part of the picture that lies behind
+// it.
 class GuiEffectSlicedHelper : public Component {
  public:
   void onLateFrame() override {
@@ -112,8 +113,8 @@ class AspectRatioActivator : public Component {
     for (auto& object : m_ToActivate) object->setActive(isWide == m_Greater);
   }
   std::vector<Ref<Object>> m_ToActivate;
-  float m_WideFract = 0.7f;  // width by height above which a screen is wide
-  bool m_Greater = true;     // for wide screens; else for narrow ones
+  float m_WideFract = 0.7f;  // a screen is wide if its width divided by its height is above this
+  bool m_Greater = true;     // true: for wide screens; false: for narrow ones
 };
 COMPONENT(AspectRatioActivator)
 
