@@ -22,13 +22,13 @@ struct TowRule {  // a way to earn points
     CollectCoinWit,
     GainXp
   } ruleType = TowRuleType::Empty;
-  std::string ruleData;    // "Player", an NPC such as "Zombie-Green", a hero, or his look: "Zoe.1"
-  int32_t points = 0;      // each time
-  int32_t dataNumber = 0;  // GainXp: experience for which the points are given once
+  std::string ruleData;    // "Player", an NPC such as "Zombie-Green", a hero such as "Zoe", or his skin: "Zoe.1"
+  int32_t points = 0;      // earned each time that the player does what the rule asks for
+  int32_t dataNumber = 0;  // GainXp: the amount of experience that earns the points once
 };
 
 struct TowTier {
-  int32_t points = 0;  // from the tier before to this one
+  int32_t points = 0;  // that lead from the previous tier to this one
   bool highlighted = false, passHighlighted = false;
   std::optional<Server::RewardDataRaw> reward, passReward;
 };
@@ -36,9 +36,10 @@ struct TowTier {
 struct TowDefinition {
   std::vector<TowRule> rules;
   std::vector<TowTier> tiers;
-  std::string iap;                             // the store's product that is the pass; empty: there is none
-  int32_t passValue = 0;                       // what the pass is worth, in percent of its price
-  std::string background, image, previewIcon;  // pictures, also linked ones; empty: the event's usual ones
+  std::string iap;        // the store's product that is the pass; empty: there is none
+  int32_t passValue = 0;  // what the pass is worth, in percent of its price
+  // Names or web addresses of pictures. Empty: the event has the usual picture.
+  std::string background, image, previewIcon;
 };
 
 struct LadderPlayerData {
@@ -46,7 +47,7 @@ struct LadderPlayerData {
   bool seen = false;
   int32_t points = 0;
   bool havePass = false;
-  std::set<int32_t> claimedNodes, claimedPass;  // tiers, from 0
+  std::set<int32_t> claimedNodes, claimedPass;  // numbers of the tiers whose reward the player has taken, from 0
 };
 struct TowPlayerData : LadderPlayerData {};
 
@@ -54,13 +55,13 @@ struct TowPlayerData : LadderPlayerData {};
 
 struct EventShopLock {
   enum class LockType : int32_t { None, Hero } lockType = LockType::None;
-  std::string lockParam;  // the hero
+  std::string lockParam;  // LockType::Hero: the hero's name
   bool negative = false;  // true: only players who have the hero can buy it; false: only players who don't
 };
 struct ScavengerHuntShopSlot {
   Server::RewardDataRaw reward;
   Server::Cost cost;
-  int32_t maxToPurchase = 1;  // while the event lasts
+  int32_t maxToPurchase = 1;  // how often a player can buy it during the event
   std::optional<EventShopLock> lockData;
 };
 struct ScavengerHuntShopGroup {
@@ -70,9 +71,9 @@ struct ScavengerHuntShopGroup {
 
 struct TokenDefinition {
   std::vector<ScavengerHuntShopGroup> shop;
-  int32_t dayLimit = 0;                             // so many tokens count each day
-  int32_t boostedLimit = 0;                         // so many of a day's first tokens are worth more
-  int32_t baseItemValue = 1, boostedItemValue = 1;  // what a token is worth
+  int32_t dayLimit = 0;                             // the most tokens that count on one day
+  int32_t boostedLimit = 0;                         // how many of a day's first tokens are worth more
+  int32_t baseItemValue = 1, boostedItemValue = 1;  // what a token is worth: usually, and as one of the day's first
 };
 
 struct TokenPlayerData {
@@ -92,7 +93,7 @@ struct ScavengeHuntPlayerData : TokenPlayerData {
   bool seen = false;
 };
 struct SeenData {        // kept on the device
-  int64_t seenDate = 0;  // when he last opened the hunt's window, by the player's own clock
+  int64_t seenDate = 0;  // when the player last opened the hunt's window, by his own clock
   FIELDS(seenDate)
 };
 

@@ -123,7 +123,7 @@ LadderEvent::PurchaseAction HeroOfTheWeekManager::purchaseOf(int group, int slot
   return std::make_shared<Server::PurchaseHotwShopAction>(*m_ShopManager, cost, group, slot);
 }
 
-// The shop of the week may sell for real money, too.
+// Some deals of the week's shop may cost real money: these are products of the store.
 void HeroOfTheWeekManager::addGoods(std::map<std::string, MakePurchase>& byProduct) {
   LadderEvent::addGoods(byProduct);
   const auto& shop = week().shop;

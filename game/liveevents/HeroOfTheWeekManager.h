@@ -1,6 +1,6 @@
 #pragma once
-// Each week has its hero. Players who play him earn more experience with him, and their battles earn points that lead
-// up a ladder of rewards. He also joins some battles as a boss, who drops tokens for the shop of the week.
+// Each week has its hero. Players who play this hero earn more experience with him, and their battles earn points that
+// lead up a ladder of rewards. The hero also joins some battles as a boss, who drops tokens for the shop of the week.
 
 #include "game/flow/events/IHeroBosses.h"
 #include "game/liveevents/LadderEvent.h"
@@ -30,8 +30,8 @@ class HeroOfTheWeekManager : public LadderEvent, public TokenShop, public IHeroB
   void DoUpdate() override;
 
   bool haveActive() const { return isRunning(); }
-  bool canBossModifier() const override;  // whether he may be a boss now; it doesn't matter if the player has events
-  PlayerLegend* hero() const;             // also before and after his week; none: the server named none
+  bool canBossModifier() const override;  // whether the hero may be a boss now, even if the player has no events yet
+  PlayerLegend* hero() const;  // the hero of the week, also before and after his week; null: the server named none
   bool isHeroOfTheWeek(const PlayerLegend& hero) const;
   float multiplier() const;  // for the experience that this hero earns
   void SetHotWSeen();

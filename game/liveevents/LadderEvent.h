@@ -1,6 +1,6 @@
 #pragma once
-// An event in which battles earn points, and the points lead up a ladder. Each of its tiers has a reward for everybody,
-// and may have another one for whoever has bought the event's pass.
+// An event in which battles earn points, and the points lead up a ladder of tiers. Each tier has a reward for
+// everybody, and may have a second one for players who have bought the event's pass.
 
 #include "game/liveevents/EventRecords.h"
 #include "game/liveevents/LiveEvent.h"
@@ -20,9 +20,9 @@ class LadderEvent : public LiveEvent, public Server::IStoreSeller {
   const std::string& headerTexture() const override { return definition().image; }
   const std::string& backgroundTexture() const override { return definition().background; }
   int currentPoints() const { return isRunning() ? progress().points : 0; }
-  int GetTotalPointsForLevel(int tier) const;  // also those of all tiers below it
-  int reachedTiers() const;                    // how many
-  float partOfNextTier() const;                // how far the player has come towards it; 1: there is none
+  int GetTotalPointsForLevel(int tier) const;  // the points for this tier and all tiers below it together
+  int reachedTiers() const;                    // the number of tiers that the player has reached
+  float partOfNextTier() const;  // progress from the last tier to the next, from 0 to 1; 1: there is no next one
   bool IsClaimed(int tier, bool isPass) const;
   bool CanClaim(int tier, bool isPass) const;
   bool CanClaimAnything() const;

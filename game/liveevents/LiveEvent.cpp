@@ -18,14 +18,15 @@ engine::Task<> LiveEvent::InitAsync() {
       for (const std::string& picture : {card.picture, headerTexture(), backgroundTexture()})
         (void)preDownloadPicture(picture);
   });
-  // The server sends most events only to players who may take part.
+  // The server sends most events only to players who may take part: once he may, his data is downloaded again.
   hear<Events::EventsFeatureUnlocked>([this](auto&) { m_PlayerManager->PlanDataRefresh(); });
   co_return;
 }
 
-// Looks only while the player is in the menu: what began or ended during a match is told after it.
+// Checks whether the event has begun or ended, but only while the player is in the menu: what happens during a match is
+// announced after it.
 void LiveEvent::DoUpdate() {
-  constexpr double OFTEN = 0.25;  // seconds
+  constexpr double OFTEN = 0.25;  // seconds between two checks
   if (!m_IsInMenu || engine::Time::unscaledNow() < m_NextLook) return;
   m_NextLook = engine::Time::unscaledNow() + OFTEN;
   const bool isOn = isRunning();
@@ -50,9 +51,9 @@ std::vector<LiveEventCard> LiveEvent::running() const {
   return {shown};
 }
 
-// The event's window marks it as seen; until then it stays due.
+// Opens the event's window, which marks the event as seen. An event that isn't seen yet remains due to be shown.
 engine::Task<bool> LiveEvent::Show() {
-  constexpr float OPENS = 0.5f;  // seconds
+  constexpr float OPENS = 0.5f;  // seconds until the window is open
   open();
   co_await engine::unscaledSeconds(OPENS);
   co_return !needPopUp();

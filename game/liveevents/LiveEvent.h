@@ -18,7 +18,7 @@ class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
   int secondsToEnd() const;      // -1: it doesn't run
   int64_t endTimestamp() const;  // -1: it doesn't run
   bool needPopUp() const { return isRunning() && !isSeen(); }
-  // Pictures of its window, also linked ones; empty: its usual look.
+  // Pictures of the event's window, by name or web address. Empty: the window has its usual picture.
   virtual const std::string& headerTexture() const = 0;
   virtual const std::string& backgroundTexture() const = 0;
 
@@ -42,8 +42,8 @@ class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
   };
   virtual Times times() const = 0;
   virtual bool isUnlocked() const { return true; }
-  virtual bool isSeen() const = 0;         // its window was open before
-  virtual LiveEventCard card() const = 0;  // running() adds its end and `open`, and the header if it has no picture
+  virtual bool isSeen() const = 0;         // whether the player has already opened the event's window
+  virtual LiveEventCard card() const = 0;  // running() sets its end time and `open`, and its picture if that is empty
   virtual void open() const = 0;
   virtual void onBegun() { m_EventAggregator->Publish(Events::LiveEventsChanged{}); }
   virtual void onExpired() = 0;

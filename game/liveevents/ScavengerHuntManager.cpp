@@ -58,7 +58,8 @@ void ScavengerHuntManager::onBegun() {
 }
 void ScavengerHuntManager::open() const { m_EventAggregator->Publish(Events::OpenScavengerHunt{}); }
 
-// A new hunt has the badge until its window was opened; then the badge comes once a day, by the player's clock.
+// A new hunt has the badge until the player opens its window. After that, the badge comes back each day until he opens
+// the window again. Days are those of the player's clock.
 bool ScavengerHuntManager::ShowRedBadge() const {
   const auto& time = m_PlayerManager->serverTime;
   return isRunning() && (!isSeen() || m_SeenData.seenDate / time.DAY < time.localCurrentTimeStamp() / time.DAY);

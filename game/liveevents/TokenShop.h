@@ -1,6 +1,6 @@
 #pragma once
-// Tokens that battles bring while an event runs, and what the player buys with them. Only so many tokens count each
-// day, and the day's first ones are worth more.
+// Tokens that battles bring while an event runs, and what the player buys with them. Each day only a limited number of
+// tokens counts, and the day's first ones are worth more.
 
 #include "game/liveevents/EventRecords.h"
 #include "game/requests/StoreServices.h"
@@ -33,15 +33,15 @@ class TokenShop {
   float boost() const;  // how many times more a day's first tokens are worth
 
  protected:
-  virtual const TokenDefinition* wares() const = 0;  // none unless the event runs
+  virtual const TokenDefinition* wares() const = 0;  // null unless the event runs
   virtual const TokenPlayerData& bought() const = 0;
   virtual const LegendsManager& heroes() const = 0;
-  virtual Server::IPayDesk* payDesk() const = 0;  // none: nothing can be bought
+  virtual Server::IPayDesk* payDesk() const = 0;  // null: nothing can be bought
   virtual std::shared_ptr<Server::BaseShopServerAction> purchaseOf(int group, int slot,
                                                                    const Server::Cost& cost) const = 0;
 
  private:
-  const ScavengerHuntShopSlot* GetShopItem(int group, int slot) const;  // none: there is no such slot
+  const ScavengerHuntShopSlot* GetShopItem(int group, int slot) const;  // null: there is no such slot
   bool IsLocked(const ScavengerHuntShopSlot& item) const;
 };
 

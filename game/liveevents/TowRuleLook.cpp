@@ -15,7 +15,7 @@ struct Teller {
   const LocalizationModule& texts;
   TowRuleLook look;
 
-  // "Zombie-Green", "Mercenary-Sniper"
+  // The NPC that the rule names, such as "Zombie-Green" or "Mercenary-Sniper"
   std::string GetNpcName() {
     const size_t dash = rule.ruleData.rfind('-');
     const std::string kind = rule.ruleData.substr(0, dash), which = rule.ruleData.substr(dash + 1);
@@ -28,7 +28,7 @@ struct Teller {
     return texts.LocalizeFormat("ID_NPC_X_COLOR_Zombie", texts.Localize("ID_" + which));
   }
 
-  // "Zoe.1", in the colour of its rarity
+  // The skin that the rule names, such as "Zoe.1", in the colour of its rarity
   std::string skinName() {
     const size_t dot = rule.ruleData.find('.');
     const PlayerLegend* hero = heroes.GetPlayerLegend(rule.ruleData.substr(0, dot));

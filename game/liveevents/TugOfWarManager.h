@@ -1,5 +1,5 @@
 #pragma once
-// The tug of war: an event whose rules say what brings points.
+// The tug of war: an event in which players earn points for what its rules name, such as eliminating zombies.
 
 #include "game/liveevents/LadderEvent.h"
 

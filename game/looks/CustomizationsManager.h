@@ -21,7 +21,7 @@ struct Cosmetic {
   int32_t code = 0;               // its number in a match's data
   int32_t group = 0, chance = 0;  // for bots, which draw a group and then, weighted by `chance`, one of its looks
   int32_t shards = 0;             // its price; below 1: it isn't sold
-  bool isHidden = false;          // until the player has it
+  bool isHidden = false;          // true: players who don't have it don't see it
   bool isUnlocked = false;
   bool isEverybodys = false;
 
@@ -31,12 +31,12 @@ struct Cosmetic {
 
 class CustomizationsManager : public GameManager, public PlayerPart<CustomizationsManager, CustomizationsDataRaw> {
  public:
-  enum class Category { Skins, Trails, DropPods };  // skins belong to their heroes
+  enum class Category { Skins, Trails, DropPods };  // heroes manage their skins themselves: this class has none
   NEEDS(m_Tables)
   void Construct(PlayerManager& playerManager);
 
   const std::vector<Cosmetic>& all(Category category) const { return category == Category::Trails ? m_Trails : m_Pods; }
-  const Cosmetic* GetCustomization(Category category, std::string_view id) const;  // none: there is no such one
+  const Cosmetic* GetCustomization(Category category, std::string_view id) const;  // null: there is none with this id
   const Cosmetic& GetDefault(Category category) const;  // for players who have chosen none; the same one for everybody
   int GetTrailCode(std::string_view trailId) const { return codeOf(Category::Trails, trailId); }
   int GetDropPadCode(std::string_view podId) const { return codeOf(Category::DropPods, podId); }

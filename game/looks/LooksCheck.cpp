@@ -107,7 +107,7 @@ class Checker {
     check<CurrencyPreset>(currencies);
     for (const std::string& file : engine::Content::all("maps", ".map")) {
       const std::string& map = maps.emplace_back(std::filesystem::path(file).stem());
-      const bool isVariant = map.find('#') != map.npos;  // it has the scene of the map without the #
+      const bool isVariant = map.find('#') != map.npos;  // a variant, such as Map#2, uses the scene of Map
       if (!isVariant && !engine::Content::find(map, ".scene"))
         m_Mistakes.insert("maps/" + map + ".map: there is no " + map + ".scene beside it");
     }
@@ -115,13 +115,13 @@ class Checker {
     for (const GameModesRow& row : m_Tables.need<GameModes>().rows) picture(row.Name, "GameModes/" + row.TextureName);
   }
 
-  Names crates() const {  // the crates that the tables name, and the one that stands for any other
+  Names crates() const {  // crates that the tables name, and the one whose look is used for unknown crates
     Names all{"crate-first", "unimplemented-crate"};
     for (const CrateShopRow& row : m_Tables.need<CrateShop>().rows) all.push_back(row.Crate);
     return all;
   }
 
-  Names icons() const {  // those that show no hero
+  Names icons() const {  // icons of players that show no hero's picture
     Names all;
     const auto& heroes = m_Tables.need<Heroes>().rows;
     for (const IconsRow& row : m_Tables.need<Icons>().rows)
@@ -155,7 +155,7 @@ class Checker {
       if (row.TitleID != 0) text("Titles", "ID_PlayerTitle" + std::to_string(row.TitleID));
   }
 
-  void weapons() {  // those that players can have
+  void weapons() {  // checks the weapons that players can have
     std::set<std::string> all;
     for (const HeroesRow& row : m_Tables.need<Heroes>().rows) {
       all.insert(row.StartWeapon);
@@ -165,7 +165,7 @@ class Checker {
         for (const auto& [weapon, price] : prices.items()) all.insert(weapon);
     }
     for (const std::string& weapon : all) {
-      const std::string look = weapon.substr(0, weapon.find('-'));  // the same in all its tiers
+      const std::string look = weapon.substr(0, weapon.find('-'));  // all tiers of a weapon have the same look
       text(weapon, "ID_Weapon_" + look);
       text(weapon, "ID_Weapon_" + look + "_Desc");
       mesh(weapon, look);
@@ -188,7 +188,7 @@ class Checker {
     }
   }
 
-  void rival(const std::string& whose, const std::string& kind) {  // "Zombie-Red", "Mercenary-Sniper"
+  void rival(const std::string& whose, const std::string& kind) {  // `kind`: such as "Zombie-Red" or "Mercenary-Sniper"
     const size_t dash = kind.find('-');
     if (dash == kind.npos) return;
     const bool isZombie = kind.starts_with("Zombie-");

@@ -1,5 +1,6 @@
 #pragma once
-// Names each value that a player could see without its text, sprite, picture or mesh.
+// Reports values of the tables, and of what the server sends, that lack a text, sprite, picture or mesh that players
+// would see.
 
 #include <string>
 #include <vector>

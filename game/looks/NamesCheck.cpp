@@ -126,7 +126,7 @@ class NamesCheck {
 
   std::set<std::string> m_Texts;                        // ids
   bool m_KnowsTexts = false;                            // the files with texts could be read
-  std::map<std::string, std::set<std::string>> m_Rows;  // by sheet
+  std::map<std::string, std::set<std::string>> m_Rows;  // names of the rows, by the name of their sheet
   std::string m_File;
   int m_Line = 0;
 };

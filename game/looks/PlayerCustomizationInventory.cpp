@@ -31,7 +31,7 @@ engine::Task<> PlayerCustomizationInventory::InitAsync() {
   co_return;
 }
 
-// ---- The player's own
+// ---- The player's own icon, title and flag
 
 int PlayerCustomizationInventory::GetSelectedIco() const {
   return m_Icons.selected() != 0 ? m_Icons.selected() : GetDefaultPlayerIcon();
@@ -118,7 +118,7 @@ std::vector<int> PlayerCustomizationInventory::GetAllFlagIds() const {
 
 // ---- Icons, titles and flags of bots
 
-// A row of that group, drawn by its chance; null, if no row of the group has a chance.
+// Draws a row of the group, weighted by `Chance`. Null: no row of the group has a chance.
 template <class Row> static const Row* drawOf(const std::vector<Row>& rows, int group, RandomSession& random) {
   std::vector<int32_t> chances;
   for (const Row& row : rows) chances.push_back(row.Group == group ? row.Chance : 0);

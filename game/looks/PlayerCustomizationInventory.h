@@ -33,13 +33,13 @@ class PlayerCustomizationInventory : public GameManager {
   void Construct();
   engine::Task<> InitAsync() override;
 
-  // ---- The player's own
+  // ---- The player's own icon, title and flag
   int GetSelectedIco() const;
   int GetDefaultPlayerIcon() const;
   bool SelectIco(int icoId);  // false: he doesn't have it
   bool OwnsIcon(int icoId) const { return m_Icons.has(icoId); }
   std::vector<int> GetAllIcons() const;       // without hidden ones that he doesn't have
-  void InitIcons(const std::string& heroId);  // the first hero's icon is the player's first one
+  void InitIcons(const std::string& heroId);  // gives a new player the icon of his first hero
 
   int GetSelectedTitle() const { return m_Titles.selected(); }
   bool SelectTitle(int titleId);

@@ -9,7 +9,7 @@ struct PlayerIconPreset {
   std::string mesh;  // if it has a head, only the head is shown
   FIELDS(mesh)
 
-  // Some icons come with a border of their own: 10061 is picture 61 in it.
+  // Some icons have a special border: icon 10061 is picture 61 with this border.
   static constexpr int SPECIAL = 10000;
   static constexpr bool isSpecial(int iconId) { return iconId >= SPECIAL; }
   static constexpr int pictureOf(int iconId) { return isSpecial(iconId) ? iconId - SPECIAL : iconId; }

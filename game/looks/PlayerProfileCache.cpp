@@ -47,7 +47,7 @@ engine::Task<> PlayerProfileCache::load(std::string playerId) {
   auto profile = request->serverResult->profile.as<PlayerProfileData>();
   profile.clan = request->serverResult->clan;
   m_Localization->RequestSystemText(profile.playerName);
-  const bool isRenamed = profile.playerId != playerId;  // an old chat has a former id of the player
+  const bool isRenamed = profile.playerId != playerId;  // players can get another id; old chats have the former
   UpdatePlayerProfile(profile);
   if (!isRenamed) co_return;
   profile.loadedTime = m_PlayerManager->serverTime.currentTimeStamp();

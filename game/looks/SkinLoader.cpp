@@ -99,10 +99,10 @@ bool SkinLoader::IsSkinLoaded(std::string_view skinName) const {
   return skin != m_Skins.end() && skin->second.near;
 }
 
-// ---- Making them, one after the other
+// ---- Making the meshes, one after the other
 
 engine::Task<> SkinLoader::LoadAllRequested() {
-  constexpr float FAR = 0.44f;  // the detail that the views of a match ask for
+  constexpr float FAR = 0.44f;  // the level of detail that the views of a match use
   m_InProgress = true;
   int count = 0;
   while (true) {

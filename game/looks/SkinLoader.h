@@ -28,7 +28,7 @@ class SkinLoader : public Corvane::Core::GameManager {
   struct OneSkinLoaded {
     std::string skinName;
   };
-  struct AllSkinsLoadComplete {};  // after LoadSkins
+  struct AllSkinsLoadComplete {};  // all looks that LoadSkins was asked for are ready
 
   NEEDS(m_LegendManager, m_Customizations, m_AssetsLoader, m_Party, m_GameFlow)
   engine::Task<> InitAsync() override;
@@ -39,11 +39,12 @@ class SkinLoader : public Corvane::Core::GameManager {
   // Keeps the skins and pods of the player's heroes, and the skins of his party; for a new player, those of the heroes
   // from which he chooses.
   void KeepOnlyUsedSkins(bool loadNew);
-  void KeepOnlyUsedAndHeroSkins(const Meta::PlayerLegend& hero);  // those, and all skins of this hero
+  // As KeepOnlyUsedSkins, and also keeps all skins of this hero.
+  void KeepOnlyUsedAndHeroSkins(const Meta::PlayerLegend& hero);
 
   bool isLoading() const { return m_InProgress; }
   bool IsSkinLoaded(std::string_view skinName) const;
-  bool hasLook(const std::string& mesh) const { return m_LegendManager->hasLook(mesh); }  // false: it must be fetched
+  bool hasLook(const std::string& mesh) const { return m_LegendManager->hasLook(mesh); }  // false: to be downloaded
 
  private:
   struct Look {
@@ -59,7 +60,7 @@ class SkinLoader : public Corvane::Core::GameManager {
   engine::Ref<Corvane::Core::AssetsLoader> m_AssetsLoader;
   engine::OptionalRef<IParty> m_Party;
   engine::OptionalRef<IGameFlow> m_GameFlow;
-  std::map<std::string, Look, std::less<>> m_Skins;  // without a mesh: still to be made
+  std::map<std::string, Look, std::less<>> m_Skins;  // a look without meshes is still to be made
   std::map<std::string, double> m_NextAttempt;       // by the name of a look to download: when that may be tried again
   bool m_InProgress = false, m_InformAllLoaded = false;
 };

@@ -1,5 +1,5 @@
 #pragma once
-// One mode that can be played: its teams, its map, how a place in it turns into a win, and its part of a match's
+// One mode that can be played: its teams, its map, which places count as a win, and its part of a match's
 // configuration. Most modes are rows of the table GameModes. Two modes have their row in the code, because they can be
 // played without a server.
 
@@ -32,11 +32,12 @@ class GameModeSetting {
   const std::vector<std::string>& allowedModifiers() const { return config.Modifiers; }  // battle effects; empty: all
   bool canCrate() const { return config.BigCrate >= 0; }
   bool isPartyMode() const { return config.TeamSize > 1; }
-  bool isForFriends() const { return isPartyMode() && isMMMode(); }  // survival's team is the player's own heroes
+  bool isForFriends() const { return isPartyMode() && isMMMode(); }  // not survival: its team is the player's heroes
   std::string nameSimplifiedLoc() const { return config.NameLoc + "Smp"; }
   bool IsWinLoose() const { return isWinLoose(config); }
   int GetPlayersCount() const { return config.Teams * config.TeamSize; }
-  // "[1.2-2.0)" is from 1.2 on, but before 2.0, and "(1.2+" is after it. A text of another form fits no version.
+  // "[1.2-2.0)" fits versions from 1.2 up to, but without, 2.0. "(1.2+" fits all versions after 1.2. A text of another
+  // form fits no version.
   static bool FitVersion(std::string_view versionLimit, std::string_view clientVersion);
   int GetDamageReductionIndex(int battles) const;  // index into MaxDamageReductionFTUE, the help for new players
   std::string_view botHFSM() const;                // the behaviour graph of its bots
@@ -49,7 +50,8 @@ class GameModeSetting {
   int botAddCount(Bots bots, Pace pace, RandomSession& random) const;
 
   GameMatchResult GetResultFromPlace(int place) const { return resultOfPlace(config, place); }
-  // In modes with two sides, a reported place is in truth a GameMatchResult, which this returns. None: it is a place.
+  // In modes with two sides, what is reported as a place is really a GameMatchResult, which this returns. In other
+  // modes it returns none.
   std::optional<GameMatchResult> GetResultOfSides(int place) const {
     return IsWinLoose() ? std::optional(GameMatchResult(place)) : std::nullopt;
   }

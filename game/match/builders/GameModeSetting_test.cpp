@@ -38,7 +38,7 @@ TEST_CASE("A place becomes a result, and the result a streak") {
   GameModeSetting payload(row("Payload", 2, 5)), deathmatch(row("Deathmatch", 10, 1));
   CHECK(payload.analyticName() == "Sample");
   CHECK(payload.ComputeWinStreak(1, 5, 3) == 4);
-  CHECK(payload.ComputeWinStreak(2, 2, 3) == 3);  // the best of the losers
+  CHECK(payload.ComputeWinStreak(2, 2, 3) == 3);  // the best players of the losing team keep their streak
   CHECK(payload.ComputeWinStreak(2, 3, 3) == 0);
   CHECK(deathmatch.ComputeWinStreak(2, 1, 3) == 0);
 
@@ -107,7 +107,7 @@ TEST_CASE("What can't be read of a mode is told, and counts as usual") {
   WeaponCatalogue weapons(tables, "content/Definitions");
   const struct {
     const char *boss, *told;
-    int total, startsAfter;  // frames
+    int total, startsAfter;  // hero bosses in all; frames until the first can come
   } CASES[] = {{"", "", 5, 300},
                {R"({"start": 30, "tot": 1})", "", 1, 1800},
                {R"({"start": "soon", "tot": 1})", "GameModes, Sample#2, HeroBossSpawn: start is \"soon\", not a number",

@@ -33,7 +33,7 @@ TEST_CASE("Windows name the damage that a weapon has in a match with all upgrade
       Weapon held{.damagePromile = gear};
       held.level(WeaponUpgrade::Damage) = int8_t(weapon.GetUpgradeCount(WeaponUpgrade::Damage));
       const int dealt = match->weaponAttacks.at(weapon.configIndex)->GetDamage(held);
-      CHECK(std::abs(dealt - weapon.GetMaxDamage({.weapon = gear})) <= 1);  // they round at different steps
+      CHECK(std::abs(dealt - weapon.GetMaxDamage({.weapon = gear})) <= 1);  // the functions round at different steps
     }
 }
 

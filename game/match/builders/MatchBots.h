@@ -20,7 +20,7 @@ class MatchBots {
   MatchBots(ConfigurationsModule& tables, const HeroRoster& heroes, const HeroesDataRaw& player,
             const std::string& definitions);
 
-  // Who plays, by slot. In survival these are heroes of the player: there may be fewer than slots.
+  // Who plays, by slot. In survival these are the player's own heroes, and there may be fewer heroes than slots.
   std::vector<BotForGame> Prepare(const GameModeSetting& mode, const PlayerCard& player, bool isFirstBattle,
                                   bool passBotPickHeroLimit, RandomSession& random) const;
 

@@ -156,7 +156,7 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
         uint8_t(std::max(config.craftingScraps - effects->value(BattleEffect::CheapCrafting).floor(), 0));
   if (config.IsBattleEffectActive(BattleEffect::HungryZombies))
     makeHungry(*npcs.npcDefinitions, effects->value(BattleEffect::HungryZombies));
-  constexpr int GROUND_FOR_CAR = 2750;  // square units
+  constexpr int GROUND_FOR_CAR = 2750;  // square units: the tables count a map's size in such pieces
   Fixed cars = effects->value(BattleEffect::Car, 0), ofSize = effects->value(BattleEffect::Car, 1);
   if (ofSize > 0)
     config.maxCars = uint8_t(std::clamp((Fixed::ratio(size, GROUND_FOR_CAR) * cars / ofSize).ceil(), 0, 255));

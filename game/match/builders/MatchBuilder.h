@@ -31,7 +31,8 @@ struct MatchOrder {
   std::vector<BotForGame> bots;         // by slot; empty: the match makes them up
   std::vector<std::string>
       botKinds;  // rows of the bots' table, by slot: how good each bot is; empty: drawn for the difficulty
-  // The highest tier of boosters that bots and the boss get. Players have no higher ones yet.
+  // The highest tier of boosters that bots and the boss get: the highest that players can have at this time of the
+  // season.
   int maxBoosterTier = BoosterCatalogue::BOOSTER_TIER_MAX;
   bool friendlyBoost = false;  // weak enemies and strong friends, after too many defeats
   uint8_t localTeam = 0;
@@ -58,8 +59,8 @@ class MatchBuilder {
   const GameModeSetting* mode(
       std::string_view name) const;  // by its own name or its game type's; null: there is no such mode
 
-  // The match has a player for each entry of `bots`. Adds the assets that come from tables; the map, the behaviour
-  // graphs and the gadgets are added by others.
+  // The match has a player for each entry of `bots`. Adds the assets that come from tables. The map, the behaviour
+  // graphs and the gadgets must be added separately.
   RuntimeConfig Build(const MatchOrder& order, Assets& assets, RandomSession& random);
   const MatchCast& cast() const { return m_Cast; }  // of the match that was built last
   // The player's own entry, which he sends when the match has started.

@@ -91,7 +91,8 @@ static void checkSlots(ConfigurationsModule& tables, const std::vector<GameModeS
         contentlog::error("ModeSlots, slot " + std::to_string(slot.SlotID) + ": there is no mode '" + name + "'");
 }
 
-// The server knows a mode by its name before the "#" and its RewardSheet.
+// The server tells modes apart only by their name before the "#" and their RewardSheet. So modes that share both must
+// also count the same places as wins.
 static void checkPlaces(ConfigurationsModule& tables) {
   const auto nameOf = [](const GameModesRow& row) { return row.Name.substr(0, row.Name.find('#')); };
   const auto& rows = tables.need<GameModes>().rows;
@@ -120,7 +121,7 @@ std::vector<std::string> checkMatches(const std::string& content) {
     for (const std::string& effect : mode.allowedModifiers())
       if (!named<BattleEffect>(effect))
         contentlog::error("GameModes, " + mode.modeName() + ": there is no battle effect " + effect);
-    // Heroes and kinds of bots are drawn: some matches of each mode meet them all.
+    // Heroes and kinds of bots are drawn at random. One match for each hero makes sure that all of them are checked.
     for (int hero = 0; hero < memberCount<PlayerAbility>(); hero++) {
       try {
         checkMatch(builder, mode, hero, content + "/maps");

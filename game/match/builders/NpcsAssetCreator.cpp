@@ -8,7 +8,7 @@
 #include "game/match/builders/GameModeSetting.h"
 #include "tools/json/json.h"
 
-using nlohmann::ordered_json;  // keeps the order of the text, by which kinds are drawn
+using nlohmann::ordered_json;  // keeps the order of the text: NPCs are drawn in this order
 
 static void fillCommon(NpcDefinition& npc, const BaseNpcRow& row, size_t skinIndex) {
   const auto& detect = row.DetectRadius;
@@ -43,7 +43,8 @@ static MerceneryMortar mortar(const MortarMercenaryRow& row) {
   return mortar;
 }
 
-// Explosion:[damage, radius, duration]. Without a known kind and two values there is no blast.
+// The cell has the form Explosion:[damage, radius, duration]. If the kind of damage or a value is missing, the zombie
+// doesn't explode.
 static ZombieDefinition::ExplosionData readExplosion(const ZombiesRow& row) {
   size_t colon = row.Explosive.find(':');
   if (row.Explosive.empty()) return {};

@@ -1,6 +1,6 @@
 #pragma once
 // The zombies and mercenaries of a match: their kinds and looks (content/Definitions/Npcs.json), their values from the
-// tables, when which of them come, and what they drop.
+// tables, which of them come at what time, and what they drop.
 
 #include "game/heroes/roster/WeaponCatalogue.h"
 #include "simulation/combat/NpcDefinitions.h"
@@ -8,12 +8,12 @@
 class GameModeSetting;
 
 struct NpcKind {
-  std::string name;  // of a zombie its row in the table, of a mercenary the sheet and the row: Assaulter-Base
+  std::string name;  // a zombie's row in its table; a mercenary's sheet and row: Assaulter-Base
   std::string skinName;
   std::string ItemChancePrefix;
   bool isBoss = false;
-  std::string weapon;  // of a zombie
-  int level = 0;       // of a mercenary
+  std::string weapon;  // zombies only
+  int level = 0;       // mercenaries only
 };
 
 class NpcsAssetCreator {
@@ -25,7 +25,7 @@ class NpcsAssetCreator {
   std::vector<NpcKind> zombies, mercenaries;       // by skin index
   std::vector<std::string> neededSkins;
 
-  // Which kinds the match can have; it decides which battle effects suit it.
+  // Which kinds of NPCs the match can have. Only battle effects that suit them are chosen.
   bool haveMercs = false, haveZombies = false, haveMortars = false, haveZombieBosses = false, haveFireZombie = false,
        haveToxicZombie = false;
 

@@ -21,7 +21,7 @@ void FrameExchange::OnRealtimeEventReceived(const Raised& event) {
   else m_SnaphotParts.push_back(std::move(part));
 }
 
-// ---- Answering, as one who plays
+// ---- Answering other players who ask for the frame
 
 // Answers are limited: otherwise a player who asks all the time would make this player's screen stutter.
 void FrameExchange::GetFrameData(int32_t asker) {
@@ -45,7 +45,7 @@ void FrameExchange::GetFrameData(int32_t asker) {
   for (const Corvane::Core::Bytes& part : m_Present) send(part);
 }
 
-// ---- Asking, as one who comes back
+// ---- Asking other players for the frame, to come back into the match
 
 std::vector<int32_t> FrameExchange::others() const {
   std::vector<int32_t> others;

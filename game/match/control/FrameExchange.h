@@ -14,8 +14,8 @@ class FrameExchange : public engine::Referable {
 
  private:
   static constexpr double ASKS_ANOTHER_AFTER = 4;  // seconds without an answer, until another player is asked
-  static constexpr double WHOLE_WITHIN = 10;       // seconds for all parts of an answer, however regularly they come
-  static constexpr double GIVES_UP_AFTER = 35;     // seconds; by then the relay has thrown out silent members
+  static constexpr double WHOLE_WITHIN = 10;    // seconds in which all parts must arrive, however regularly they come
+  static constexpr double GIVES_UP_AFTER = 35;  // seconds; by then the relay has thrown out silent members
   static constexpr double ANSWERS_EACH = 2;  // seconds between answers to the same player; honest ones ask less often
   // For so many seconds, the same copy of the frame answers all players who ask: making a copy delays the screen.
   static constexpr double KEEPS_FRAME_FOR = 1;
@@ -30,7 +30,7 @@ class FrameExchange : public engine::Referable {
   bool m_DoesHePlay = true;
   std::vector<FrameSnapshot::Part> m_SnaphotParts;
 
-  std::map<int32_t, double> m_AnsweredAt;  // by asker
+  std::map<int32_t, double> m_AnsweredAt;  // when each player who asks was last answered, in seconds
   std::vector<Corvane::Core::Bytes> m_Present;
   double m_PresentSince = -KEEPS_FRAME_FOR;
 };

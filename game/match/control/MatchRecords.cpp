@@ -46,7 +46,7 @@ PlayerInfo MatchRecords::infoOf(PlayerRef player) const {
   return info;
 }
 
-// Fire, poison and grenades that outlive their zombie or mortar don't tell its kind: it is found by the damage.
+// Fire, poison and grenades that outlive their zombie or mortar don't name its kind. It is found by the type of damage.
 DamageData MatchRecords::completed(DamageData damage) const {
   const auto& kinds = assetOf<NpcDefinitions>(m_Frame);
   const auto use = [&damage](const auto& all, auto isIt) {
@@ -216,7 +216,7 @@ void MatchRecords::describe(EndGamePlayerData& line, const PlayerHolder& holder)
   line.originalWinstreak = info.winStreak;
 }
 
-// The winner of a hunt is first; eliminations decide the places behind him.
+// In the mode HeadHunter, the winner has the first place, and eliminations decide the places behind him.
 static int placeInHunt(const Frame& f, const PlayerHolder& holder, PlayerRef winner) {
   const auto rank = [winner](const PlayerHolder& one) {
     return std::tuple(one.player == winner, one.killed, -one.player.slot());

@@ -16,7 +16,7 @@ class MatchRecords {
 
   Events::PlayerInfo infoOf(PlayerRef player) const;  // also for zombies and mercenaries
   Events::PlayerInfo killerOf(const DamageData& damage) const;
-  std::string botPresetOf(const PlayerHolder& holder) const;  // his row in the bots' table; "PLAYER": no bot
+  std::string botPresetOf(const PlayerHolder& holder) const;  // his row in the bots' table, or "PLAYER" if he is no bot
   std::shared_ptr<const Events::KilledByData> killedBy(const DamageData& damage) const;
   // What a death means in the present mode.
   std::shared_ptr<const Events::DieEventData> deathOf(const PlayerHolder& dead) const;
@@ -26,10 +26,10 @@ class MatchRecords {
   std::shared_ptr<const Events::WipeoutEndGameData> rounds() const;
   Events::ShowRoundEndTournament tournamentRound() const;
 
-  Events::BattleEndForMeEvent resultOf(const PlayerHolder& holder) const;  // without the player's place
+  Events::BattleEndForMeEvent resultOf(const PlayerHolder& holder) const;  // the caller adds the player's place
 
  private:
-  DamageData completed(DamageData damage) const;  // adds which kind of NPC left behind the fire or grenade that hurt
+  DamageData completed(DamageData damage) const;  // adds the kind of NPC whose fire or grenade hurt the player
   const PlayerHolder& local() const { return m_Frame.Global().playerHolders[m_Moment.local]; }
   void describe(Events::EndGamePlayerData& line, const PlayerHolder& holder) const;
   template <class Data> std::shared_ptr<Data> sides() const;  // with both sides' players and their kills

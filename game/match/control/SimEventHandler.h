@@ -83,7 +83,7 @@ class SimEventHandler : public engine::Component {
 
   Session* m_Game = nullptr;  // null while no match runs
   std::vector<EventSubscription> m_SimEvents;
-  int m_OnTime = 0;  // seconds into the match at the event that is told now; -1: before the player came back
+  int m_OnTime = 0;              // seconds into the match at the reported event; -1: before the player came back
   bool m_HasEndedForMe = false;  // the result was reported: once for each battle
 };
 

@@ -247,8 +247,8 @@ void SimGameControl::giveUp() {
   m_EventAggregator->Publish(Networking::NoGameToReconnect{true});
 }
 
-// Stops a running match at its next update; the views then lead the player on. If no match runs any more, the player
-// leaves the end screen, and the connection is closed unless his party still needs it.
+// Stops a running match at its next update; ViewUpdater then ends the battle in the game flow. If no match runs any
+// more, the player leaves the end screen, and the connection is closed unless his party still needs it.
 void SimGameControl::EndGame(bool keepInGameScene) {
   if (m_Other) return m_Other->EndGame(keepInGameScene);
   m_IsStarting = false;

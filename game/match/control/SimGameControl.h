@@ -1,6 +1,6 @@
 #pragma once
-// Makes the match that the player and the others have agreed on, lets it run, and ends it. Without a game flow, another
-// IMatchControl runs the scene's match, and answers in place of this one.
+// Makes the match that the players have agreed on, runs it, and ends it. In a program without a game flow, another
+// IMatchControl runs the scene's match: calls are passed on to it.
 
 #include "framework/modules/Scene.h"
 #include "game/match/control/FrameExchange.h"
@@ -59,7 +59,7 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
 
   PlayerRecord playerRecord() const;
   MatchOrder orderFor(int botStartIndex);
-  void loadField(MatchOrder& order);  // the map, and how bots think
+  void loadField(MatchOrder& order);  // loads the map and the bots' behaviour graphs
   void dressBots(RuntimeConfig& config, const MatchOrder& order);
   RuntimePlayer localPlayer(RuntimePlayer player) const;
   void run(const RuntimeConfig& config);
@@ -85,7 +85,7 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   std::optional<Session> m_Session;
   bool m_IsStarting = false;                // the match begins with the next frame, unless the player leaves before
   std::optional<FrameExchange> m_Frames;    // none: there is no other player to ask
-  std::optional<FrameSnapshot> m_Snapshot;  // from which a player who comes back goes on
+  std::optional<FrameSnapshot> m_Snapshot;  // a player who comes back into a match goes on from this frame
   // The last frame of a battle to which the player may return. He does so in another scene, so it is static. If he was
   // alone with bots in the battle, nobody else could send him a frame.
   static inline std::optional<FrameSnapshot> s_LastSeen;

@@ -21,7 +21,7 @@ class AttackSigns : public engine::Visible {
     engine::Vector3 from;  // where the attacker stood when he hit
     double when;           // seconds
   };
-  std::vector<Attack> recent(const Moment& moment) const;  // those that are still shown
+  std::vector<Attack> recent(const Moment& moment) const;  // the attacks that are still shown
 
  private:
   void hear(const Moment& moment, const EventDamageDealed& hit);

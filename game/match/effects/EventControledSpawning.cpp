@@ -140,8 +140,9 @@ Color EventControledSpawning::sideOf(const Moment& moment, PlayerRef player) con
 
 // --- Shots
 
-// Shots of other players are predicted, and each better prediction tells the same shot anew, at a tick nearby. But only
-// a new shot takes another bullet from the magazine.
+// Whether this event repeats a shot that was shown already. Shots of other players are predicted, and each new
+// prediction may report the same shot again, a few ticks earlier or later. Only a new shot takes another bullet from
+// the magazine.
 bool EventControledSpawning::isToldAnew(const Moment& moment, const EventShoot& shot) {
   constexpr int LATEST = 20;  // ticks: predictions seldom reach further ahead
   const auto* weapon = moment.now.get<::Weapon>(shot.shootSource);
@@ -224,10 +225,10 @@ void EventControledSpawning::OnPlayerWeaponReloadCompleted(const Moment& moment,
     m_Resources->PlaySound(toWorld(transform->Position), "ReloadingFinished");
 }
 
-// --- Blasts, and what is gone
+// --- Blasts, and things that are destroyed
 
 void EventControledSpawning::remember(const Moment& moment) {
-  for (const Frame* frame : {&moment.now, &moment.verified}) {  // a blast names its entity as in the verified frame
+  for (const Frame* frame : {&moment.now, &moment.verified}) {  // the event names the verified frame's entity
     for (auto [entity, grenade] : frame->each<::Grenade>()) m_Owners[entity.index] = {entity, grenade.myOwner};
     for (auto [entity, bullet] : frame->each<::Bullet>())
       if (bullet.fromWeapon == WeaponType::RocketLauncher || bullet.fromWeapon == WeaponType::GrenadeLauncher ||
@@ -248,7 +249,8 @@ void EventControledSpawning::OnEventExplosion(const Moment& moment, const EventE
   const bool isMine = isKnown && IsLocalOrSpectated(known->second.second);
   if (isMine) AudioListener::standOut();
   m_Resources->PlaySound(isMine ? m_PlayerCamera->position() : place, "Explosion", isMine || isNear ? 1 : 0.6f);
-  // A blast near the hero shakes the screen; he stands out then, so that the player doesn't lose sight of him.
+  // A blast near the hero shakes the screen. The hero gets an outline for a moment, so that the player doesn't lose
+  // sight of him.
   if (!isNear) return;
   m_PlayerCamera->SmallCameraShake(0.3f);
   if (auto* hero = dynamic_cast<PlayerCharacter*>(m_View->GetByEntityRef(m_PlayerCamera->showedFor))) hero->standOut();
@@ -281,8 +283,8 @@ void EventControledSpawning::playEnd(EntityTypes summon, Vector3 place) const {
   m_Resources->PlaySound(place, Corvane::Core::SoundEntryBase::named(own) ? own : "Explosion");
 }
 
-// Ignores what ended without being killed. Spiders that burst are heard by their blast. For a station that ends with
-// its ability, the event has the owner's place, not the station's.
+// Ignores summons that end without being killed. Spiders that burst already have the sound of their blast. When a
+// station ends with its ability, the event has the owner's place, not the station's.
 void EventControledSpawning::OnKilled(const Moment&, const EventKilled& killed) {
   const auto middle = middleOf(killed.killedType, toWorld(killed.hitPosition, killed.hitH));
   if (!middle || killed.damageData.sourceTypeCode == sourceCode::NOT_KILLED) return;
@@ -305,7 +307,7 @@ void EventControledSpawning::OnRoudCleaned(const Moment&, const EventRoudCleaned
   m_ContinuousKevlar.clear();
 }
 
-// --- Who comes
+// --- Arrivals
 
 void EventControledSpawning::OnPlayerFullySpawned(const Moment& moment, const EventPlayerSpawnFinished& spawn) {
   if (!spawn.player.valid() || spawn.player == spawn.aliveBy || !spawn.aliveBy.valid()) return;
@@ -357,7 +359,8 @@ void EventControledSpawning::OnTreasureLanded(const Moment&, const EventTreasure
   playParticle("DropSmoke", toWorld(treasure.position, treasure.h));
 }
 
-// Jumps of other players are predicted, and each better prediction tells the same jump anew, at a tick nearby.
+// Jumps of other players are predicted, and each new prediction may report the same jump again, a few ticks earlier or
+// later. So a jump that follows another one too soon isn't heard.
 void EventControledSpawning::OnJumppadUsed(const Moment& moment, const EventJumppadUsed& jump, int32_t tick) {
   constexpr float SHORTEST_JUMP = 0.6f;  // seconds
   const auto [last, isFirst] = m_Jumps.try_emplace(jump.character.index, tick);
@@ -402,7 +405,7 @@ void EventControledSpawning::OnWeaponChanged(const Moment& moment, const EventWe
   if (change.picked >= 0) playParticle("weapon-upgraded", place);
 }
 
-// Waits a moment: a new level mostly comes from a kill, and the kill is told first.
+// Waits a moment: a new level mostly comes from a kill, and the player should read about the kill first.
 void EventControledSpawning::tellLevelUp() {
   constexpr float AFTER = 1.3f;  // seconds
   m_LevelUp.kill();
@@ -419,7 +422,7 @@ void EventControledSpawning::OnPlaySound(const Moment&, const EventPlaySound& so
   m_Resources->PlaySound(toWorld(sound.pos, sound.h), nameOf(sound.sound));
 }
 
-// Each ability has the sound of its name. Abilities without one are heard by what they do.
+// The sound of an ability has the ability's name. Abilities without such a sound are heard only by what they do.
 void EventControledSpawning::OnUsedPlayerAbility(const Moment& moment, const EventUsedPlayerAbility& use) {
   using enum PlayerAbility;
   if (!use.player.valid()) return;  // a hero boss
@@ -428,14 +431,16 @@ void EventControledSpawning::OnUsedPlayerAbility(const Moment& moment, const Eve
   const SimObjectPooled* view = m_View->GetByEntityRef(hero);
   if (!manager || !view) return;
   const PlayerAbility ability = manager->playerAbility;
-  // The rules send the sound of the hammer themselves. "Drone" and "Minigun" are the names of other sounds: shots.
+  // The simulation has its own event for the hammer's sound. The sounds "Drone" and "Minigun" aren't those of the
+  // abilities, but of shots.
   if (ability == HammerTime || ability == Drone || ability == Minigun) return;
   m_Resources->PlaySound(view->GetPosition(), nameOf(ability));
 }
 
 // --- Healing and armour
 
-// The player sees numbers for all healing and armour of his own, but for his mates only what his own field gives them.
+// The player sees numbers for all healing and armour that his hero gets. For team mates, he sees only what they get
+// from the healing field of his own hero.
 template <class Event>
 static bool concerns(const EventControledSpawning& effects, const Moment& moment, const Event& event) {
   if (!effects.IsWithinViewLimit(toWorld(event.position, event.hPos))) return false;

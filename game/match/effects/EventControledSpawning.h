@@ -32,7 +32,7 @@ class EventControledSpawning : public engine::Component {
                  SettingsManager* settings);
   void onFrame() override;
 
-  // For the handlers of single events.
+  // Used by the functions that handle single events.
   void playParticle(std::string_view pool, engine::Vector3 place, engine::Quaternion rotation = {},
                     engine::Object* follow = nullptr, engine::Color tint = {}) const;
   void PlayParticleIngame(ParticleType type, engine::Vector3 place, engine::Quaternion rotation = {}) const;
@@ -43,7 +43,7 @@ class EventControledSpawning : public engine::Component {
 
  private:
   static constexpr float SEE_LIMIT = 50;                     // units
-  static constexpr engine::Vector3 BESIDE_HEAD{0, 0.5f, 0};  // there numbers hide neither the hero nor his bar
+  static constexpr engine::Vector3 BESIDE_HEAD{0, 0.5f, 0};  // where numbers start: they hide neither hero nor bar
 
   template <class Event> void on(Session& session, void (EventControledSpawning::*tell)(const Moment&, const Event&));
   void subscribe(Session& session);
@@ -110,21 +110,21 @@ class EventControledSpawning : public engine::Component {
     int weight;
     double end;  // after that, the pooled text may show something else
   };
-  std::vector<Number> m_Numbers;  // that fly now
+  std::vector<Number> m_Numbers;  // the numbers that are on the screen now
   double m_LastVibrateTime = 0;
   double m_LastTextTime = 0;
-  int m_TextLine = 0;       // line of the last text; texts that come together get one each
-  engine::Tween m_LevelUp;  // a level-up that waits to be told
-  // Who fired the grenades and shells that fly, by the index of their entity: the entity is gone when its blast is
-  // told.
+  int m_TextLine = 0;       // texts that come at the same time get a line each: the last text's line
+  engine::Tween m_LevelUp;  // waits before a new level is announced
+  // Who fired the grenades and shells that fly, by the index of their entity: when the event of the blast comes, the
+  // entity no longer exists.
   std::unordered_map<int32_t, std::pair<EntityRef, PlayerRef>> m_Owners;
-  std::unordered_map<int32_t, int32_t> m_Jumps;  // when a hero's last jump was told: its tick, by the hero's index
+  std::unordered_map<int32_t, int32_t> m_Jumps;  // the tick of each hero's last jump, by the hero's index
   struct ToldShot {
     int32_t tick;
     int16_t ammo;  // left in the magazine
   };
-  std::unordered_map<int32_t, ToldShot> m_Shots;  // the last one, by the index of the shooter
-  std::vector<EventNPCSpawned> m_Arrivals;        // bosses and mercenaries who aren't to be seen yet
+  std::unordered_map<int32_t, ToldShot> m_Shots;  // the last shot that was shown, by the index of the shooter
+  std::vector<EventNPCSpawned> m_Arrivals;        // bosses and mercenaries who have spawned, but aren't visible yet
 };
 
 }  // namespace QV::Game

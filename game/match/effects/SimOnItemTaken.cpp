@@ -1,4 +1,4 @@
-// Somebody took something, or an ability hit the ground.
+// Effects of items that are taken, and of abilities that hit the ground.
 
 #include "game/match/effects/EventControledSpawning.h"
 #include "game/match/entities/FlyItemInto.h"
@@ -34,7 +34,7 @@ std::string EventControledSpawning::textOf(const TakeableItemData& item) const {
       case CommonItemType::ScavengeToken: return amount("<icon=" + m_Resources->huntTheme().token + ">");
     }
   const GadgetType* gadget = item.gadget();
-  // What a medkit or armour gives at once is told by its own number.
+  // A medkit or armour that is used at once needs no name: the health or armour that it gives is shown as a number.
   const bool isUsedAtOnce =
       gadget && item.quality >= 64 && (*gadget == GadgetType::Medkit || *gadget == GadgetType::Kevlar);
   return gadget && !isUsedAtOnce ? m_Localization->Localize("ID_Gadget_" + std::string(nameOf(*gadget))) : "";

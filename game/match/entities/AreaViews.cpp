@@ -72,7 +72,8 @@ void DamageArea::Spawn(const Moment& moment) {
   if (const auto look = lookOf(moment)) m_Area->setShape(look->isRound ? Flat::Disc : Flat::Square);
 }
 
-// A cloud of gas begins below the ground, so that it also reaches those who stand lower. So it is drawn in its middle.
+// A cloud of gas begins below the ground, so that it also reaches players who stand lower. It is drawn at the middle of
+// its height.
 std::optional<Pose> DamageArea::poseIn(const Frame& frame) const {
   const auto* transform = frame.get<Transform2D>(entityRef);
   const auto* vertical = frame.get<TransformVertical>(entityRef);

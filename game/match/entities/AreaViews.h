@@ -55,7 +55,7 @@ class HideCloud : public AreaView {
   std::optional<Pose> poseIn(const Frame& frame) const override;
 };
 
-// The dome over a hero.
+// A dome over a hero, which stops bullets.
 class BulletBarrier : public AreaView {
  public:
   void Spawn(const Moment& moment) override;
@@ -86,7 +86,7 @@ class BulletShield : public AreaView {
 };
 
 // A mine or an electric trap. It sinks into the ground while it is being armed; from then on its light blinks, and
-// sparks fly over it, if it has any. Further parts of a trap look as the main one does.
+// sparks fly over it, if it has any. If a trap has several parts, all look alike.
 class Trap : public AreaView {
  public:
   void UpdateItem(const Moment& moment) override;

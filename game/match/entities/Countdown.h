@@ -16,7 +16,7 @@ class Countdown {
             engine::Model& body);
 
  private:
-  int m_Fuse = 0, m_Beeped = 0;  // frames: of the whole countdown, and left at the last beep
+  int m_Fuse = 0, m_Beeped = 0;  // frames that the whole countdown takes; frames that were left at the last beep
 };
 
 }  // namespace QV::Game

@@ -80,7 +80,7 @@ void BonusCrate::SetCrate(const Moment& moment) {
   m_OpenIndicator->setEnabled(isComing && hasLanded);
   showOpening(moment, moment.now.exists(crate->takeingPlayer), crate->startTakeFrame,
               moment.now.Config().crateOpenDuration);
-  // The marker shrinks to its size within a second, and stays on the ground while the crate falls.
+  // The marker shrinks to its final size within a second, and stays on the ground while the crate falls.
   m_Indicator->setEnabled(isComing && !hasLanded);
   const float size = mix(40.f, 4.f, clamp01(-timer - 1));
   m_Indicator->setSize({size, size});

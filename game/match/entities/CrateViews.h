@@ -22,7 +22,7 @@ class CrateView : public SimObjectPooled {
 
  protected:
   virtual const char* breakSound() const = 0;
-  // The ring fills while somebody opens the crate. Frames and seconds are those of the match.
+  // The ring fills while somebody opens the crate. `startFrame`: when he began; `seconds`: how long it takes.
   void showOpening(const Moment& moment, bool isOpening, int startFrame, Fixed seconds);
   engine::Ref<GameResourceManager> m_Gameresources;
   engine::Ref<engine::Model> m_Item;
@@ -58,7 +58,7 @@ class BonusCrate : public CrateView {
   bool m_NeedPlaySound = false;
 };
 
-// Wobbles when it is hit, and bursts open.
+// A treasure: it wobbles when it is hit, and at last bursts open.
 class TreasureBase : public DamageableEntity {
  public:
   void Spawn(const Moment& moment) override;
@@ -73,7 +73,7 @@ class TreasureBase : public DamageableEntity {
   void resetLid();
   engine::OptionalRef<engine::ThrownBody> m_Lid;
   engine::Ref<engine::Object> m_AttentionParticles;
-  float m_LidTime = 0;  // seconds until the lid, once it was thrown off, is gone
+  float m_LidTime = 0;  // seconds until the lid that was thrown off vanishes
   engine::Ref<engine::Model> m_Model;
   engine::Tween m_Shake;
 };

@@ -41,7 +41,8 @@ void SimpleItemToTake::Spawn(const Moment& moment) {
   UpdateItem(moment);
 }
 
-// It blinks two, three, then four times a second during its last three seconds.
+// Whether the item is invisible right now. During its last three seconds it blinks two, three, then four times a
+// second.
 static bool isBlinkedOut(const Frame& frame, const TakeableItem& item) {
   const int rate = frame.updateRate(), left = item.dieFrame - frame.Number;
   if (frame.exists(item.takeingPlayer) || item.dieFrame < 1 || left >= 3 * rate || left < 0) return false;

@@ -11,7 +11,7 @@ namespace QV::Game {
 
 class GameResourceManager;
 
-// The mesh of an item; a coin that is worth much is a pack of them.
+// The mesh of an item. A coin of great value looks like a pack of coins.
 std::string meshOf(const GameResourceManager& resources, const Moment& moment, const TakeableItemData& data);
 
 class SimpleItemToTake : public SimObjectPooled {
@@ -19,7 +19,7 @@ class SimpleItemToTake : public SimObjectPooled {
   NEEDS(m_Resources)
   void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
-  bool BlickCannotTake();  // false: it blinks already, or somebody takes it
+  bool BlickCannotTake();  // blinks, as the player can't take it; false: it blinks already, or somebody takes it
   FIELDS(m_Content, m_Model, m_Rings, m_BackGround, m_OutlineSprite, m_TakeIndicator, m_QualityIndicator, m_Attention)
 
  private:

@@ -65,7 +65,7 @@ void VehicleEntity::UpdateItem(const Moment& moment) {
   smoke(float(live->hp) / float(std::max<int>(live->maxHP, 1)));
 }
 
-// The car has its owner's colour: a friend's, an enemy's, or nobody's.
+// The car's colour shows whether a friend, an enemy or nobody owns it.
 void VehicleEntity::paint(PlayerRef owner) {
   const std::string_view mesh = m_IsFriendlyToCamera ? "buggy-friend" : owner.valid() ? "buggy-enemy" : "buggy";
   if (m_Vehicle->meshName() != mesh) m_Vehicle->setMesh(mesh);

@@ -28,7 +28,7 @@ class BaseNPC : public DamageableEntity {
   void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) override;
   virtual void SetAnimator(const Moment& moment) = 0;
   virtual const char* dieSound() const = 0;
-  virtual int levelOf(const Moment&) const { return 0; }  // for its badge; 0: none
+  virtual int levelOf(const Moment&) const { return 0; }  // the level on its badge; 0: it has no badge
   virtual bool CanShowName(const Moment& moment, const LiveData& live) const;
   engine::Color OutlineColor(PlayerRef owner) const;
   bool m_ForceBarsHide = false;  // while it hides: a bar would give it away
@@ -77,7 +77,7 @@ class HeroBoss : public BaseNPC {
   EffectBarsController m_EffectIndicators;
 };
 
-// Looks like the hero who left it there. Only friends can tell it from him.
+// Looks like the hero who has left it as a decoy. Only his friends can tell the two apart.
 class PlayerClone : public BaseNPC {
  public:
   void Spawn(const Moment& moment) override;

@@ -39,7 +39,7 @@ void PlayerCharacter::BeforeFullySpawn(const Moment& moment, const LiveData& liv
 void PlayerCharacter::Spawn(const Moment& moment) {
   DamageableEntity::Spawn(moment);
   UpdateItem(moment);
-  // A hero who died before this view came lies on the ground.
+  // A hero who died before this view was made lies on the ground.
   const auto* live = its<LiveData>(moment);
   const auto* transform = its<Transform2D>(moment);
   const bool isPlayed = live && live->myOwner.valid();
@@ -136,7 +136,7 @@ void PlayerCharacter::updateArrival(const Now& now) {
   if (!isComing) m_Pod = nullptr;
 }
 
-// A dash is heard once, and so is one that was refused.
+// Each dash has its sound only once, and so has each dash that was refused.
 void PlayerCharacter::UpdateDash(const Now& now) {
   if (m_DashStartFrame < now.hero.dashStartFrame) {
     m_DashStartFrame = now.hero.dashStartFrame;

@@ -36,7 +36,7 @@ class PlayerCharacter : public DamageableEntity {
   engine::Color barColor(const Moment& moment, const LiveData& live) const override;
 
  private:
-  static constexpr int ARRIVAL = 60, BAR_AFTER = 76;  // ticks since the spawn
+  static constexpr int ARRIVAL = 60, BAR_AFTER = 76;  // ticks after the spawn: he has landed; his bar appears
 
   // What the steps of one frame's update share.
   struct Now {
@@ -44,7 +44,7 @@ class PlayerCharacter : public DamageableEntity {
     const LiveData& live;
     const ::PlayerCharacter& hero;
     int sinceSpawn;
-    bool isHere;   // he has landed, and if he is dead, it was only just now
+    bool isHere;   // he has landed, and is alive or has died only just now
     bool isLocal;  // the player's own hero
     bool isShown;  // the camera follows him
     bool isMounted;
@@ -84,7 +84,7 @@ class PlayerCharacter : public DamageableEntity {
   float m_CameraDistance = 0;
   bool m_LooksDead = false, m_StandsOut = false;
   double m_StandOutTime = -1;
-  int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;  // frames of the last dash and refused dash that were heard
+  int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;  // when the last heard dash, and the last refused one, began
 };
 
 }  // namespace QV::Game

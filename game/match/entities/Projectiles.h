@@ -9,7 +9,7 @@
 
 namespace QV::Game {
 
-// Lies on the ground until its time is up.
+// A thrown grenade. After its flight it lies on the ground until it bursts.
 class Grenade : public SimObjectPooled {
  public:
   void Spawn(const Moment& moment) override;
@@ -51,7 +51,7 @@ class MortarGrenade : public Grenade {
   engine::Ref<engine::Beam> m_PathToMortar;
 };
 
-// Four arrows turn around the place that it aims at, and point to it.
+// A missile. Four arrows turn around the place at which it is aimed, and point to that place.
 class BreachMissile : public Grenade {
  public:
   void Spawn(const Moment& moment) override;
@@ -66,7 +66,7 @@ class BreachMissile : public Grenade {
   float m_Turn = 0, m_Radius = 1;  // degrees, units
 };
 
-// Circles its thrower, and is drawn as large as the area that it hits.
+// An axe that circles its thrower. It is drawn as large as the area that it hits.
 class RotatingAxe : public SimObjectPooled {
  public:
   void Spawn(const Moment& moment) override;

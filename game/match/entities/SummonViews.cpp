@@ -137,7 +137,7 @@ void WraithDrone::UpdateItem(const Moment& moment) {
   const auto& colors = Graphic::ColorPreset::get();
   const Color color = m_IsFriendlyToCamera ? colors.playerFriendly : colors.playerEnemy;
   const auto& config = assetOf<HeroConfigs>(moment.now).of<ZoeConfig>(live->myOwner == owner::HERO_BOSS);
-  // A drone that was shot down bursts with a third of its radius.
+  // A drone that was shot down has a blast with only a third of the usual radius.
   const float radius = real(config.explosionRadius) * (drone->wasKilled ? 0.33f : 1);
   for (GroundSprite* sprite : {m_Border.get(), m_UnderBorder.get()}) {
     sprite->setEnabled(true);

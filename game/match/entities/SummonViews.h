@@ -85,7 +85,8 @@ class Spiderling : public SummonView {
   engine::Ref<SoundLoop> m_MoveSound;
 };
 
-// A post that heals, hides or draws fire, as far as its disc reaches; a ring tells how long it will stay.
+// A post that heals or hides friends, or draws enemies' fire. A disc shows how far it reaches, and a ring how long it
+// will stay.
 class PoleView : public SummonView {
  public:
   void Spawn(const Moment& moment) override;

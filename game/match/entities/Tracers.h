@@ -27,7 +27,7 @@ class Tracers : public engine::Visible {
   engine::Ref<PlayerCamera> m_PlayerCamera;
   std::vector<Tracer> m_Tracers;
   engine::Ref<engine::Particles> m_Smoke;  // behind rockets
-  float m_Puffs = 0;                       // that are due behind each rocket
+  float m_Puffs = 0;                       // puffs of smoke that each rocket must still leave
 };
 
 }  // namespace QV::Game

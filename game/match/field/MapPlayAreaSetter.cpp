@@ -61,7 +61,7 @@ void MapPlayAreaSetter::UpdateParticles(Vector3 center, float radius) {
   }
 }
 
-// Outside the zone, where the hero takes harm, the arrows throb in red.
+// Outside the zone, where the hero loses health, the arrows throb in red.
 Color MapPlayAreaSetter::arrowColor(const MatchView& match, const ReducingData& zone) const {
   const auto& colors = Graphic::ColorPreset::get();
   const auto* transform = match.get<Transform2D>();
@@ -90,7 +90,7 @@ void MapPlayAreaSetter::point(GroundWay& way, const MatchView& match, Vec2 to, f
 }
 
 void MapPlayAreaSetter::pointToCrate(const MatchView& match) {
-  if (match.frame.Config().gameType == GameType::Tutorial2) return;  // a lesson has a trail of its own, to the coins
+  if (match.frame.Config().gameType == GameType::Tutorial2) return;  // this lesson shows its own trail, to the coins
   for (auto [entity, crate, live, transform] : match.frame.each<::BonusCrate, LiveData, Transform2D>())
     if (live.hp != 0 && crate.toFallTimer < -2) return point(*m_ToCrateIndicator, match, transform.Position, 15, 7);
 }

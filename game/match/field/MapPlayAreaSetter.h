@@ -24,14 +24,15 @@ class MapPlayAreaSetter : public engine::Component {
   engine::Color arrowColor(const MatchView& match, const ReducingData& zone) const;
   void announce(const MatchView& match, const ReducingData& zone);
   void pointToCrate(const MatchView& match);
-  // Shows the way from the hero to `spared` units before `to`; nothing if that is nearer than `least`.
+  // Shows arrows from the hero towards `to`, which end `spared` units before it. If `to` is nearer than `least`, it
+  // shows none.
   void point(GroundWay& way, const MatchView& match, Vec2 to, float least, float spared) const;
 
   engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<engine::GroundSprite> m_Next;
   engine::Ref<engine::Particles> m_Rim;  // embers over the edge
-  float m_Embers = 0;                    // that are due
+  float m_Embers = 0;                    // embers that must still be made
   engine::Ref<GroundWay> m_ToCircleIndicator, m_ToCrateIndicator;
   int m_LastNotifiedFrame = 0;
 };

@@ -13,8 +13,8 @@ COMPONENT(ShowIfBehind)
 
 namespace {
 constexpr int EVERY = 5;       // frames between two looks
-constexpr float CLEAR = 0.3f;  // alpha of what is in the way; after the hero's death, that vanishes entirely
-constexpr float SPEED = 4;     // of fading: alpha in a second, also while time is slow
+constexpr float CLEAR = 0.3f;  // opacity of things in the way; once the hero has fallen, they vanish entirely
+constexpr float SPEED = 4;     // how much the opacity changes in a second, also in slow motion
 
 // Points of the hero that must be seen, relative to his feet, and turned with the camera. A fallen hero has more of
 // them, because the camera looks at him from low down.

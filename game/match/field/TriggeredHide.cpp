@@ -17,7 +17,7 @@ COMPONENT(TriggeredHide)
 
 namespace {
 constexpr double STAYS_OPEN = 0.6;  // seconds at least: it mustn't flicker while somebody passes a door
-constexpr float OPENING = 5;        // a second: opening or closing takes a fifth of one
+constexpr float OPENING = 5;        // parts a second: a house opens or closes in a fifth of a second
 constexpr float LOW = 0.25f;        // height of an open house's walls, as a part of their full height
 constexpr float GLASSY = 0.55f;     // opacity of a roof that hides the hero behind it, or a friend below it
 
@@ -78,7 +78,7 @@ bool TriggeredHide::CrossPlayerCamera(const Moment& moment, const Building& hous
 // The shown hero sees an enemy inside if they could hit each other. An invisible enemy doesn't open the house, or that
 // would give him away.
 bool TriggeredHide::isInSight(const Moment& moment, const Building& house) const {
-  constexpr Fixed FARTHEST = 15, BREAST = 1;  // units: no shot flies farther
+  constexpr Fixed FARTHEST = 15, BREAST = 1;  // units: no shot flies farther; shots start at this height
   const auto* own = moment.now.get<Transform2D>(m_PlayerCamera->showedFor);
   const auto* height = moment.now.get<TransformVertical>(m_PlayerCamera->showedFor);
   if (!own || !height) return false;

@@ -13,7 +13,7 @@ static std::vector<Vec2> bushes(const GameMapData& map) {
 }
 
 static void hide(Frame& f, Script& script) {
-  constexpr int EVERY = 17 * 60, TOUCH = 6;  // ticks
+  constexpr int EVERY = 17 * 60, TOUCH = 6;  // ticks between two touches of the stick; ticks that a touch lasts
   constexpr Fixed INSIDE = 1;                // units from a bush's middle
   const auto* here = f.get<Transform2D>(f.Global().playerHolders[0].character);
   if (!here) return;
@@ -30,7 +30,7 @@ static void hide(Frame& f, Script& script) {
 }
 
 static void run(Frame& f, Script& script, bool isLoud) {
-  constexpr int EVERY = 5 * 60, BURST = 30;  // ticks
+  constexpr int EVERY = 5 * 60, BURST = 30;  // ticks between two bursts of shots; ticks that a burst lasts
   const PlayerHolder& me = f.Global().playerHolders[0];
   const auto* here = f.get<Transform2D>(me.character);
   if (!here) return;

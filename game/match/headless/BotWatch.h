@@ -1,6 +1,6 @@
 #pragma once
-// Prints what a bot is about: each change of its state, how long the last one held, where it stays for long, and in the
-// end how much time each state took.
+// Prints what a bot does: each change of its state, how long the last state held, where the bot stays for long, and in
+// the end how much time it spent in each state.
 
 #include <map>
 #include <string>

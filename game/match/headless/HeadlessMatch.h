@@ -16,19 +16,19 @@ struct MatchChoice {
   std::string mode = "Deathmatch";  // its name, or that of its game type; empty: the seed decides
   std::string map;                  // empty: the mode's first map
   int seed = 1;
-  int players = 0;                        // 0: as many as the mode has
-  int seconds = 0;                        // that it lasts at most, in modes with a clock; 0: as the mode has it
-  int difficulty = 0;                     // row of BotGroups
-  std::vector<std::string> botKinds;      // by slot, rows of the table Bots; empty: drawn for the difficulty
-  std::vector<PlayerAbility> heroes;      // by slot, one for each player; empty: drawn, in survival any five
-  int heroLevel = 0;                      // of all heroes; 0: a newcomer's match, but 20 in survival or with `heroes`
+  int players = 0;                    // 0: as many as the mode has
+  int seconds = 0;                    // the longest that it may last, in modes with a clock; 0: the mode's own limit
+  int difficulty = 0;                 // row of BotGroups
+  std::vector<std::string> botKinds;  // by slot, rows of the table Bots; empty: drawn for the difficulty
+  std::vector<PlayerAbility> heroes;  // by slot, one for each player; empty: drawn at random
+  int heroLevel = 0;                  // of all heroes; 0: a newcomer's match, but 20 in survival or with `heroes`
   std::array<BattleEffect, 2> effects{};  // what changes the whole match
   bool scripted =
       false;  // scripts play all slots, as people would; else bots do. Tutorials and survival always have one person
   std::string content = "content";
   bool recording = false;
-  std::optional<FrameSnapshot> snapshot;                               // of the same match, which goes on from there
-  OwnInputs::Poll person;                                              // plays the first slot; none: nobody does
+  std::optional<FrameSnapshot> snapshot;  // of the same match, which goes on from there
+  OwnInputs::Poll person;                 // plays the first slot; none: a bot does, or a script
   std::function<void(RuntimeConfig&)> change = [](RuntimeConfig&) {};  // changes the configuration, for experiments
 };
 
@@ -44,8 +44,8 @@ class HeadlessMatch {
   bool teamsWin() const { return m_TeamsWin; }
   std::string result() const;
   uint64_t checksum() { return frame().CalculateChecksum(); }
-  // Plays some frames ahead, as prediction does, goes back by a snapshot and plays them again: both must end alike.
-  // Goes back once more, by a copy, and the match plays on from there.
+  // Plays some frames ahead, as prediction does, goes back by a snapshot, and does both once more. False: the two runs
+  // ended differently. In the end the match is where it was before the call.
   bool rollsBack(int frames);
   // Plays some frames ahead on a copy, as a device does whenever it learns what others did.
   void predicts(int frames);
@@ -55,7 +55,7 @@ class HeadlessMatch {
   const RuntimeConfig& config() const { return m_Simulation.config(); }
   const std::string& mode() const { return m_Mode; }
   std::string map() const;
-  Replay finishRecording() { return m_Session->finishRecording(); }  // all that was played; the match can't go on then
+  Replay finishRecording() { return m_Session->finishRecording(); }  // all that was played; ends the match
 
   std::vector<std::string> log;  // the last tick's lines; those of errors start with ERROR
   int errors = 0;                // logged so far, the building of the match included

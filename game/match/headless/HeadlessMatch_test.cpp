@@ -23,7 +23,7 @@ TEST_CASE("a match plays to its end, the same way each time, and rolls back at a
 }
 
 TEST_CASE("every hero plays the same way each time and through rollbacks") {
-  for (int first : {0, 1}) {  // there is one hero more than slots
+  for (int first : {0, 1}) {  // two matches, as there is one hero more than slots
     std::vector<PlayerAbility> heroes;
     for (int slot = 0; slot < MAX_PLAYERS; slot++) heroes.push_back(PlayerAbility(first + slot));
     uint64_t ends[3];

@@ -12,8 +12,8 @@ class MatchCourse {
   void hear(Frame& f, const RaisedEvent& event);
   void look(Frame& f);  // once for each tick
 
-  std::vector<int> firstLives;        // ticks from each player's landing to his first death; whoever never died: to now
-  int livingTicks = 0, offTicks = 0;  // alive and dead: summed up over all players, since each first landed
+  std::vector<int> firstLives;  // ticks from each player's landing to his first death, or until now if he never died
+  int livingTicks = 0, offTicks = 0;  // ticks that players were alive, and dead: the sum of all players
   int aloneTicks = 0;                 // of livingTicks: with no enemy in sight, though some are left
   int longestLull = 0;                // the most ticks in a row in which nobody hurt another player
   int hits = 0, hitsAcrossLevels = 0;
@@ -23,6 +23,6 @@ class MatchCourse {
  private:
   static std::vector<int> scores(Frame& f);
   std::array<int, MAX_PLAYERS> m_Landed{}, m_Died{};
-  std::vector<std::vector<int>> m_Scores;  // of each second
+  std::vector<std::vector<int>> m_Scores;  // the scores in each second
   int m_LastHit = 0;
 };

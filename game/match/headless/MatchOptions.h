@@ -4,7 +4,7 @@
 #include "game/match/headless/HeadlessMatch.h"
 #include "tools/options/Options.h"
 
-std::vector<std::string> modeNames();  // of the table of modes, and of game types
+std::vector<std::string> modeNames();  // names of the modes in the table, and of the game types
 
 // The options that set `choice`, for every program that plays a match.
 std::vector<Option> optionsOf(MatchChoice& choice);
@@ -15,7 +15,7 @@ struct MatchOptions {
   std::unique_ptr<HeadlessMatch> start(int number) const;  // the first one is 0
 
   MatchChoice choice;
-  int repeat = 1;  // so many matches, each with the next seed
+  int repeat = 1;  // number of matches; each has the next seed
   bool json = false;
   std::string record, replay, picture;
   double at = 0;     // seconds after which it stops; 0: it plays to the end

@@ -42,7 +42,7 @@ class Matches {
 };
 }  // namespace
 
-// The match must run at least `times` as fast as real time.
+// The match must run at least `times` times as fast as real time.
 static BenchRow secondOf(const std::string& what, const MatchChoice& choice, double times) {
   auto measure = [choice] {
     Matches matches(choice);

@@ -17,7 +17,7 @@ struct NetworkMatch {
   std::vector<Session*> sessions;
 
   NetworkMatch(int players, const MatchChoice& choice, NetworkWeather weather) : table(players, weather) {
-    // What a lobby would agree on.
+    // In a real match, the players' lobby agrees on this configuration.
     HeadlessMatch plan(choice);
     const Replay match = plan.finishRecording();
     RuntimeConfig config = plan.config();

@@ -17,7 +17,7 @@ namespace {
 using enum TutorialProgress;
 ENUM(Temper, uint8_t, ShootsAtOnce, Hesitates, WalksBack, StandsAbout, PressesEverything, Wanders, Dashes)
 
-// Does what the tutorial asks, but in the manner of his temper, as far as he may use a button already.
+// Does what the tutorial asks, but in the manner of his temper, as far as the tutorial has unlocked the buttons for it.
 class Newcomer {
  public:
   Newcomer(Temper temper, int seed)
@@ -29,7 +29,7 @@ class Newcomer {
     m_Match.onEvent = [this](const RaisedEvent& event) { hear(event); };
   }
 
-  TutorialProgress play(int seconds) {  // the step that he reaches
+  TutorialProgress play(int seconds) {  // returns the last step that he reaches
     for (int tick = 0; tick < 60 * seconds && !m_Match.isOver(); tick++) {
       think();
       if (m_Script.command) m_Match.session().SendCommand(CommandFactories(m_Match.config()).write(*m_Script.command));
@@ -89,7 +89,7 @@ class Newcomer {
   }
 
   void checkThatAllComeNear(const Transform2D& here) {
-    constexpr Fixed GATE = -38.5_fp;  // that has closed behind the player
+    constexpr Fixed GATE = -38.5_fp;  // the place of the gate that has closed behind the player
     for (auto [entity, zombie, there] : frame().each<Zombie, Transform2D>())
       CHECK((there.Position.y > GATE) == (here.Position.y > GATE));
   }
@@ -141,7 +141,7 @@ static int placeOf(HeadlessMatch& match, int slot) {
 
 TEST_CASE("Whoever puts his phone aside is beaten even by the weakest bots, though newcomers are spared damage") {
   constexpr int BATTLES = 8;
-  int sum = 0, lucky = 0;  // lucky: nobody came by until most had fallen
+  int sum = 0, lucky = 0;  // lucky: matches in which no enemy came by until most players had fallen
   for (int seed = 1; seed <= BATTLES; seed++) {
     HeadlessMatch match({.mode = "Deathmatch", .seed = seed, .person = [](int) { return PolledInput{}; }});
     while (!match.isOver()) match.tick();
@@ -152,7 +152,8 @@ TEST_CASE("Whoever puts his phone aside is beaten even by the weakest bots, thou
   CHECK(sum / BATTLES >= 8);  // on average place 8 or worse, out of 12
 }
 
-// A newcomer reacts after a third of a second, so his bullets go where somebody was. First battles spare him damage.
+// The place of a newcomer who reacts after a third of a second, so that his bullets go where somebody was. `isSpared`:
+// he takes less damage, as in all first battles.
 static int placeOfNewcomer(int seed, bool isSpared) {
   constexpr int REACTION = 20;  // ticks
   Script script;

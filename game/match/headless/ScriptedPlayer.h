@@ -18,4 +18,5 @@ struct Script {
   void fight(Frame& f, EntityRef me, EntityRef enemy);  // comes near enough, and shoots
 };
 Script playScript(Frame& f, PlayerRef player);
-Script playLesson(Frame& f, bool isCalm = true);  // what the first tutorial asks for; calm: a command each 10 ticks
+// Does what the first tutorial asks for. `isCalm`: gives at most one command in 10 ticks.
+Script playLesson(Frame& f, bool isCalm = true);

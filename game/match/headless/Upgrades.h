@@ -15,7 +15,7 @@
 struct Upgrade {
   std::string name;                          // Vampirism, RubberDuck, Sarah.HideingDrone, Sarah.passive
   std::vector<PlayerAbility> heroes;         // who can have it
-  std::function<void(RuntimePlayer&)> give;  // to a player, as good as it gets
+  std::function<void(RuntimePlayer&)> give;  // gives it to a player, at its highest level
 };
 
 struct UpgradeTrial {
@@ -27,8 +27,8 @@ struct UpgradeTrial {
 };
 
 struct UpgradeWorth {
-  int wins = 0, decided = 0;  // matches that its side won; matches that anybody won
-  int changed = 0, all = 0;   // matches that went otherwise than without it; all matches
+  int wins = 0, decided = 0;  // matches that the side with the upgrade won; matches that weren't draws
+  int changed = 0, all = 0;   // matches that went differently because of the upgrade; all matches
 
   double share() const { return decided ? double(wins) / decided : 0.5; }
   double error() const;  // the standard error of share()

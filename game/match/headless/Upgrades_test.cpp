@@ -15,6 +15,6 @@ TEST_CASE("an upgrade is tried alone, on either side, and by those who can have 
     const UpgradeWorth worth = upgrades.worthOf(*found, {.repeat = 3});
     CHECK(worth.all == 6);
     CHECK((worth.changed > 0) == changes);
-    if (!changes) CHECK(worth.share() == 0.5);  // the same match, once for each side
+    if (!changes) CHECK(worth.share() == 0.5);  // the upgrade changes nothing, so each side wins once
   }
 }

@@ -45,7 +45,7 @@ static void giveCoins(Frame& f, bool isWon) {
         uint16_t(MANY * (f.PlayerCount() - place));
 }
 
-// False in modes without points, where the last one alive wins.
+// Gives players the points that lead to this verdict. False: the mode has no points, and the last one alive wins.
 static bool givePoints(Frame& f, Verdict verdict) {
   const int own = f.Global().playerHolders[FIRST].team;
   const int winner = verdict == Verdict::Drawn ? -1 : verdict == Verdict::Won ? own : 1 - own;

@@ -6,7 +6,7 @@
 #include "lockstep/streams/Gzip.h"
 
 namespace {
-constexpr int LAST_COMMAND = 27;  // number of the last kind
+constexpr int LAST_COMMAND = 27;  // number of the last kind of command
 
 // Random bytes, and often those at which numbers overflow or change their sign.
 uint8_t wildByte(RandomSession& dice) {

@@ -5,9 +5,10 @@ namespace QV::Game {
 // What the windows of a match ask of the service that runs it.
 struct IMatchControl {
   virtual ~IMatchControl() = default;
-  virtual bool isGameInProgress() const = 0;       // it has begun, and nobody has won yet
-  virtual bool gameWaitingNextRound() const = 0;   // between two rounds
-  virtual void EndGame(bool keepInGameScene) = 0;  // the player leaves; kept: the scene stays until its end screen goes
+  virtual bool isGameInProgress() const = 0;      // it has begun, and nobody has won yet
+  virtual bool gameWaitingNextRound() const = 0;  // between two rounds
+  // The player leaves. `keepInGameScene`: the match's scene stays until he closes its end screen.
+  virtual void EndGame(bool keepInGameScene) = 0;
   virtual void giveUp() = 0;  // the player wanted to come back, but the match goes on without him, or has ended
 };
 

@@ -3,7 +3,8 @@
 //
 //   void Construct(MatchRunner& runner) { runner.viewUpdated.add(this, [this](const Moment& moment) { ... }); }
 //
-// Whoever starts a match makes its session and says `runner.run(session)`; the session must live until gameDestroyed.
+// Code that starts a match makes its session and calls `runner.run(session)`; the session must live until
+// gameDestroyed.
 
 #include "engine/core/Event.h"
 #include "engine/core/Object.h"

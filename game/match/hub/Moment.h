@@ -13,7 +13,7 @@ struct Moment {
   const Frame& verified;  // certain, but older: scores, places, and which entities have a view
   const Frame& now;       // predicted: what a player sees
   const Frame& before;    // a tick earlier
-  const Frame* revised;   // the tick that was drawn last, in its newest version; null: nothing was predicted
+  const Frame* revised;   // the tick that was drawn last, simulated again with newer inputs; null: it wasn't
   float part;             // of the way from `before` to `now`
   PlayerRef local;
 };

@@ -4,7 +4,8 @@
 //   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &AmmoGui::OnUpdateGame); }
 //   void OnUpdateGame(const Game::MatchView& match) { ... }
 //
-// It is then called for each drawn frame while it is active, at once when it appears, until it is destroyed.
+// From then on its function is called for each drawn frame while the part is active, and at once when it becomes
+// active.
 
 #include <deque>
 #include <functional>

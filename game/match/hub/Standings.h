@@ -16,7 +16,7 @@ int heldPercent(const Frame& f, int team);
 // A player's place by coins; coinLadder has the richest first.
 struct CoinPlace {
   PlayerRef player;
-  int place = 0, coins = 0, lostCoins = 0;  // lost with his last death
+  int place = 0, coins = 0, lostCoins = 0;  // lostCoins: those that he lost with his last death
   bool isEliminated = false;                // dead for good
 };
 std::vector<CoinPlace> coinLadder(const Frame& f);

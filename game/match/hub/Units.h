@@ -7,7 +7,7 @@
 namespace QV::Game {
 
 inline float real(Fixed value) { return float(value.raw) / 65536; }
-inline float partOf(Fixed left, Fixed whole) { return whole > 0 ? real(left / whole) : 0; }  // 0 of nothing is 0
+inline float partOf(Fixed left, Fixed whole) { return whole > 0 ? real(left / whole) : 0; }  // 0 if `whole` is 0
 inline Fixed fixedFrom(float value) { return Fixed::fromRaw(int64_t(value * 65536)); }
 
 inline engine::Vector3 toWorld(Vec2 place, Fixed height = 0) { return {real(place.x), real(height), real(place.y)}; }

@@ -22,7 +22,8 @@ class LocalInput : public engine::Component, public Corvane::Core::IInjectable {
   void SetMoveDirection(engine::Vector2 direction) { m_MoveDirection = onMap(direction); }
   // Without a direction of its own a dash goes where he moves, or where he looks.
   void SetDash(bool validDirection, engine::Vector2 direction = {});
-  bool SetShootVector(engine::Vector2 direction);  // in pixels; too short to aim: false, and he shoots all the same
+  // `direction` is in pixels. False: it is too short to aim, but the hero shoots all the same.
+  bool SetShootVector(engine::Vector2 direction);
   void StartShoot() {
     m_Shooting = true;
     m_HaveShootAngle = false;
@@ -30,7 +31,7 @@ class LocalInput : public engine::Component, public Corvane::Core::IInjectable {
   void EndShoot() { m_Shooting = m_HaveShootAngle = false; }
 
   // Both do nothing while no match runs.
-  void SendAbilityCommand(int8_t abilityIndex, bool doAbility);  // false: throws that gadget away
+  void SendAbilityCommand(int8_t abilityIndex, bool doAbility);  // doAbility false: throws the gadget away
   void DoCommand(const Command& command);
 
   PolledInput PollInput(int localPlayer);

@@ -39,7 +39,8 @@ bool FloatingStick::ProcessClick(TouchPhase phase, Vector2 position, int id, boo
   if (denyControl) return false;
   if (phase == TouchPhase::Began || m_AwaitsAll) m_Offered[id] = position;
   else if (const auto before = m_Landed.find(id); before != m_Landed.end()) m_Offered.insert(*before);
-  // A finger that is drawn steers, not one that only rests: a palm, or a thumb that has missed its button.
+  // A finger that moves steers the hero. A finger that only rests doesn't: it may be a palm, or a thumb that has missed
+  // its button.
   const auto landed = id == m_TapId ? m_Offered.end() : m_Offered.find(id);
   const bool wantsStick = phase == TouchPhase::Moved && landed != m_Offered.end() && isDrawn(position - landed->second);
   if (!isInTap) {

@@ -57,7 +57,7 @@ class PlayerMover : public FloatingStick {
   void onEnabled() override;
   void buttonsCame();  // a new button may lie under the steering finger; then another finger may steer
   int totalTaps = 0;
-  int tapsFromMove = 0;  // since a finger was last drawn far enough to walk
+  int tapsFromMove = 0;  // taps since a finger last moved far enough to walk
 
  protected:
   bool startsAt(engine::TouchPhase phase, engine::Vector2 tapPosition) override;
@@ -68,8 +68,8 @@ class PlayerMover : public FloatingStick {
   double m_AwaitsUntil = 0;  // until then, a finger that lies there already may steer
 };
 
-// Shoots and aims on the right side of the screen, once somebody registers it as input. It doesn't register itself:
-// where shooting has a button, the place belongs to that.
+// Shoots and aims on the right side of the screen, once somebody registers it as input. It doesn't register itself: if
+// there is a button for shooting, that button needs the place.
 class PlayerShooter : public FloatingStick {
  public:
   PlayerShooter() { m_Priority = 51; }

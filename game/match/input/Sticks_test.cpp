@@ -150,7 +150,7 @@ TEST_CASE_FIXTURE(Sticks, "a thumb that stays on the glass through a lesson's pa
     touch(TouchPhase::Ended, {100, 400});
     end();
     next();
-    touch(TouchPhase::Began, {300, 500});  // a thumb that left during the pause begins anew
+    touch(TouchPhase::Began, {300, 500});  // a thumb that left during the pause, and now lands again
     CHECK(next() == 0);
     touch(TouchPhase::Ended, {300, 500});
   }

@@ -29,7 +29,7 @@ struct EventModeSlotSettingRaw {
 };
 
 enum class FillState : int32_t { notFilled = -10, loose = -1, draw = 0, win = 1 };
-// One of the rewards that battles of the event fill.
+// One of the event's rewards. A battle in the event's mode fills it with its result.
 struct EventModeSlotRewardRaw {
   FillState fillState = FillState::notFilled;
   std::optional<RewardDataRaw> reward;
@@ -46,7 +46,9 @@ struct EventModeSlotPlayerRaw {
 struct PlayerModeSlotsRaw {
   static constexpr char DEFAULT_GROUP[] = "Default", EVENT_GROUP[] = "GroupEvents";
   std::set<std::string> ownedGroups;
-  std::map<int, int64_t> revealTimes;  // by slot; later than the end of the slot's mode: the player has looked at it
+  // By slot, in the server's seconds. A time after the end of the slot's present mode: the player has already looked at
+  // this mode.
+  std::map<int, int64_t> revealTimes;
   int32_t selectedSlot = 0;
   std::string startMode;  // how the player began: "pvp" or "pve"; empty: he didn't choose yet
   std::optional<EventModeSlotPlayerRaw> eventSlot;

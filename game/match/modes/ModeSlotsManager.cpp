@@ -328,14 +328,14 @@ std::map<int, ModeSlotDataRaw> ModeSlotsManager::shown() const {
   return entries;
 }
 
-// Runs while the menu is seen. A change is told once all slots have a mode again.
+// Runs while the menu is seen. A change is announced once all slots have a mode again.
 engine::Routine ModeSlotsManager::TimeCheckRoutine() {
   auto before = shown();
   co_await engine::unscaledSeconds(0.25);
   for (bool isChangeOwed = false;; co_await engine::unscaledSeconds(untilNextLook())) {
     if (m_EventMode && player().eventSlot && !HaveEventModeSlot(false)) (void)FinishEventMode();
     auto after = shown();
-    const int selected = selectedSlot();  // an event's slot isn't among them
+    const int selected = selectedSlot();  // the event's slot isn't in `after`
     if (after.contains(selected) && after[selected] != before[selected]) changeMode();
     isChangeOwed |= after != before;
     before = after;

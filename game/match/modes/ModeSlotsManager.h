@@ -1,6 +1,6 @@
 #pragma once
-// Which modes the player can play, and which one Play starts. The slots turn with the server's clock. When the player
-// looks at a mode that is new to him, he gets a reward.
+// Which modes the player can play, and which one Play starts. The slots change their modes by the server's clock. When
+// the player looks at a mode that is new to him, he gets a reward.
 
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/Notifications.h"
@@ -45,8 +45,8 @@ class ModeSlotsManager : public GameManager,
   Mode GetModeForSlot(int slot) const;
   std::vector<Mode> GetModesOf(const ModeSlotsRow& slot) const;  // those that take turns in the slot, without variants
   int mmDifficulty(const GameModeSetting& mode) const;           // how strong the player is in it
-  void followInto(const GameModeSetting& mode);                  // the player's party leader begins this mode
-  bool takeExplanation(const GameModeSetting& mode);             // true: explain it, as it is new to the player
+  void followInto(const GameModeSetting& mode);       // notes that the player's party leader has begun this mode
+  bool takeExplanation(const GameModeSetting& mode);  // true: explain it, as it is new to the player
 
   // ---- Slots
   const ModeSlots& config() const;
@@ -59,7 +59,7 @@ class ModeSlotsManager : public GameManager,
   void SetPartyMode() { ModesChanged(); }
   bool isPartyModeAvailable() const;
   bool IsReadyToUnlock(const std::string& group) const;
-  std::string GetLockDescription(const std::string& group) const;  // empty: it is open
+  std::string GetLockDescription(const std::string& group) const;  // empty: it is unlocked
   int64_t ClosestSlotExpireTime() const;                           // -1: never
 
   // ---- New modes
@@ -96,10 +96,10 @@ class ModeSlotsManager : public GameManager,
   std::vector<int> ownedSlots() const;
   std::vector<Mode> ftueModesOf(std::string_view constant) const;
   Mode modeOf(const ModeSlotDataRaw& entry) const;  // with its map
-  bool FixSelectedIfNeeded();                       // whether it changed
+  bool FixSelectedIfNeeded();                       // true: another slot was selected
   void changeMode();
   bool isInParty() const { return m_GameFlow && m_GameFlow->isInParty(); }
-  std::map<int, ModeSlotDataRaw> shown() const;  // by slot; no name: it has no mode now
+  std::map<int, ModeSlotDataRaw> shown() const;  // by slot; an entry without a name: the slot has no mode now
 
   engine::Routine TimeCheckRoutine();
   double untilNextLook();  // seconds

@@ -33,7 +33,7 @@ struct TeamBattleFriendError {
   bool isFriendMissing() const { return errorText == FRIEND_DISCONNECTED || errorText == FRIEND_TIMEOUT; }
 };
 
-// The service has too many users now.
+// The relay's service has too many users now.
 struct RealtimeMaxCCUReached {
   static constexpr const char *PING = "ping", *RECONNECT = "reconnect", *SOLO = "solo", *TEAM = "team",
                               *OTHER = "other";

@@ -24,11 +24,11 @@ struct IRealtimeObserver {
   virtual void OnConnectionFail(Corvane::Core::DisconnectCause, bool /*isInitial*/) {}  // not opened, or lost
   virtual void OnDisconnectedFromRealtime() {}  // after a failed connection, and when the player himself left
   virtual bool goesOnElsewhere(Corvane::Core::DisconnectCause) { return false; }  // true: it connects anew by itself
-  virtual bool OnMaxCCuReached(RealtimeMaxCCUReached&) { return false; }          // true: a battle offline will do
+  virtual bool OnMaxCCuReached(RealtimeMaxCCUReached&) { return false; }  // true: it can be played offline instead
 
   // ---- What the match asks
   virtual int matchMakingDifficulty() const { return 0; }
-  virtual int maxPlayedBattles() const { return 0; }  // the most that a player of the party has
+  virtual int maxPlayedBattles() const { return 0; }  // the most battles that any player of the party has played
   virtual int GetBotCount() const { return 0; }
   virtual BotForGame GetBot(int) const { return {}; }  // from GetBotCount() on: those who replace players
 };

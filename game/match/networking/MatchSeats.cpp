@@ -19,7 +19,7 @@ std::vector<const RoomMember*> presentIn(const RealtimeRoom& room) {
 namespace {
 struct Seat {
   bool isTaken = false;
-  std::string key;  // of the room's property that holds his team; empty: a bot that is added only now
+  std::string key;  // of the room's property that holds the player's team; empty: a bot that is seated only now
 };
 
 // While players gather, each team has the number that it came with. Its final number is its place in m_Teams.

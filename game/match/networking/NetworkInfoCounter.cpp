@@ -59,7 +59,7 @@ void NetworkInfoCounter::sample() {
 }
 
 void NetworkInfoCounter::endSecond() {
-  constexpr int BAD = 300, QUIET = 15;  // milliseconds, and seconds
+  constexpr int BAD = 300, QUIET = 15;  // a ping in milliseconds; seconds until the next log entry
   const bool isOnline = m_RealtimeConnection->isOnline();
   m_Ping = isOnline ? m_RealtimeConnection->client().roundTripTime() : 0;
   m_PingDiff = isOnline ? m_RealtimeConnection->client().roundTripTimeVariance() : 0;

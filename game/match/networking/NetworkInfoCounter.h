@@ -11,7 +11,7 @@ class MatchPings {
   void add(int ping);
   int average() const { return m_Count ? int(m_Sum / m_Count) : 0; }
   int most() const { return m_Worst.front(); }
-  int mostForLong() const;  // the mean of the worst ones
+  int mostForLong() const;  // the mean of the ten worst pings
 
  private:
   std::array<int, 10> m_Worst{};  // the highest first
@@ -48,9 +48,9 @@ class NetworkInfoCounter : public Corvane::Core::BaseCounter {
 
   engine::Ref<RealtimeConnection> m_RealtimeConnection;
   MatchPings m_Pings;
-  Sums m_Samples, m_Shown;         // of this second, and of the last one that had any
+  Sums m_Samples, m_Shown;         // the sums of this second, and of the last second that had any samples
   int m_Ping = 0, m_PingDiff = 0;  // of the connection, in milliseconds
-  int m_QuietSeconds = 0;          // until a bad ping is logged again
+  int m_QuietSeconds = 0;          // for so many seconds, bad pings aren't logged again
 };
 
 }  // namespace QV::Networking

@@ -30,7 +30,8 @@ void OfflineBase::show(int bots) {
 
 void OfflineBase::FastStart() { show(int(m_Bots.size())); }
 
-// How many of the free seats are taken at once. The constants are percentages of all seats.
+// How many of the free seats are taken as soon as the player comes; in battles of teams, also how many other teams are
+// there by then. The constants are percentages of `seats`.
 OfflineBase::Range OfflineBase::takenAtStart(int free, int seats) const {
   const int most = std::min(free, m_Owner.terms().constant(Ids::OfflineBattlesBotsOnStartMax) * seats / 100);
   const int least = std::clamp(m_Owner.terms().constant(Ids::OfflineBattlesBotsOnStartMin) * seats / 100, 0, free);

@@ -38,7 +38,7 @@ class OfflineBase : public IRealtimeObserver {
   RealtimeConnection& m_Owner;
   Mode m_Mode;
   std::vector<BotForGame> m_Bots;  // of the match, in the order of their seats
-  int m_ShownBots = 0;             // that have come so far
+  int m_ShownBots = 0;             // the bots that have come so far
   int m_MatchMakingDifficulty = 0;
   int m_Step = 0;          // of the bots' pace (BotPace.h)
   double m_NextTick = -1;  // when the next bots come, by the server's clock; below 0: nothing has begun

@@ -62,7 +62,7 @@ engine::Task<> RealtimeConnection::InitAsync() {
   co_return;
 }
 
-// What the relay says arrives here.
+// Receives what the relay has sent.
 void RealtimeConnection::pump() {
   if (m_RealtimeClient) m_RealtimeClient->pump(int64_t(engine::Time::unscaledNow() * 1000));
 }
@@ -121,7 +121,7 @@ void RealtimeConnection::connectToRegion(const std::string& code) {
       m_PersistenceModule->Load(ticketName(relay)).value_or("") + " " + Corvane::Core::sha256(session + relay.userId);
 }
 
-// The observer hears of it last: it may lead on to another scene.
+// The observer hears last of the broken connection, because it may then load another scene.
 void RealtimeConnection::onDisconnected(Cause cause) {
   engine::logInfo("#NETWORK# disconnected: " + std::to_string(int(cause)));
   const bool isInitial = std::exchange(m_IsInInitialConnect, false);
@@ -189,7 +189,7 @@ void RealtimeConnection::AskForRegionPings() {
   m_ActiveObserver = std::make_unique<RealtimePinger>(*this, client());
 }
 
-// ---- The way into a battle
+// ---- From the menu into a battle
 
 void RealtimeConnection::SetOffline(bool ftue, bool offline, bool noMatchmaking) {
   m_IsFtue = ftue;

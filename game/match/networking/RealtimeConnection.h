@@ -56,7 +56,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   RealtimePartyBuilder* StartTeamBuilder(Party& party, bool useTimeouts, Mode gameMode, double battleLasts = 0);
   RealtimePartyBuilder* partyBuilder() const;  // none: there is no party now
   PartyChatChannel* partyChat() const;         // none: nobody talks in this scene
-  bool hasPartyLeaderLeft() const;             // the last battle, long before the player himself did
+  bool hasPartyLeaderLeft() const;             // the leader left the last battle long before the player did
 
   // ---- How far away the regions are
   Meta::PlayerPingsWithHistory pingCache;
@@ -89,7 +89,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   // ---- The battle
   RoomTerms& terms() { return *m_Terms; }
   MatchPlayers& players() { return *m_Players; }
-  const IRealtimeObserver* battleObserver() const;  // none: nobody gathers players for one
+  const IRealtimeObserver* battleObserver() const;  // none: no battle is being prepared or played
   bool isManagingConnection() const;
   bool skipMatchmaking() const { return m_SkipMatchmaking; }
   bool isBusy() const { return m_ActiveObserver && m_ActiveObserver->IsRunning(); }  // also while pings are measured
@@ -112,7 +112,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   bool isOnline() const { return room(); }
   const Corvane::Core::RealtimeRoom* room() const { return m_RealtimeClient ? m_RealtimeClient->room() : nullptr; }
   std::string GetRegion() const { return isOnline() ? m_RealtimeClient->region() : "none"; }
-  Corvane::Core::Properties ownProperties() const {  // that the others in the room know
+  Corvane::Core::Properties ownProperties() const {  // what the others in the room know of this player
     return isOnline() ? m_RealtimeClient->playerProperties() : Corvane::Core::Properties();
   }
   Corvane::Core::RealtimeClient& client();  // made at the first call; needs the address of a relay
@@ -139,7 +139,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   RandomSession m_Random;
   std::optional<RoomTerms> m_Terms;
   std::optional<MatchPlayers> m_Players;
-  std::unique_ptr<Corvane::Core::RealtimeClient> m_RealtimeClient;  // none: nobody has looked for the relay yet
+  std::unique_ptr<Corvane::Core::RealtimeClient> m_RealtimeClient;  // null: client() was never called
   ConnectGameStatus m_ConnectionStatus = ConnectGameStatus::disconnected;
   std::unique_ptr<IRealtimeObserver> m_ActiveObserver;
   std::vector<LobbyPlayerData> m_ConnectedPlayersCache;

@@ -110,7 +110,8 @@ void RealtimePartyBuilder::OnJoinedLobby() {
   m_Client.createRoom(m_Client.userId, room);
 }
 
-// The relay lets only these users into the leader's room: its name is his id, which everybody knows who ever met him.
+// Only these users may enter the leader's room. The list is needed because the room's name is the leader's id, which
+// every player knows who has ever met him.
 std::vector<std::string> RealtimePartyBuilder::guestList() const {
   std::vector<std::string> guests = m_Guests;
   guests.push_back(m_Client.userId);
@@ -170,7 +171,7 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   forgetAbsent();
   forgetSentAway();
   const bool knowsHim = m_Client.room()->properties.contains(PartyKey::seat(m_Client.userId));
-  if (m_IsLeader ? isInCompany : knowsHim) catchUp();  // else the room is new, or he is
+  if (m_IsLeader ? isInCompany : knowsHim) catchUp();  // else the room is new, or the player is new in it
   publishMates(valueOf<int32_t>(m_Client.room()->properties, PartyKey::seat(m_Client.userId)).value_or(NO_SEAT));
   openChat();
 }
@@ -247,7 +248,7 @@ void RealtimePartyBuilder::sendAbsentAway() {
     if (!hasSeat(card)) forget(card.playerId);
 }
 
-// Forgets absent mates whom the leader has sent away: she doesn't let them in any more.
+// Forgets absent mates whom the leader has sent away: the leader won't let them in any more.
 void RealtimePartyBuilder::forgetSentAway() {
   const auto guests = valueOf<std::vector<std::string>>(m_Client.room()->properties, RoomProperty::GUESTS);
   for (const DatabasePlayerInfo& card : Party::Mates(m_Party.mates))
@@ -347,7 +348,7 @@ void RealtimePartyBuilder::KickPlayer(const std::string& id) {
   m_Client.setRoomProperties({{RoomProperty::GUESTS, guestList()}});  // the relay removes him, if his program doesn't
 }
 
-// ---- What they agree on
+// ---- What the party agrees on
 
 // A player who has put the game away would miss the battle: his leader waits until he is back.
 bool RealtimePartyBuilder::isReady() const {

@@ -15,7 +15,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   using Mode = std::shared_ptr<const GameModeSetting>;
   static constexpr int MAX_PARTY_SIZE = 4;
   static constexpr double NO_TEAMMATES_TIMEOUT = 10, MISSING_ROOM_TIMEOUT = 15;  // seconds
-  static constexpr double RETURN_TIMEOUT = 90;  // after a battle: the others still see their results, and a video
+  static constexpr double RETURN_TIMEOUT = 90;  // seconds after a battle: mates may still look at their results
 
   struct Start {
     bool useTimeouts;  // false: the others still come from a battle, and need longer
@@ -29,9 +29,11 @@ class RealtimePartyBuilder : public OnlineObserver {
   void Disconnect() override;         // tells the others, too, or they would wait for him
   void letIn(const std::string& id);  // the leader lets in a friend who used his code
   void KickPlayer(const std::string& id);
-  void tellReady();  // whether the player is ready: due when that changes, or the game is put away or back
+  // Tells the others whether the player is ready. Due when that changes, and when the game goes to the background or
+  // returns from it.
+  void tellReady();
   void ChangeGameMode(Mode mode, bool force);  // force: also if the mode is the same, for another map
-  void SetStartGame();                         // in the region that suits all of them best
+  void SetStartGame();                         // starts the battle, in the region that suits all members best
 
   Mode startedGameMode() const { return m_Start.gameMode; }
   bool waitingForLeader() const { return m_IsRunning && m_WaitsForLeader; }
@@ -76,11 +78,11 @@ class RealtimePartyBuilder : public OnlineObserver {
   const bool m_IsLeader;  // stays true while a leader who leaves tells the others
   Start m_Start;
   std::string m_LeaderId;             // empty: he leads
-  std::vector<std::string> m_Guests;  // a leader's: players whom he has invited, until they leave
-  double m_TeamTimeoutOn = -1;        // game time, which stands still while his phone sleeps
-  double m_ReturnTimeoutOn = -1;      // real time
-  double m_LastAwake;                 // real time
-  bool m_WasTogether = false;         // the party has met in its room
+  std::vector<std::string> m_Guests;  // of a leader: the players whom he has invited, until they leave
+  double m_TeamTimeoutOn = -1;    // when waiting for mates ends, in game time: it stands still while the phone sleeps
+  double m_ReturnTimeoutOn = -1;  // when absent mates lose their seats, in real time
+  double m_LastAwake;             // when DoUpdate last ran, in real time
+  bool m_WasTogether = false;     // the party has met in its room
   bool m_WaitsForLeader, m_WasKicked = false, m_HasError = false, m_IsJoining = false, m_IsRoomFull = false;
   Corvane::Core::CompositeDisposable m_Events;
 };

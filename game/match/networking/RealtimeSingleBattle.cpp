@@ -62,11 +62,11 @@ bool RealtimeSingleBattle::Reconnect() {
 
 void RealtimeSingleBattle::OnConnectionFail(DisconnectCause, bool isInitial) {
   if (!std::exchange(m_IsRunning, false)) return;
-  const bool losesBattle = !isInitial || m_HadLineAt;  // the server must hear of it
+  const bool losesBattle = !isInitial || m_HadLineAt;  // the server must hear of a lost battle
   losesBattle ? m_Owner.ProcessDisconnect() : m_Owner.Publish(ConnectionFailed{});
 }
 
-// Ends a running match, whose end leads the player on. If none runs, the game flow leads him on at once.
+// Ends a running match; ViewUpdater then ends the battle in the game flow. If no match runs, the battle ends at once.
 void RealtimeSingleBattle::OnDisconnectedFromRealtime() {
   m_IsRunning = false;
   if (!Session::shutdownAll()) m_Owner.gameFlow().EndGame();
@@ -141,7 +141,8 @@ bool RealtimeSingleBattle::returnsToRoom(DisconnectCause cause) {
   return true;
 }
 
-// Tries it at once, and then again and again: without a network, each attempt fails within a frame.
+// Tries to return to the match's room at once, and then again and again: without a network, each attempt fails within a
+// frame.
 void RealtimeSingleBattle::tryToReturn() {
   constexpr double EACH = 0.2;  // seconds
   const double now = engine::Time::unscaledNow();
@@ -230,13 +231,14 @@ void RealtimeSingleBattle::DoUpdate(ConnectGameStatus status) {
   if (isPrepared()) {
     m_LedSince = engine::Time::unscaledNow();
     m_Owner.StartFinalGameLoading();
-    CheckGameStart();  // at once: a player whose line breaks before the next frame is awaited, too
+    CheckGameStart();  // at once: if a player's connection breaks before the next frame, he is still awaited
   } else if (room()->isMaster()) fillRoom();
   else leaveIfHeld();
 }
 
-// Only the room's master brings it to its battle, and players can't leave it before. So this player's game leaves by
-// itself if nobody has come for long, not even a bot.
+// Only the room's master can start the battle, and players can't leave the room before that. If nobody has come for a
+// long time, not even a bot, the master's game hangs or holds the players back: then this player's game leaves by
+// itself.
 void RealtimeSingleBattle::leaveIfHeld() {
   const double longest = 120 + m_Mode->longestBotAddTime();  // seconds; somebody usually comes within half a minute
   const int free = valueOf<uint8_t>(properties(), RoomProperty::MAX_PLAYERS).value_or(0) - memberCount();

@@ -17,7 +17,7 @@ class RealtimeSingleBattle : public OnlineObserver {
                        const char* lobbyPrefix = "single");
 
   void Connect(const std::string& useRegion);  // empty: the nearest region, then farther ones
-  // The match's room that Reconnect() returns to, if the program was started anew since.
+  // Sets the match's room to which Reconnect() returns, if the program has been started anew since the match began.
   void remember(const std::string& region, const std::string& roomName) {
     m_Region = region;
     m_RoomName = roomName;
@@ -58,10 +58,11 @@ class RealtimeSingleBattle : public OnlineObserver {
   virtual void OnRealtimeCustomRoomPropertiesChanged(const Properties& changed);
   virtual void fillRoom();  // only the room's master does it
   virtual void DoAddBot(int bots, Properties changes);
-  void AddBot(int bots, const BotForGame& bot, bool useSuffix, Properties& changes) const;  // fewer people fit in then
+  // `changes` also let one person less into the room.
+  void AddBot(int bots, const BotForGame& bot, bool useSuffix, Properties& changes) const;
   void CheckAddBot(int bots);
   bool isPrepared() const;  // the room is closed, and all seats are known
-  void leaveIfHeld();       // if the master's game hangs
+  void leaveIfHeld();       // the player leaves the room if its master never starts the battle
 
   // ---- Who is there
   void CachePlayers();
@@ -94,10 +95,10 @@ class RealtimeSingleBattle : public OnlineObserver {
   std::string m_Region, m_RoomName;  // of the last match
   int m_ConnectRegionStep = -1;      // which of the nearest regions is tried; below 0: only m_Region
   int m_ForcedBots;                  // that are in a new room from the start
-  double m_LedSince = 0;             // since when the same master leads the room, and nobody has come
+  double m_LedSince = 0;             // since when the same master has led the room without anybody new in it
   int m_FreePlaces = 0;              // the fewest that this room has had
   bool m_SeesStart = false;
-  std::optional<double> m_WaitsSince;  // for the start, and after it until he is ready himself
+  std::optional<double> m_WaitsSince;  // since when he waits: for the start, then for his own game to be ready
   std::optional<double> m_HadLineAt;   // when the player last had a connection in the match's room
   double m_HadAllAt = 0;               // when all members of that room were last present
   double m_TriedAt = 0;                // when he last tried to return to that room

@@ -498,7 +498,8 @@ void RealtimeTeamBattle::fillRoom() {
     std::vector<int> team;
     for (int j = 0; j < bots; j++)
       if (teamOfBot(j) == teamOfBot(i)) team.push_back(j);
-    // Half a team would never let the room be full. Only a changed client leaves one behind.
+    // An incomplete team would keep the room from ever being full. Only a client that was tampered with leaves one
+    // behind.
     const bool isBroken = !IsIdForBot(id) && int(team.size()) != inTeam();
     if (isLonely) gone = {i};
     else if (!isOfPeople && (isBroken || bots + missing + players > places)) gone = team;

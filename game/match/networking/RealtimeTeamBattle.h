@@ -22,7 +22,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   int maxPlayedBattles() const override;
   bool hasPartyLeaderLeft() const;  // so long ago that she is in the menu again, or won't come back
   bool isSearchingForTeam() const { return phase() == Phase::TeamGathers; }
-  std::string missingInMatch() const;  // names of those of his party whom its room still waits for
+  std::string missingInMatch() const;  // names of party members for whom the match's room still waits
 
  protected:
   void OnJoinedLobby() override;
@@ -96,7 +96,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   const double m_BeganAt;                     // unscaled time
   double m_PartyLeaderLeftAt = NEVER;
   int m_LocalInTeamIndex = NO_SEAT;
-  bool m_WasRefused = false;  // by the last room in which his party's leader was
+  bool m_WasRefused = false;  // the last room in which his party's leader was didn't let him in
   // Timers, in seconds.
   float m_FriendCheckTimer = OFF, m_UpdateFriendslistIn = OFF, m_ExpectedPlayersCheck = 1, m_KeepsSeats = OFF;
   float m_NextBotIn = OFF;  // seconds until a bot joins the team

@@ -28,7 +28,7 @@ BotForGame ParseBotId(const std::string& botId, const std::string& botName, uint
   std::string_view rest = std::string_view(botId).substr(0, end == botId.npos ? 0 : end);
   bot.playerId = botId.substr(end == botId.npos ? 0 : end + 1);
   if (bot.playerId.ends_with(BOT_SUFIX)) bot.playerId.resize(bot.playerId.size() - BOT_SUFIX.size());
-  // The number before a separator; what can't be read has its default.
+  // Reads the number before `separator`; returns `missing` if there is none.
   auto take = [&rest](char separator, int missing) {
     const size_t at = std::min(rest.find(separator), rest.size());
     int number = missing;

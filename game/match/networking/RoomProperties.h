@@ -16,7 +16,8 @@ struct RoomKey {
                               *BOT_COUNT = "bc", *BOT_ADD_TIME = "bats", *BOT_ADD_TYPE = "batc",
                               *TEAM_LAST_USED_ID = "ti", *START = "START";
   static std::string team(const std::string& userId) { return "pt-" + userId; }
-  // Of a seat: bots first, then for each player the bot that takes over when he leaves.
+  // Properties of a seat. Bots have the first seats; behind them stands, for each player, the bot that takes over if he
+  // leaves.
   static std::string botName(int seat) { return numbered("bn_", seat); }
   static std::string botId(int seat) { return numbered("bid_", seat); }
   static std::string botTeam(int seat) { return numbered("bt_", seat); }
@@ -40,7 +41,7 @@ struct PartyKey {
                                   "gst",  // the region where its battle starts; none, empty or "none": not yet
                                   *READY = "ready", *HERO = "hero", *HERO_LEVEL = "hero-level", *SKIN = "skin",
                               *LEVEL = "level", *FLAG = "flg", *PINGS = "pings",
-                              *ERROR = "error";  // 1: his program doesn't fit to the leader's
+                              *ERROR = "error";  // 1: his program's version doesn't match the leader's
   static std::string seat(const std::string& userId) { return "pti" + userId; }  // 0: the leader's
 };
 
@@ -52,13 +53,14 @@ struct RealtimeEventCodes {
       ChatMessage = 4;
 };
 
-// A bot as a text: 0:5-2+7#12t3p4_bIDSingle00
+// Writes a bot as a text, such as 0:5-2+7#12t3p4_bIDSingle00: seat in its team, hero, skin, level, icon, title, drop
+// pod and id.
 std::string GenerateBotId(const BotForGame& bot, bool useSuffix);
 BotForGame ParseBotId(const std::string& botId, const std::string& botName, uint8_t team);
 bool IsIdForBot(std::string_view playerId);  // true: it has the suffix
 void setBot(Properties& room, int seat, const BotForGame& bot, bool useSuffix);
 BotForGame botOf(const Properties& room, int seat);
-int botCountOf(const Properties& room, int seats);  // that are there, whatever the room says
+int botCountOf(const Properties& room, int seats);  // bots whose data the room has, even if it claims more
 
 std::optional<HeroBossDef> heroBossOf(const Properties& room);  // none: the room names no boss that exists
 void setHeroBoss(Properties& room, HeroBossDef boss);

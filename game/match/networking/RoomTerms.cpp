@@ -30,7 +30,7 @@ namespace QV::Networking {
 
 using Corvane::Core::RealtimeRoom, Corvane::Core::valueOf;
 
-// None: there is no room, or it doesn't say.
+// The value on which the players of the room agreed. None: there is no room, or it has no such value.
 template <class T> std::optional<T> RoomTerms::agreed(const std::string& key) const {
   const RealtimeRoom* room = m_Connection.room();
   return room ? valueOf<T>(room->properties, key) : std::nullopt;
@@ -50,7 +50,7 @@ int RoomTerms::constant(MatchmakingConstants::Ids id) const {
   return row ? row->Value : 0;
 }
 
-// Players meet only if all that this code is made from is the same for them.
+// The code depends on this player's tables and experience. Only players with the same code can meet.
 int RoomTerms::GetSpecialLimitCode(int playedBattles) const {
   const auto& rules = m_Services.tables->tables().need<GameplayConstants>();
   const auto reductions = rules.value<std::vector<uint8_t>>(GameplayConstants::Ids::MaxDamageReductionFTUE);
@@ -180,7 +180,7 @@ AttachmentSlotsData RoomTerms::GetBotWeaponAttachmentLimits() const {
   if (const RealtimeRoom* room = m_Connection.room())
     for (const Corvane::Core::RoomMember* player : presentIn(*room)) {
       auto told = [&](const char* key) {
-        constexpr int32_t MOST = 1000;  // whatever the player's program says
+        constexpr int32_t MOST = 1000;  // higher values don't count, whatever the player's program says
         const auto value = valueOf<int32_t>(player->properties, key);
         return value ? std::optional(std::clamp(*value, 0, MOST)) : std::nullopt;
       };

@@ -57,8 +57,8 @@ class RoomTerms {
   int constant(MatchmakingConstants::Ids id) const;
   int GetSpecialLimitCode(int playedBattles) const;
   Properties CreateGameProperties(const GameModeSetting& mode) const;
-  Properties fingerprints() const;  // of program and tables: only players with the same ones meet
-  std::string version() const;      // the same, as a text
+  Properties fingerprints() const;  // the program's version and a checksum of the tables: they must be equal
+  std::string version() const;      // the fingerprints as one text
 
   // ---- What changes the battle
   void GenerateEffects(const GameModeSetting& mode);
@@ -77,7 +77,7 @@ class RoomTerms {
   int roomMatchmakingDifficulty() const;
   int GetRoomHeroLevel() const;
   int GetPlayedBattlesForCurrentGame() const;
-  int maxBoosterTier() const;  // that its bots may have
+  int maxBoosterTier() const;  // the highest tier of boosters that bots may have
   AttachmentSlotsData GetBotWeaponAttachmentLimits() const;
   bool passBotPickHeroLimit() const;  // bots may play all heroes
   bool UseFriendlyBoost() const;

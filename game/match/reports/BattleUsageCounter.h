@@ -14,7 +14,7 @@ class BattleUsageCounter : public Corvane::Core::GameManager {
  private:
   void hearSession(Session& game);
   int m_Abilities = 0, m_Dashes = 0, m_Gadgets = 0, m_Npcs = 0;
-  std::map<std::string, int> m_Kills;  // of NPCs, by kind: "Zombie-Green", "Mercenary-Sniper"
+  std::map<std::string, int> m_Kills;  // killed NPCs, by kind: "Zombie-Green", "Mercenary-Sniper"
   std::vector<EventSubscription> m_Heard;
 };
 

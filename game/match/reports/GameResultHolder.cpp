@@ -87,7 +87,8 @@ engine::Task<> GameResultHolder::SendBattleStartToServer() {
   else logError("#battle-result# battle start - report to server failed");
 }
 
-// A battle is reported once, though its end may be told again: by the player's last death, and when he returns to it.
+// A battle is reported once, though its end may be announced twice: by the player's last death, and when he returns to
+// it.
 void GameResultHolder::report(const Result& result) {
   if (m_State != DataState::NoData || !m_StartedGame) return;
   m_State = DataState::WaitingForServer;

@@ -48,7 +48,7 @@ struct GameResultEvent : Events::TriggerEventBase {
   const GameResultHolder* dataHolder;
 
  private:
-  mutable size_t m_Hero = 0;  // counted from the last killer
+  mutable size_t m_Hero = 0;  // for whose hero the offer is: 0 is the last killer, 1 the one before
 };
 // The server has answered. An offer for the player's own hero may follow.
 struct FinishBattleEvent : Events::TriggerEventBase {
@@ -82,7 +82,7 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   const std::string& lastBattleId() const { return m_LastBattleId; }
   std::shared_ptr<const GameModeSetting> startedGame() const { return m_StartedGame; }
 
-  // ---- What the server made of it, once hasResult()
+  // ---- What the server answered, once hasResult()
   const Server::BattleEndServerResult& response() const { return m_ServerResponce; }
   const Result& result() const { return m_Result; }
   Server::BattleEndTrophyData trophies() const {
@@ -90,13 +90,13 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   }
   int trophiesGained() const { return trophies().totalAddedTrophies(); }
   int trophiesAftermatch() const { return trophies().lastTrophies + trophiesGained(); }
-  int gainedXpTotal() const;  // from the store of experience, with what was doubled and the week's bonus
+  int gainedXpTotal() const;  // from the pool, with what was doubled and the bonus of the hero of the week
   int xpPoolAfter() const;
   int xpPoolBefore() const { return xpPoolAfter() + m_ServerResponce.xpFromPool; }
   bool isConsideredAsWin() const { return m_ServerResponce.winLoseCode > 0; }
   bool wasInClan() const { return bool(m_ServerResponce.clanData); }
   int crateTokens() const;
-  bool crateTokensLimited() const;  // there was no room for more
+  bool crateTokensLimited() const;  // the player got fewer tokens, because he had no room for more
 
  private:
   void report(const Result& result);

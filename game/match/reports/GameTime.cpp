@@ -54,7 +54,7 @@ GameTime::Seconds GameTime::take(bool battleEnd) {
 // Time in the background counts neither for menus nor for battles.
 void GameTime::onAppPaused(bool isPaused) {
   if (isPaused) {
-    if (!m_PlayerManager->waitForPlayerData().isDone()) return;  // nobody has logged in, or he does it anew
+    if (!m_PlayerManager->waitForPlayerData().isDone()) return;  // the player is logging in, for the first time or anew
     auto report = std::make_shared<Server::SessionReportServerAction>(takeMenuSeconds());
     (void)m_ServerModule->LoadRequest(report);
     return;

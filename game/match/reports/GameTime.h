@@ -1,6 +1,6 @@
 #pragma once
-// How long the player is in menus and in battles. Some requests carry the seconds since the last one of them; the
-// totals in his record grow at the same time.
+// How long the player is in menus and in battles. Some requests report the seconds since the last such request; the
+// totals in the player's record grow by the same seconds.
 
 #include "game/flow/events/IGameClock.h"
 #include "game/flow/player/PlayerManager.h"
@@ -31,7 +31,8 @@ class GameTime : public Corvane::Core::GameManager, public Server::IMenuTime, pu
 
   engine::Ref<Corvane::Core::ServerModule> m_ServerModule;
   engine::Ref<Meta::PlayerManager> m_PlayerManager;
-  // When the time began that hasn't been reported yet, in seconds since the program's start.
+  // When the time began that hasn't been reported yet, in seconds since the program's start: for menus, and for the
+  // battle.
   double m_LastMenuTime = 0, m_LastBattleTime = -1;
   int m_LastInBattleTime = 0;  // seconds of this battle before its connection was lost
 };

@@ -24,7 +24,7 @@ class DamageableEntity : public SimObjectPooled {
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void RespawnedNow() override { m_IsDead = false; }
 
-  void ShowBrokenKevlar();  // the last of its kevlar is gone
+  void ShowBrokenKevlar();  // shows that the last of its armour is gone
   FIELDS(m_HealthBarPosition, m_HealthBarScale, m_ShowEnemyIndicators)
 
  protected:

@@ -24,7 +24,7 @@ class EffectProgressBar : public Graphic::HudCameraElement {
 class EffectBarsController {
  public:
   struct Effect {
-    float part;      // that is left of it
+    float part;      // how much of its time is left, from 0 to 1
     std::string id;  // of its text
     engine::Color color;
   };
@@ -35,7 +35,7 @@ class EffectBarsController {
   void Cleenup(Graphic::HudElementAligner& aligner);
 
  private:
-  std::vector<engine::Ref<EffectProgressBar>> m_Bars;  // from below
+  std::vector<engine::Ref<EffectProgressBar>> m_Bars;  // the lowest first
 };
 
 }  // namespace QV::Game

@@ -125,7 +125,7 @@ void GameResourceManager::readNpcs() {
 }
 
 // Makes the looks of players and their enemies while they still choose where to land, one in each frame: all at once,
-// when they come down, would be seen as a jerk. Other devices may tell later who plays there.
+// when they come down, would be seen as a jerk. What players on other devices look like may become known only later.
 void GameResourceManager::prepareLooks(const Moment& moment) {
   int known = 0;
   for (const PlayerHolder& holder : moment.now.players()) known += moment.now.GetPlayerOrBotData(holder) != nullptr;

@@ -36,9 +36,10 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::string Localize(const char* id) const { return m_Localization ? m_Localization->Localize(id) : id; }
   std::string GetPlayerName(const Moment& moment, PlayerRef player) const;
   std::string GetPlayerSkinName(const Moment& moment, PlayerRef player) const;  // a mesh: "Zoe.1"
-  std::string GetSkinName(const Meta::LegendLink& hero) const;                  // the same
+  std::string GetSkinName(const Meta::LegendLink& hero) const;                  // a mesh, too
   std::string GetHeroName(const Moment& moment, PlayerRef player) const;        // as texts and tables know him: "Zoe"
-  // Each member of one's party has a colour of his own. useNonEnemy: where players can't fight, others are no enemies.
+  // Each member of one's party has a colour of his own. `useNonEnemy`: in modes where players can't fight each other,
+  // nobody has the colour of enemies.
   engine::Color GetTeamPlayerColor(bool isAlly, const Moment& moment, PlayerRef player, bool useNonEnemy = false) const;
   engine::Color GetPlaceColor(const Moment& moment, size_t place) const;  // of the team that holds this place
   std::string GetWeaponModelName(int weaponIndex) const;                  // a mesh
@@ -57,9 +58,9 @@ class GameResourceManager : public Corvane::Core::GameManager {
   bool activeHotw() const { return m_ActiveHotw; }  // there is a hero of the week
   bool activeSh() const { return m_ActiveSh; }      // there is a scavenger hunt
   const DataPresets::ScavengeHuntTheme& huntTheme() const { return *m_HuntTheme; }
-  bool isHidden(const TakeableItemData& item) const;  // it would be of no use
+  bool isHidden(const TakeableItemData& item) const;  // a token of an event that doesn't run now
 
-  MatchCast cast;  // of the running match; empty, if it is only shown
+  MatchCast cast;  // of the running match; empty in programs that only show one
 
   struct NpcLook {
     std::string skinName;  // a mesh
@@ -92,7 +93,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   float m_LowHealthThreshold = 0.3f, m_LongestRange = 0;
   bool m_HasMercenaryBadges = true, m_HasZombieBadges = true, m_ActiveHotw = false, m_ActiveSh = false;
   engine::OptionalRef<SkinLoader> m_SkinLoader;
-  int m_KnownPlayers = 0;  // whose looks are being prepared
+  int m_KnownPlayers = 0;  // how many players' looks are known, and so prepared
 };
 
 }  // namespace QV::Game

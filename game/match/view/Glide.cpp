@@ -13,7 +13,7 @@ Pose Glide::glide(const Pose& before, const Pose& now, float part, const Pose* r
   }
   m_Last = now;
   if (m_Error.place.length() > ErrorPositionTeleportDistance) m_Error.place = m_ErrorSpeed = {};
-  // As a measure of a turn: 0 for none, 1 for half a one.
+  // This measures the turn: 0 is none, 1 is half a turn.
   if (1 - std::cos(m_Error.turn * 0.00872665f) > ErrorRotationTeleportDistance) m_Error.turn = 0;
   part = clamp01(part);
   const Pose shown{mix(before.place, now.place, part) + m_Error.place,

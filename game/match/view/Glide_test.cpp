@@ -52,7 +52,7 @@ struct Device {
   double squares = 0;
   int count = 0;
 
-  // Thumbs don't turn sixty times a second. A dash is left out, as nobody foresees it.
+  // Thumbs don't turn sixty times a second. Dashes are left out, as no device can predict them.
   uint32_t poll() {
     constexpr uint32_t DASH = 1u << 30;
     auto& frame = static_cast<Frame&>(session->predicted());

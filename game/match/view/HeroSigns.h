@@ -6,7 +6,7 @@
 
 namespace QV::Graphic {
 
-// A number, with a crown for the player who has most.
+// A number of coins, with a crown for the player who has the most.
 class NumberIn3d : public TextIn3d {
  public:
   bool UpdateNumber(int number, bool best);  // whether the text has changed
@@ -18,7 +18,7 @@ class NumberIn3d : public TextIn3d {
   int m_ShownNumber = INT32_MIN;
 };
 
-// It flashes when it comes, so that one looks at it.
+// The sign for reloading. It flashes when it appears, so that the player notices it.
 class ReloadingIndicator : public HudCameraElement {
  public:
   void UpdateProgress(float part) { m_IndicatorFill->setAmount(part); }

@@ -12,7 +12,7 @@ class HudElementAligner {
 
   void AddItem(HudCameraElement& item, int priority, Line line);  // lower priorities stand lower, or further left
   void RemoveItem(const HudCameraElement* item);
-  void arrange();               // once more, when a size has changed
+  void arrange();               // stacks the signs anew: due when the size of one has changed
   void setOnTop(bool isOnTop);  // draws these signs over those of other entities; otherwise the newest signs are on top
 
  private:

@@ -24,7 +24,8 @@ class HudCameraFadeElement : public HudCameraElement {
 
 namespace QV::Gui {
 
-// Drops onto what a newcomer is to look at, again and again. It goes on while the match stands still.
+// A marker that drops onto something again and again, so that a newcomer looks at it. It also moves while the match is
+// paused.
 class BootcampMarkerGui : public Graphic::HudCameraElement {
  public:
   void Show(engine::Object& target, engine::Vector2 extraOffset, float duration);  // fades in over so many seconds
@@ -41,7 +42,7 @@ class BootcampMarkerGui : public Graphic::HudCameraElement {
 
 namespace QV::Game {
 
-// An arrow that bobs over something to go to.
+// An arrow that bobs over something to which the player may want to go.
 class MapMarker : public Graphic::HudCameraElement {
  public:
   void Show(engine::Object& target);

@@ -48,7 +48,7 @@ bool PerformanceManager::IsLowEndDevice(int memoryMB, int processorMHz, std::str
 
 Quality PerformanceManager::initial() const {
   const Device& device = Device::get();
-  if (m_Given < int(Quality::Half)) return Quality(m_Given);  // for example, where the processor draws the world
+  if (m_Given < int(Quality::Half)) return Quality(m_Given);  // chosen at the start: maybe there is no graphics card
   const bool isLowEnd = IsLowEndDevice(device.memoryMB, device.processorMHz, device.graphics);
   return isLowEnd ? Quality::NoShadowsLowest : best();
 }

@@ -31,7 +31,7 @@ class PerformanceManager : public Corvane::Core::GameManager {
   static constexpr size_t MOST_BATTLES = 50;           // that are remembered
   static constexpr int MIN_COUNT_OF_FPS_SAMPLES = 90;  // a shorter battle tells nothing
 
-  static Quality best();    // for the device's memory
+  static Quality best();    // the best quality that the device's memory allows
   Quality initial() const;  // before anything was measured
   void SetQualityLevel(Quality quality);
   void onBattleEnded();
@@ -45,7 +45,7 @@ class PerformanceManager : public Corvane::Core::GameManager {
   int m_Given = int(Quality::Full);  // the quality that the program was started with
   Quality m_Quality = Quality::Full;
   PerformanceStats m_Stats;
-  bool m_DefaultQualitySet = false;  // in this run, if quality isn't to be adjusted
+  bool m_DefaultQualitySet = false;  // the setting that turns automatic quality off was applied in this run
 };
 
 }  // namespace QV::Game

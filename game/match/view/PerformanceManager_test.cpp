@@ -68,11 +68,11 @@ struct Phone {
 TEST_CASE("Slow battles make pictures cheaper, quick ones dearer, and the player has the last word") {
   Phone phone;
   CHECK(phone.manager->quality() == Quality::Full);
-  phone.fight(20);  // the first one: two steps at once
+  phone.fight(20);  // after the first battle, quality drops by two steps at once
   CHECK(phone.manager->quality() == Quality::NoShadows);
   CHECK(phone.resolution() == std::pair(864, 1536));
   phone.fight(60);
-  CHECK(phone.manager->quality() == Quality::NoShadows);  // one quick battle may be by chance
+  CHECK(phone.manager->quality() == Quality::NoShadows);  // one fast battle may be chance
   phone.fight(60);
   CHECK(phone.manager->quality() == Quality::LowRes);
 
@@ -81,7 +81,7 @@ TEST_CASE("Slow battles make pictures cheaper, quick ones dearer, and the player
   CHECK(phone.resolution() == std::pair(1000, 500));
   phone.fight(10);
   CHECK(phone.manager->quality() == Quality::Full);
-  phone.start();  // the next day
+  phone.start();  // the program starts again
   CHECK(phone.manager->GetIndexForUI() == 3);
   phone.manager->SetFromUI(4);
   CHECK(phone.manager->quality() == Quality::LowRes);

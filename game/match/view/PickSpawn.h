@@ -25,10 +25,11 @@ class PickSpawn : public Corvane::Core::PlayerInput::InputComponent {
   void SetCameraForSpawn(const PlayerHolder& holder);
   void SkipSpawnPick(EntityRef character, PlayerRef player, uint8_t team, PlayerRef nextToSpectate);
 
-  // Whether a player lands in the far half of the map: he sees it from there, where the camera allows it.
+  // Whether the player lands in the far half of the map. If so, he sees the map from that end, in modes where the
+  // camera allows it.
   static bool isFarEnd(const Frame& f, const PlayerHolder& holder);
 
-  // Which place of the map lies under a finger; the window that shows the map says it.
+  // Returns the place of the map under a finger. Set by the window that shows the map.
   std::function<std::optional<Vec2>(engine::Vector2 finger)> placeOnMap;
 
   bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) override;

@@ -26,7 +26,7 @@ namespace QV::Game {
 COMPONENT(PlayerCamera)
 
 namespace {
-constexpr float SHAPE = 2.1666667f;      // of the screen that the angle is meant for: height to width
+constexpr float SHAPE = 2.1666667f;      // height to width of the screen for which the camera's angle is meant
 constexpr float WIDEST_SHAPE = 4.f / 3;  // beyond this shape a window shows more at its sides instead of less ahead
 constexpr float KICKS_ABOVE = 0.25f;  // seconds between shots; of quicker weapons only the one in the first hand kicks
 
@@ -129,7 +129,7 @@ bool PlayerCamera::isCovered(const Moment& moment, EntityRef who) const {
   const auto* transform = map.buildings.empty() ? nullptr : moment.now.get<Transform2D>(who);
   const Building* house = transform ? map.buildingAt(transform->Position) : nullptr;
   if (!house || m_OpenBuildings.contains(int(house - map.buildings.data()))) return false;
-  if (m_IsInKillAnim && house->box.IsInside(toGround(position()))) return false;  // the match may end before it opens
+  if (m_IsInKillAnim && house->box.IsInside(toGround(position()))) return false;  // the house may not have opened yet
   const auto* live = moment.now.get<LiveData>(who);
   return !live || !IsFriendly(moment, live->myOwner);
 }
@@ -186,7 +186,7 @@ void PlayerCamera::onFrame() {
   moveEye(towards(m_Distance, wantedDistance(), Time::delta() * RETREAT), m_ShootFeedbackOffset.xy());
 }
 
-// A hero who boards a car is in it at once. The camera takes a moment to follow; a longer leap is a cut.
+// A hero who boards a car is in it at once. The camera takes a moment to follow. If the distance is longer, it jumps.
 void PlayerCamera::glideAfterLeap() {
   constexpr float FASTEST = 30, CUT = 12, CATCHES_UP = 10;  // units a second that anybody moves; units; shares a second
   const Object* shown = object().parent();
@@ -214,7 +214,7 @@ void PlayerCamera::OnShoot(const EventShoot& shot) {
   const auto& weapons = assetOf<WeaponDefinition>(static_cast<Frame&>(session->predicted()));
   const float seconds = real(weapons.GetWeaponAttack(shot.weaponIndex).timeToShoot);
   if (!shot.primary && seconds <= KICKS_ABOVE) return;
-  // Shots of other players are told again when their tick is simulated again.
+  // Shots of other players are reported again when their tick is simulated again.
   if (!showedForLocal && Time::now() < m_LastKick + seconds / 2) return;
   m_LastKick = Time::now();
   const Kick kick = kickOf(shot.weaponType);
@@ -266,7 +266,7 @@ void PlayerCamera::updateShake() {
 
 // --- As in a film
 
-// What only a player needs, such as rings and ways on the ground, is left out.
+// Hides what only a player needs, such as rings and arrows on the ground.
 void PlayerCamera::chooseLayers() {
   const uint32_t hidden = m_IsInKillAnim ? LayersAndMasks::HideInKillCamMask
                           : m_IsFilming  ? LayersAndMasks::HideInCinematicMask
@@ -285,7 +285,7 @@ void PlayerCamera::setFilming(bool isFilming) {
 void PlayerCamera::StartKillCam(Vector3 position, bool isShorter, bool timescale) {
   SetParent(nullptr);
   object().setPosition(position);
-  constexpr float DOWN = 30, SLOW = 0.15f;  // degrees, of the usual time
+  constexpr float DOWN = 30, SLOW = 0.15f;  // degrees; part of the usual speed of time
   object().setRotation(Quaternion::degrees({DOWN, START_KILL_CAM + (m_IsRotated ? 180.f : 0), 0}));
   m_IsInKillAnim = true;
   chooseLayers();

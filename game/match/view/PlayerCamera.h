@@ -31,7 +31,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   bool canShowEnemyInfo = false;  // bars over enemies
 
   void ShowForPlayer(EntityRef entity, PlayerRef player, bool local, uint8_t team, bool canEnemyIndicators);
-  void Reset();  // shows nobody, from where it is
+  void Reset();  // shows nobody any more, and stays where it is
   void SetPlayerAndActivate(PlayerRef player, bool rotated);
   void SetParent(engine::Object* parent);  // none: it stays where it is
 

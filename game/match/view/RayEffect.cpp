@@ -51,7 +51,7 @@ void Rays::to(EntityRef target, Vector3 start, Vector3 end, RayEffect::Kind kind
 }
 
 void Rays::endOthers() {
-  constexpr double STAYS = 0.1;  // seconds: at the edge of its reach, a ray would come and go with each corrected guess
+  constexpr double STAYS = 0.1;  // seconds: at the edge of its reach, a ray would flicker with wrong predictions
   std::erase_if(m_Rays, [](Ray& ray) {
     if (Time::now() < ray.wanted + STAYS) return false;
     if (ray.effect) ray.effect->Free();

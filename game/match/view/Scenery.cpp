@@ -31,7 +31,7 @@ Model& add(Object& parent, const std::string& mesh, Vector3 at, Fixed rotation) 
 
 bool isMesh(const std::string& name) { return Recipes::find(".meshes", name) != nullptr; }
 
-// What a map stands on says how its things look: on asphalt, a hut is the mesh hut-asphalt, if there is one.
+// The map's ground decides how things on it look: on asphalt, a hut is the mesh hut-asphalt, if there is one.
 // Some pieces come in several looks: car, car-2, car-3.
 std::string lookOf(const GameMapData& map, const std::string& piece, Vector3 at) {
   std::string first = map.ground.empty() ? piece : piece + "-" + map.ground.front().name;
@@ -97,7 +97,7 @@ void addGround(const GameMapData& map, Object& parent) {
     height -= 0.004f;
   };
   for (const GroundPatch& patch : std::views::reverse(map.ground)) {
-    if (isMesh(patch.name)) {  // a thing of its own, over people's heads
+    if (isMesh(patch.name)) {  // a thing with a mesh of its own, above people's heads
       add(parent, patch.name, toWorld(patch.center, 0), patch.rotation);
       continue;
     }

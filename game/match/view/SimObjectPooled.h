@@ -2,7 +2,7 @@
 // The view of one entity of the match. ViewUpdater rents it, calls Spawn once, UpdateItem in each frame while the
 // entity is near enough, and Free.
 //
-// A view's template is called like the kind of entity (PooledItem) that it shows. Its root never turns: the camera may
+// A view's template has the name of the kind of entity (PooledItem) that it shows. Its root never turns: the camera may
 // hang on it. What turns is the object that `rotationTransform` names.
 
 #include "framework/basics/ObjectPools.h"

@@ -43,7 +43,7 @@ static TextIn3d* nameOn(const Object& object) {
 
 void NamesGiveWay::onLateFrame() {
   constexpr float STAYS = 2,
-                  APART = 16;  // a shown name counts as so much nearer, a hidden one as so much wider: else they blink
+                  APART = 16;  // a shown name counts as so much nearer, a hidden one as so much wider, or they'd blink
   struct Name {
     TextIn3d* text;
     float distance;

@@ -32,7 +32,8 @@ static bool isFarSeen(PooledItem kind) {
   }
 }
 
-// The end of these things is told once it is certain: without a view until then, there would be nothing to burst.
+// The end of these things is shown only when it is verified. They keep their view until then: otherwise there would be
+// nothing left to burst.
 static bool staysUntilCertain(PooledItem kind) {
   switch (kind) {
     case PooledItem::IngameGrenade:
@@ -190,7 +191,7 @@ void ViewUpdater::keep(EntityRef entity) {
   if (known != m_ActivePrefabs.end()) known->second.isActive = true;
 }
 
-// An enemy who fights in a door keeps his view for a moment: or it would come and go with each corrected guess.
+// An enemy who fights in a door keeps his view for a moment. Otherwise it would flicker with each corrected prediction.
 bool ViewUpdater::wasOpenLately(const Moment& moment, EntityRef entity) const {
   const auto known = m_ActivePrefabs.find(entity);
   return known != m_ActivePrefabs.end() && moment.now.Number != moment.verified.Number &&

@@ -1,9 +1,10 @@
 #pragma once
 // Keeps a view for each entity of the match that is near enough to be seen, once in each frame.
 //
-// The verified frame says which entities have a view, so that no wrong guess flashes up. The predicted one says what
-// they show, and whether they are still there. There are two exceptions: what bursts keeps its view until its blast is
-// verified, and what would be gone before it is verified has a view as soon as it is predicted.
+// The verified frame says which entities have a view, so that nothing appears that was predicted wrongly. The predicted
+// frame says what the views show, and whether their entities are still there. There are two exceptions: things that
+// burst keep their view until their blast is verified, and things that would be gone before they are verified get a
+// view as soon as they are predicted.
 
 #include <unordered_map>
 

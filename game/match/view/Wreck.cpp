@@ -54,7 +54,8 @@ struct Piece {
   }
 };
 
-// One mesh, whose joints are the pieces. Two triangles in a row are one side of something, which stays whole.
+// Cuts a mesh into pieces, and returns them as one mesh with a joint for each piece. Two triangles in a row form one
+// side of something, which stays whole.
 std::shared_ptr<Mesh> cut(const Mesh& whole) {
   const Vector3 center = (whole.low() + whole.high()) / 2;
   std::array<Piece, SLICES * 2> pieces;

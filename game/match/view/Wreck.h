@@ -1,5 +1,6 @@
 #pragma once
-// What is left of something that burst: it breaks like a cake, and its pieces fly, lie there for some seconds and sink.
+// What is left of something that burst. It breaks into slices like a cake: they fly, lie there for some seconds and
+// sink.
 
 #include "engine/figures/Figure.h"
 #include "framework/basics/ObjectPools.h"
