@@ -13,7 +13,8 @@ engine::Task<> AccountOffer::InitAsync() {
   co_return;
 }
 
-// A slow connection may bring the event when the player is in a battle already: the question waits for its end.
+// On a slow connection the event may arrive when the player is already in a battle. The question then waits until the
+// battle is over.
 engine::Task<> AccountOffer::offer(Events::GameAccountChangedEvent event) {
   using Gui::GenericDialogData;
   if (m_GameFlow && m_GameFlow->isInGameState())

@@ -3,7 +3,8 @@
 #include "game/flow/events/IGameFlow.h"
 
 namespace QV::Events {
-// Asks the player whether to switch to the player of the account to which he has just signed in.
+// The player has just signed in to an account that already has another player: asks whether to go on as that other
+// player.
 struct AccountRestoreOffer {
   Meta::DatabasePlayerInfo player;
   Corvane::Core::FirebaseAccount account;
@@ -12,7 +13,7 @@ struct AccountRestoreOffer {
 
 namespace QV::Meta {
 
-// When the player signs in to an account that already has another player, asks whether to switch to that player.
+// Waits for GameAccountChangedEvent. If the account already has another player, asks whether to go on as that player.
 class AccountOffer : public GameManager {
  public:
   NEEDS(m_GameFlow)

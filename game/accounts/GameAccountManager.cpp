@@ -32,7 +32,7 @@ Task<> GameAccountManager::InitAsync() {
 
 // ---- The card
 
-// Between a switch and the new download, the record is still that of the former player.
+// After a switch of accounts, the record is still that of the former player until the new one is downloaded.
 bool GameAccountManager::isOfToday() const {
   return !m_RecordOwner.empty() && m_RecordOwner == m_Authentication->primaryAccount().firebaseAccountId();
 }
@@ -62,7 +62,7 @@ Task<> GameAccountManager::writeCard() {
   m_Written = text;
   bool isWritten = co_await m_Authentication->primaryAccount().UpdateUserProfile(text, std::nullopt);
   logInfo(std::string("#ACCOUNT# write serialized data ") + (isWritten ? "done" : "failed"));
-  if (!isWritten && m_Written == text) m_Written.clear();  // so that the next change tries it again
+  if (!isWritten && m_Written == text) m_Written.clear();  // so that the next change writes the card again
 }
 
 std::optional<DatabasePlayerInfo> GameAccountManager::GetPlayerInfo(const FirebaseAccount& account) {
@@ -91,7 +91,7 @@ ILoginProvider* GameAccountManager::providerOf(const IdentityUser::Record& recor
 Task<> GameAccountManager::OnLoggedIntoAccount(FirebaseAccount account) {
   if (account == m_Authentication->primaryAccount()) co_return;
   if (!isOfToday()) co_await engine::until([this] { return isOfToday(); });
-  if (account.firebaseAccountId().empty()) co_return;  // nobody is signed in to it any more
+  if (account.firebaseAccountId().empty()) co_return;  // the player has signed out of it meanwhile
   if (auto card = GetPlayerInfo(account)) {
     logInfo("#ACCOUNT# Logged into non primary account with player: " + card->ToString());
     m_EventAggregator->Publish(Events::GameAccountChangedEvent{true, *card, account});

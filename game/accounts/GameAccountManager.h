@@ -1,6 +1,7 @@
 #pragma once
-// Keeps a card of the player (his name, level and hero) in his login account, so that another device can tell whose it
-// is. When the player signs in to an account with somebody else's card, he may switch to that player.
+// Keeps a card of the player (his name, level and hero) in his login account, so that another device can tell which
+// player the account belongs to. When the player signs in to an account with somebody else's card, he may switch to
+// that player.
 
 #include "framework/accounts/Authentication.h"
 #include "framework/modules/Scene.h"
@@ -43,7 +44,7 @@ class GameAccountManager : public GameManager {
   engine::Task<> writeCard();
   engine::Task<> OnLoggedIntoAccount(FirebaseAccount account);
   void updateCard();
-  bool isOfToday() const;  // the player's record is that of the primary account
+  bool isOfToday() const;  // the downloaded record belongs to the present primary account
   ILoginProvider* providerOf(const IdentityUser::Record& record) const;
 
   engine::Ref<Authentication> m_Authentication;

@@ -28,7 +28,8 @@ engine::Task<> SupportDesk::InitAsync() {
     askUnreadMessages();
     (void)registerPushToken();
   });
-  hear<PlayerBannedServerError>([this](const PlayerBannedServerError& ban) {  // a banned player's record never comes
+  // A banned player never gets a record: his id comes from this error.
+  hear<PlayerBannedServerError>([this](const PlayerBannedServerError& ban) {
     m_Banned = ban.responce.playerId;
     if (platform.login) platform.login(ban.responce.playerId, ban.responce.playerName);
   });

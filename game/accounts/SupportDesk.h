@@ -1,6 +1,6 @@
 #pragma once
-// Where players ask for help, on web pages or by mail, and for the deletion of their accounts, for which a ticket is
-// filed.
+// Where players ask for help, on web pages or by mail. They can also ask for the deletion of their accounts: the
+// support desk then gets a ticket.
 
 #include "game/flow/player/PlayerManager.h"
 
@@ -21,13 +21,13 @@ class SupportDesk : public GameManager {
   engine::Task<> InitAsync() override;
   void onAppFocused(bool isFocused) override;
 
-  // Before the help pages or a mail open, the log is sent to the server, and they get its id. Without a server there is
-  // none.
-  engine::Task<> SupportClick();  // opens new answers, if there are any; else the help pages; without these, a mail
+  // Before the help pages or a mail open, the game's log is sent to the server. The page or the mail then gets the
+  // log's id, unless the server can't be reached.
+  engine::Task<> SupportClick();  // opens unread answers; if there are none, the help pages; without these, a mail
   engine::Task<> SendMail();
   engine::Task<bool> RequestAccountDeletionAsync();  // false: the desk wasn't reached
 
-  int numberOfUnreadMessages() const { return m_NumberOfUnreadMessages; }  // answers of the support
+  int numberOfUnreadMessages() const { return m_NumberOfUnreadMessages; }  // answers from the support desk
   engine::Event<> unreadMessagesChanged;
 
   // The support desk's own library on a phone: a port of the game sets these functions. It may call back from any
@@ -35,7 +35,7 @@ class SupportDesk : public GameManager {
   struct Platform {
     std::function<void(const std::string& playerId, const std::string& name)> login;
     std::function<void(std::function<void(int count)> answer)> askUnreadMessages;
-    std::function<void(const std::string& token)> registerPushToken;  // by which it notifies the player
+    std::function<void(const std::string& token)> registerPushToken;  // the desk sends notifications to this token
     std::function<void(const std::string& gameName)> showConversation;
   } platform;
   FIELDS(m_Mail, m_Tickets, m_Credential, m_ProductCode, m_AppId, m_PlatformId)
@@ -47,9 +47,10 @@ class SupportDesk : public GameManager {
   void askUnreadMessages();
   engine::Task<> registerPushToken();
 
-  std::string m_Mail;                 // the support's address
-  std::string m_Tickets;              // the URL that takes tickets; empty: the game server's
-  std::string m_Credential;           // what m_Tickets asks for; empty: it asks for nothing
+  std::string m_Mail;     // the support's e-mail address
+  std::string m_Tickets;  // the URL that takes tickets; empty: the game server's
+  // Sent with each deletion ticket, as its "Basic" authorization; empty: none is sent.
+  std::string m_Credential;
   std::string m_ProductCode = "BL";   // begins the titles of this game's tickets
   std::string m_AppId, m_PlatformId;  // the desk's ids for this game
   engine::Ref<PlayerManager> m_PlayerManager;
@@ -60,7 +61,7 @@ class SupportDesk : public GameManager {
   engine::OptionalRef<Gui::ExternalWebLinks> m_Links;
   engine::OptionalRef<INotificationService> m_Notifications;
   int m_NumberOfUnreadMessages = 0;
-  std::string m_LoggedInAs;  // the player whom platform.login knows; empty: none yet
+  std::string m_LoggedInAs;  // the player last given to platform.login; empty: none yet
   std::string m_Banned;      // the player's id, if he is banned
 };
 

@@ -111,7 +111,7 @@ class SessionAnalitics : public Corvane::Core::GameManager {
   }
 
   int32_t GetDaysSinceInstall() const { return int32_t((now() - m_SavedData.installTimestamp) / 86400); }
-  // How many local midnights have passed.
+  // How many midnights of the player's local time have passed since the installation.
   int32_t GetDaysSinceInstallLocal() const {
     const auto minuteOfDay = [](std::time_t time) {
       std::tm local{};

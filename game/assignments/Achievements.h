@@ -1,5 +1,6 @@
 #pragma once
-// The platform's ids of the achievements (content/Definitions/Achievements.json), and the number that earns each.
+// The platform's ids of the achievements (content/Definitions/Achievements.json), each with the number that the player
+// must reach for it, such as a level.
 
 #include <cstdint>
 #include <string>

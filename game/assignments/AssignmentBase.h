@@ -1,6 +1,6 @@
 #pragma once
-// One assignment, or the empty slot that it leaves once it is claimed. A window may still hold it after the next
-// download, when it belongs to no group any more.
+// One assignment, or the empty slot that it leaves once it is claimed. The next download replaces all assignments: a
+// window may still hold an old one, which belongs to no group any more.
 
 #include "game/assignments/AssignmentKinds.h"
 #include "game/assignments/AssignmentRecords.h"
@@ -23,7 +23,7 @@ class AssignmentBase {
   int64_t target = 0, progress = 0;
   int64_t battleProgress = 0;  // the part of `progress` that the server hasn't confirmed yet
   std::vector<RewardDataRaw> rewards;
-  int playedBattles = 0;  // since the player has got it
+  int playedBattles = 0;  // battles that the player has played since he got it
   int difficulty = 0;     // 0 to 2
   std::string analyticAid;
   bool isClaimed = false;
@@ -37,10 +37,10 @@ class AssignmentBase {
   float percentageProgress() const;  // 0 to 1
   int sortValue() const;             // assignments with a higher value are shown first
   std::string GetFormatedText() const;
-  const RewardDataRaw* GetRewardOfType(RewardType rewardType) const;  // the first one; may be none
+  const RewardDataRaw* GetRewardOfType(RewardType rewardType) const;  // the first such reward; null: there is none
 
   // ---- In a battle
-  bool AddBattleProgress(int64_t toAdd);  // whether it is completed
+  bool AddBattleProgress(int64_t toAdd);  // true: the assignment is complete now
   void ClearBattleProgress(bool finishedBattle);
   void ProcessBattleEnd() { playedBattles += IsFinishedThisBattle() || progress < target; }
   bool CanSendToServer() const { return isOfBattle() && (progress < target || battleProgress > 0); }

@@ -21,7 +21,8 @@ class AssignmentGroup {
   const std::string groupCode;
   std::vector<Assignment> assignments;  // one for each slot
 
-  bool isLocked() const { return m_IsLocked; }  // the server has no assignments for the player: nothing is new or due
+  // The server has no assignments for the player: nothing is shown as new or ready to claim.
+  bool isLocked() const { return m_IsLocked; }
   int legendaryStartIndex() const { return m_GroupRawData.legendaryStartIndex; }
   bool haveNewAssignments() const { return !m_IsLocked && !m_GroupRawData.wasShown; }
   int claimableAssignments() const;
@@ -34,19 +35,19 @@ class AssignmentGroup {
   // ---- Milestones
   const std::vector<Milestone>& milestones() const { return m_GroupRawData.milestones.milestones; }
   int tasksClaimed() const { return m_GroupRawData.milestones.progress; }
-  int maxToGet() const { return m_GroupRawData.legendaryStartIndex; }  // assignments for players without the pass
+  int maxToGet() const { return m_GroupRawData.legendaryStartIndex; }  // assignments that are open without the pass
   int milestoneIndexToClaim() const;                                   // -1: no milestone can be claimed
   bool canClaimAMilestone() const { return milestoneIndexToClaim() >= 0; }
   bool isFullyClaimed() const;
 
-  // ---- To skip an assignment: another one comes in its place. The first skip is free
+  // ---- Skipping: another assignment takes the place of the skipped one. The first skip is free
   int skipCost() const;             // gold
   int secondsTillFreeSkip() const;  // -1: the next skip is free
   bool canSkipAd() const;
 
  private:
   friend class AssignmentManager;
-  void clear(int slot);  // its assignment was claimed
+  void clear(int slot);  // after its assignment was claimed
 
   AssignmentsGroupDataRaw m_GroupRawData;  // except its assignments, which are in `assignments`
   bool m_IsLocked = true;

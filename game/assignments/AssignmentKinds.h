@@ -1,5 +1,6 @@
 #pragma once
-// What assignments ask for. Each kind is a line of the table in AssignmentKinds.cpp: a deed, and what its option names.
+// What assignments ask for. Each kind is a row of the table in AssignmentKinds.cpp: a deed, and what the assignment's
+// option means (a mode, a hero ...).
 // Code that notices a deed reports it: `m_Assignments->Count(Deed::OpenLootbox, count)`.
 
 #include <optional>
@@ -29,8 +30,8 @@ enum class Deed {
   TakeGadget,  // any gadget, also one that the player takes apart
   DealDamage,
   FinishBattle,
-  GainXp,  // counts when the server answers; `what` is the hero's id
-  // In menus, where the server counts as well
+  GainXp,  // counts once the server has told the battle's experience; `what` is the hero's id
+  // In menus. The server counts these deeds itself, too
   GainHeroCard,  // `what` is the rarity's name
   OpenLootbox,
   SpeedUpLootbox,
@@ -45,7 +46,7 @@ enum class AssignmentOption {
   Class,
   Rarity,
   Place,   // "3": the third place or a better one; "Plunder:3": the same, but only in that mode
-  Deaths,  // at most so many
+  Deaths,  // the player dies at most so many times
   // What he uses, takes or gains
   Gadget,
   Item,  // a medkit or a kevlar vest
@@ -54,11 +55,13 @@ enum class AssignmentOption {
 };
 
 struct AssignmentKind {
-  const char* id;  // as the server calls it
+  const char* id;  // the server's name for this kind
   Deed deed;
   AssignmentOption option;
-  const char* text;                 // id of its text, after "ID_Assignment_"; none: it is always for one battle
-  const char* textOfOne = nullptr;  // id of its text, if it is for one battle; none: it never is
+  // Its text's id, without the prefix "ID_Assignment_"; null: an assignment of this kind is always for one battle.
+  const char* text;
+  // The text's id if the target must be reached in one battle; null: this kind is never for one battle.
+  const char* textOfOne = nullptr;
 
   bool isOfMenu() const { return deed > Deed::GainXp; }
   bool isOneBattle(bool isWanted) const { return !text || (isWanted && textOfOne); }
@@ -66,7 +69,7 @@ struct AssignmentKind {
   static const AssignmentKind* find(std::string_view id);
 };
 
-// An option as it was read: a name, such as a mode's, and a limit.
+// An assignment's option, read from its text: a name, such as that of a mode, and a limit, such as a place.
 struct AssignmentCondition {
   std::string name;
   int limit = 0;

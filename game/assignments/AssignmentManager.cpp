@@ -148,15 +148,15 @@ void AssignmentManager::ResultResponseFromserver(const Events::BattleRewarded& b
     if (assignment->IsFinishedThisBattle()) m_EventAggregator->Publish(AssignmentFinishedEvent{assignment, true});
 }
 
-// Takes back what the server hasn't confirmed: a report that couldn't be delivered is sent again later, and the
-// download after that brings its progress.
+// Takes back progress that the server hasn't confirmed. If the battle's report couldn't be delivered, it is sent again
+// later, and the download after that brings the progress.
 void AssignmentManager::OnEnterMenu() {
   m_Mode = nullptr;
   for (const Assignment& assignment : all()) assignment->ClearBattleProgress(m_IsConfirmed);
 }
 
-// ---- Claims. Those that wait to be sent with other requests (BufferAction) take effect at once; the next download
-// corrects them.
+// ---- Claims. A claim that is only sent together with the next request (BufferAction) takes effect at once; if the
+// server refuses it, the next download corrects that.
 
 void AssignmentManager::ClaimAssignment(const Assignment& assignment) {
   AssignmentGroup& group = assignment->group;

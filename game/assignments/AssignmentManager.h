@@ -32,7 +32,7 @@ struct AssignmentChanged : AssignmentsChanged {
   explicit AssignmentChanged(std::shared_ptr<Meta::AssignmentBase> assignment) : assignment(std::move(assignment)) {}
   std::shared_ptr<Meta::AssignmentBase> assignment;
 };
-struct AssignmentProgressed : AssignmentChanged {  // by a deed in a menu
+struct AssignmentProgressed : AssignmentChanged {  // a deed in a menu has brought progress
   using AssignmentChanged::AssignmentChanged;
 };
 struct AssignmentClaimed : AssignmentChanged {
@@ -59,7 +59,7 @@ class AdsManager;
 class LegendsManager;
 class SeasonPassManager;
 
-struct AssignmentFinishedEvent {  // in a battle
+struct AssignmentFinishedEvent {  // an assignment was completed in a battle
   std::shared_ptr<AssignmentBase> assignment;
   bool sendToServer = false;  // the server has confirmed it
 };
@@ -78,11 +78,11 @@ class AssignmentManager : public GameManager,
       monthlyAssignments{*this, AssignmentGroup::MONTHLY};
   const std::array<AssignmentGroup*, 3> groups{&dailyAssignments, &weeklyAssignments, &monthlyAssignments};
 
-  bool isAssignmentsUnlocked() const;  // after some battles
-  bool canProcessAssignments() const;  // a battle that counts is running
-  bool haveNewAssignments() const;     // that the player hasn't seen
+  bool isAssignmentsUnlocked() const;  // unlocked after the player's first battles
+  bool canProcessAssignments() const;  // a battle is running that counts for assignments
+  bool haveNewAssignments() const;     // there are some that the player hasn't seen
   bool needShowBadgeForAnything() const;
-  int news() const;  // of all groups
+  int news() const;  // the sum over all groups
   bool legendaryPassActive() const;
 
   // ---- What the player does
@@ -91,8 +91,8 @@ class AssignmentManager : public GameManager,
   void playerDied() { m_Deaths++; }
 
   void ClaimAssignment(const Assignment& assignment);
-  // Returns nothing if no milestone can be claimed, or if the claim failed. A crate among the rewards was already
-  // shown.
+  // Returns nothing if no milestone can be claimed, or if the claim failed. When it returns, the player has already
+  // seen what a crate among the rewards held.
   engine::Task<std::optional<PlayerData::Rewards>> ClaimMilestone(AssignmentGroup& group);
   engine::Task<bool> SkipAssignmentAsync(Assignment assignment, bool isAdSkip);  // false: the assignment is still there
   void SetAssignmentShown(AssignmentGroup& group);
@@ -125,7 +125,7 @@ class AssignmentManager : public GameManager,
   engine::OptionalRef<IGameFlow> m_GameFlow;
 
   // ---- The present battle
-  std::shared_ptr<const GameModeSetting> m_Mode;  // none: no battle that counts is running
+  std::shared_ptr<const GameModeSetting> m_Mode;  // null: no battle is running that counts for assignments
   bool m_IsConfirmed = false;                     // the server has answered the battle's report
   int m_Place = 0, m_Deaths = 0;
   Fixed m_Way;  // metres run that aren't counted yet: less than one

@@ -9,7 +9,9 @@ namespace QV::Meta {
 using Server::RewardDataRaw, Server::RewardType;
 
 struct AssignmentDataRaw {
-  std::string assignmentId, option;  // a kind of the table in AssignmentKinds.cpp, and its hero, mode or the like
+  // `assignmentId` names a row of the table in AssignmentKinds.cpp, `option` the hero, mode or the like that it is
+  // about.
+  std::string assignmentId, option;
   int32_t target = 0, progress = 0;
   int32_t battles = 0;  // played since the player got it
   std::vector<RewardDataRaw> rewards;
@@ -22,7 +24,7 @@ struct AssignmentsMilestonesDataRaw {
     int32_t target = 0;  // how many assignments must be claimed
     std::vector<RewardDataRaw> rewards;
     bool claimed = false;
-    const RewardDataRaw* GetCrateReward() const;  // the first one; may be none
+    const RewardDataRaw* GetCrateReward() const;  // the first crate among the rewards; null: there is none
   };
   std::vector<AssignmentsMilestoneDataRaw> milestones;
   int32_t progress = 0;  // assignments claimed since the last refresh
@@ -31,7 +33,7 @@ struct AssignmentsMilestonesDataRaw {
 struct AssignmentsGroupDataRaw {
   std::vector<std::optional<AssignmentDataRaw>> assignments;  // by slot; none: it was claimed
   int32_t legendaryStartIndex = 0;                            // slots from here on are for owners of the pass
-  int32_t skipCount = 0, adSkipCount = 0;                     // since the last refresh
+  int32_t skipCount = 0, adSkipCount = 0;                     // number of skips since the last refresh
   bool wasShown = false;                                      // the player has seen them
   int64_t refreshTime = 0;
   AssignmentsMilestonesDataRaw milestones;

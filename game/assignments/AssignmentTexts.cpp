@@ -6,7 +6,7 @@
 namespace QV::Meta {
 using Corvane::Core::NumberFormatting;
 
-// In the texts, {0} is the amount and {1} what the option names.
+// In the texts, {0} is the assignment's amount and {1} the name of its hero, mode or the like.
 std::string AssignmentManager::GetFormatedText(const AssignmentBase& assignment) const {
   const LocalizationModule& texts = *m_Localization;
   if (assignment.isEmpty()) {

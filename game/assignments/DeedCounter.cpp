@@ -19,7 +19,7 @@ class DeedCounter : public GameManager {
     hearMatch();
     hearMenu();
     hear<Events::GameStart>([this](auto&) { hearSession(); });
-    hear<Events::GameReconnected>([this](auto&) { hearSession(); });  // in a new session
+    hear<Events::GameReconnected>([this](auto&) { hearSession(); });  // the match goes on in a new Session
     co_return;
   }
 

@@ -28,9 +28,9 @@ class HeroWay : public engine::Component {
     if (isKnown && way <= ticks * FASTEST) m_Assignments->PlayerHeroMoved(way);
   }
 
-  static constexpr int FASTEST = 1;  // metres in a tick; a hero who moved farther didn't run, but was put there
+  static constexpr int FASTEST = 1;  // metres in a tick; a hero who moved farther didn't run, but was moved by the game
   engine::OptionalRef<Meta::AssignmentManager> m_Assignments;
-  EntityRef m_Hero;  // who stood at m_Position at m_Tick; none: he wasn't alive
+  EntityRef m_Hero;  // the hero who stood at m_Position at m_Tick; none: he wasn't alive
   Vec2 m_Position;
   int32_t m_Tick = 0;
 };

@@ -98,7 +98,7 @@ class RewardCheck {
     if (part.contains("c") && part["c"].is_number()) checkPrice(part, place);
     for (const auto& [key, inner] : part.items()) check(inner, place + "/" + key);
   }
-  // A type alone makes no reward: nodes of heroes' paths and products of the store have one, too.
+  // A part with a type isn't always a reward: nodes of heroes' paths and products of the store have a type, too.
   static bool isReward(const json& part, const std::string& place) {
     if (!part.contains("type")) return false;
     const bool isNamed = part["type"].is_string() && !isInTable(place) && !part.contains("price");
@@ -154,7 +154,7 @@ class RewardCheck {
     }
     return names;
   }
-  // A rule says what brings points in an event: only what the game server counts.
+  // A rule says which deed brings points in an event. It must be a deed that the game server counts.
   void checkRule(const json& rule, const std::string& place) {
     using enum TowRule::TowRuleType;
     const std::string what = rule.at("rd");
@@ -177,7 +177,7 @@ class RewardCheck {
     }
   }
   void checkEventMode(const json& event, const std::string& place) {
-    constexpr size_t SLOTS = 6;  // of the event's card
+    constexpr size_t SLOTS = 6;  // how many rewards the event's card can show
     const std::string mode = event.at("mode");
     if (!m_Tables.need<GameModes>().GetRow(mode)) mistakes.push_back(place + ": GameModes.json has no mode " + mode);
     if (event.at("rewards").size() > SLOTS)
@@ -246,7 +246,7 @@ class RewardCheck {
     else if (!isKnown(known, param, number))
       mistakes.push_back(place + ": there is no " + name + " " + (param.empty() ? std::to_string(number) : param));
   }
-  static bool isChosenLater(const std::string& hero) {  // drawn by lot, or set by the week or the offer
+  static bool isChosenLater(const std::string& hero) {  // drawn by lot, or the hero of the week or of the offer
     return hero.empty() || named<Rarity>(hero) || hero == "HERO" || hero == "Variant";
   }
   void checkLook(const std::string& param, int skin, const std::string& place) {  // "Zoe" and 1, or "Zoe.1"
@@ -291,7 +291,8 @@ class RewardCheck {
     if (isEmpty) mistakes.push_back(file + ": a chance must be above 0, or nothing ever comes out");
   }
 
-  // Steps must rise: a player who has reached the last one could claim all that stand above it.
+  // The steps of the trophy road must rise: a player who has reached the last step could claim all steps above it in
+  // the sheet.
   void checkOrder(const Sheet& road, const std::string& file) {
     for (size_t i = 3; i < road.size(); i++)
       if (std::atoi(road[i][0].c_str()) < std::atoi(road[i - 1][0].c_str()))
@@ -315,7 +316,8 @@ class RewardCheck {
         else if (one.value("one", false) && !kind->isOneBattle(true))
           mistakes.push_back(place + group + ": " + id + " can't be for one battle, as no text says so");
         else if (!AssignmentCondition::read(kind->option, option, m_Tables) ||
-                 (kind->option == AssignmentOption::Gadget && !named<GadgetType>(option)))  // read() takes any word
+                 // For a gadget, AssignmentCondition::read takes any word.
+                 (kind->option == AssignmentOption::Gadget && !named<GadgetType>(option)))
           mistakes.push_back(place + group + ": " + id + " can't be for '" + option + "'");
       }
     }

@@ -1,6 +1,6 @@
 #pragma once
-// Checks the rewards, letters and assignments that are written in sheets and in content/live: nobody would ever get a
-// misspelt one, and the server would refuse one with a wrong number.
+// Finds mistakes in the rewards, inbox letters and assignments of the sheets and of content/live. Nobody would ever get
+// a reward with a misspelt name, and the server would refuse one with a wrong number.
 
 #include <string>
 #include <vector>

@@ -23,7 +23,7 @@ class ConsentManager : public Corvane::Core::GameManager {
   engine::Ref<Corvane::Core::IGDPRModule> m_GDPRModule;
   engine::Ref<IConsentForm> m_ConsentForm;
   engine::Ref<ATTDisplayer> m_Tracking;
-  bool m_HasMenu = false;  // the menu is loaded, which shows windows
+  bool m_HasMenu = false;  // the menu is loaded: only then can windows be shown
 };
 
 }  // namespace QV

@@ -8,7 +8,7 @@ namespace QV {
 struct IConsentForm {
   enum class Status { Unknown, NotRequired, Required, Obtained };
   virtual ~IConsentForm() = default;
-  virtual engine::Task<Status> Load() = 0;  // fails, if the form can't be had
+  virtual engine::Task<Status> Load() = 0;  // fails if the form can't be loaded
   virtual engine::Task<> Show() = 0;        // ends when the player has closed the form
 };
 

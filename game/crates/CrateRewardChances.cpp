@@ -32,7 +32,7 @@ class Groups {
     if (type == RewardType::Currency) return void(m_Money.push_back({type, {std::move(details)}}));
     m_Others[type].push_back(std::move(details));
   }
-  // Adds a reward's amounts to those of an earlier one of the same kind.
+  // Adds a reward. If one of the same kind and `param` is there already, their amounts are added up.
   void addUp(RewardType type, const std::string& param, int low, int high) {
     for (CrateRewardChances::Details& known : m_Others[type])
       if (type != RewardType::Currency && known.param == param) {
@@ -80,8 +80,8 @@ static std::vector<CrateRewardChances> drawnCrate(const CrateConfig& table, bool
   return groups.all(false);
 }
 
-// Rewards that are certain, as this player gets them: cards of "" are those of his chosen hero, gear "Scope#0" is of
-// the lowest quality.
+// Rewards that are certain, as this player gets them. Cards with "" in place of a hero are those of the player's chosen
+// hero; the gear "Scope#0" is a scope of the lowest quality.
 static std::vector<CrateRewardChances> certainCrate(const std::string& content, const LegendsManager& heroes,
                                                     bool isBoostersUnlocked) {
   Groups groups;

@@ -1,5 +1,6 @@
 #pragma once
-// What a crate looks like, by its id. Crates.presets has them; an unknown crate has the looks of "unimplemented-crate".
+// What a crate looks like, by its id. The looks are in Crates.presets; an unknown crate has those of
+// "unimplemented-crate".
 
 #include "engine/core/Vector.h"
 #include "framework/presets/GamePresets.h"
@@ -20,7 +21,8 @@ struct CratesGui {
   static int GetVisualRarity(const std::string& crateId) { return GetPreset(crateId).visualRarity; }
   static const std::string& GetMesh(const std::string& crateId) { return GetPreset(crateId).mesh; }
   static CrateAnimation GetOpening(const std::string& crateId) { return GetPreset(crateId).modelOpenAnimation; }
-  static float GetSizeScale(const std::string& crateId) { return GetPreset(crateId).sizeScale; }  // beside other crates
+  // How large the crate is shown beside others; 1: as its mesh is.
+  static float GetSizeScale(const std::string& crateId) { return GetPreset(crateId).sizeScale; }
 };
 
 }  // namespace QV::Gui

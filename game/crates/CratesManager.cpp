@@ -96,7 +96,8 @@ std::vector<CrateRewardChances> CratesManager::GetCrateRewardsChances(const std:
 
 // ---- Tokens
 
-// If the server has granted the tokens, `param` holds its whole record of crates; else the reward has an amount alone.
+// If the server has already granted the tokens, `param` holds its whole record of crates; otherwise the reward has only
+// an amount.
 void CratesManager::addTokens(const RewardDataRaw& reward) {
   CratesDataRaw before = m_RawData, after = m_RawData;
   if (!reward.param.empty()) readJsonText(reward.param, after);
@@ -149,7 +150,8 @@ engine::Task<> CratesManager::StartUnlockingCrate(int slot, bool addToQueue) {
   UnlockableCrateDataRaw& after = m_RawData.slots.at(size_t(slot));
   if (request->isSuccess()) after = request->serverResult->crateSlot.as<UnlockableCrateDataRaw>();
   else {
-    if (after.waitingToServer) after.openTimestemp = UnlockableCrateDataRaw::NOT_STARTED;  // else newer data have come
+    // If the flag is gone, a newer record has come meanwhile: its time holds.
+    if (after.waitingToServer) after.openTimestemp = UnlockableCrateDataRaw::NOT_STARTED;
     after.waitingToServer = false;
     m_PlayerManager->PlanDataRefresh();  // the server may have another crate in this slot, for example
   }

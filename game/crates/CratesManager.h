@@ -1,6 +1,6 @@
 #pragma once
-// Four places for crates that battles fill with tokens. A crate takes its time to unlock; gold opens it at once, and
-// the very first one is free.
+// The player's four crate slots. Tokens from battles fill a slot until it holds a crate. A crate takes its time to
+// unlock; gold opens it at once, and the very first crate is free.
 
 #include "game/crates/CrateRewardChances.h"
 #include "game/flow/events/HomeEvents.h"
@@ -46,7 +46,7 @@ struct UnlockableCrateDataRaw {
   static constexpr int64_t NOT_STARTED = -1;
   int32_t tokens = 0;                   // towards the next crate
   std::string crateId;                  // empty: no crate
-  int64_t openTimestemp = NOT_STARTED;  // when its unlocking ends
+  int64_t openTimestemp = NOT_STARTED;  // when the unlocking ends
   int32_t adsWatched = 0;
   bool waitingToServer = false;  // the server hasn't answered yet whether its unlocking begins
 
@@ -60,7 +60,7 @@ struct CratesDataRaw {
   Slots slots;
   int32_t openedUnlockable = 0;
   int64_t reminderIgnoreUntil = 0;
-  int32_t adsUsed = 0;  // today, for all crates
+  int32_t adsUsed = 0;  // advertisements watched today, for all crates
 };
 
 class CratesManager : public GameManager,
@@ -80,12 +80,13 @@ class CratesManager : public GameManager,
   bool isFirstUnlockableCrateFree() const { return m_RawData.openedUnlockable == 0; }
   bool hadCrates() const { return !isFirstUnlockableCrateFree() || GetFirstCrateSlotIndex() != NONE; }
   bool HaveFreeSlot() const;
-  int GetUnlockingSlotIndex() const;  // of crates that unlock, the one that is open first
-  int GetQueuedCrateIndex() const;    // the crate that unlocks after that one
+  int GetUnlockingSlotIndex() const;  // the slot whose crate is unlocking; of several, the one that is ready first
+  int GetQueuedCrateIndex() const;    // the slot whose crate waits until that one is unlocked
   int GetReadyToOpenSlotIndex() const;
   int GetFirstCrateSlotIndex() const;
-  int GetIndexSlotWithTokenProgress() const;                  // where tokens go; the first slot, if all have crates
-  std::vector<int> GetNoticeMeAnimationShowFor() const;       // crates that wait, while none is unlocking
+  int GetIndexSlotWithTokenProgress() const;  // where tokens go; the first slot, if all have crates
+  // Slots that draw attention by an animation: their crates wait, while no crate is unlocking.
+  std::vector<int> GetNoticeMeAnimationShowFor() const;
   std::string GetHighestUnlockableCrateVisualRarity() const;  // id of the player's finest crate; empty: no crates
 
   std::vector<CrateRewardChances> GetCrateRewardsChances(const std::string& crateId) const;
@@ -110,7 +111,7 @@ class CratesManager : public GameManager,
 
   std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;
 
-  // Tokens that came and weren't shown yet.
+  // Tokens that the player has got, but that the menu hasn't shown him yet.
   struct UnlockCrateTokenProgress {
     int index, receivedTokens;
     bool isCompleteTokenProgressing;  // the slot is full now

@@ -25,7 +25,7 @@ engine::Task<> FreeRewardManager::InitAsync() {
 }
 
 void FreeRewardManager::OnLoaded() {
-  m_IsTierSent = false;  // the new record has the number of claimed tiers
+  m_IsTierSent = false;  // the new record has the right number of claimed tiers: a failed purchase mustn't lower it
   m_EventAggregator->Publish(Events::FreeRewardAdCrateChanged{});
   m_EventAggregator->Publish(Events::FreeRewardTiersChanged{.changedWhatCanClaim = true});
 }
@@ -79,7 +79,7 @@ RewardDataRaw FreeRewardManager::beginTier(int tier) {
 }
 void FreeRewardManager::endTier(int tier, const RewardDataRaw& reward) {
   m_Claim = nullptr;
-  m_RawData.tieredRewards.claimed = tier + 1;  // a record that was downloaded meanwhile doesn't count this claim
+  m_RawData.tieredRewards.claimed = tier + 1;  // a record that was downloaded meanwhile may not count this claim yet
   if (tier < tiersCount()) m_RawData.tieredRewards.tiers[size_t(tier)].reward = reward;
   m_EventAggregator->Publish(Events::FreeRewardTiersChanged{.changedDataForTier = tier});
 }

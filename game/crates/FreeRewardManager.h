@@ -1,6 +1,6 @@
 #pragma once
-// Presents for watching advertisements: a crate for every few of them, wherever they were watched, and a ladder of
-// rewards, which are claimed one after the other, mostly for watching an advertisement each.
+// Rewards for watching advertisements. Every few advertisements, wherever the player watched them, bring a crate. A
+// ladder has further rewards, which are claimed one after the other; most of them cost one advertisement.
 
 #include "game/flow/player/PlayerPart.h"
 #include "game/requests/PurchaseServices.h"
@@ -21,7 +21,7 @@ struct TieredReward {
 };
 struct TieredRewards {
   std::vector<TieredReward> tiers;
-  int32_t claimed = 0;  // how many of the tiers; the next one can be claimed
+  int32_t claimed = 0;  // how many tiers were claimed; the next one can be claimed
 };
 struct FreeRewardsRaw {
   int32_t watchedAds = 0;     // towards the next crate
@@ -54,7 +54,7 @@ class FreeRewardManager : public GameManager, public PlayerPart<FreeRewardManage
   bool areAllFreeRewardsClaimed() const { return currentIndex() >= tiersCount(); }
   bool ClaimFreeReward(int tier);  // false: it isn't this tier's turn
 
-  // The purchase of a tier calls these: when it is sent, and when it has succeeded.
+  // The purchase of a tier calls beginTier when it is sent, and endTier when it has succeeded.
   RewardDataRaw beginTier(int tier);
   void endTier(int tier, const RewardDataRaw& reward);
 

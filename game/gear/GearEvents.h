@@ -6,11 +6,11 @@
 
 namespace QV::Events {
 
-struct WeaponAttachmentsChanged : MainScreenButtonsChanged {};  // what the player has, or what his heroes wear
+struct WeaponAttachmentsChanged : MainScreenButtonsChanged {};  // the player's pieces, or what his heroes wear
 struct WeaponAttachmentsSlotLeveledUp {
   WeaponAttachmentSlot slotId;
   int newLevel;
-  int blueprints, bucks;  // what it cost
+  int blueprints, bucks;  // what the level cost
 };
 struct WeaponAttachmentsMerged {
   std::string attachmentId;

@@ -66,7 +66,7 @@ std::vector<AttachmentRaw> WeaponAttachmentsManager::GetAllItemsInInventory(cons
 
 // ---- What the player does with his gear
 
-// One copy is enough for all heroes.
+// All heroes may wear the same copy of a piece.
 bool WeaponAttachmentsManager::EquipAttachment(const std::string& heroId, const AttachmentRaw& piece, bool all) {
   if (m_RawData.GetItemCount(piece) < 1) {
     engine::logWarning("#WA# try equip not owned attachment " + piece.id);
@@ -223,7 +223,7 @@ bool WeaponAttachmentsManager::CanMerge(const AttachmentRaw& first, const std::v
 bool WeaponAttachmentsManager::CanMergeAnything(int bestQuality) const {
   const std::vector<AttachmentRaw> all = GetAllItemsInInventory();
   for (size_t i = 0; i < all.size(); i++) {
-    const bool isNew = i == 0 || all[i] != all[i - 1];  // copies follow each other
+    const bool isNew = i == 0 || all[i] != all[i - 1];  // equal pieces follow each other in the list
     if (isNew && all[i].quality <= bestQuality && CanMerge(all[i], all)) return true;
   }
   return false;
@@ -256,7 +256,7 @@ StatBonuses WeaponAttachmentsManager::GetCurrentStats(PlayerAbility hero, const 
 }
 
 StatBonuses WeaponAttachmentsManager::GetMaxStats(PlayerAbility hero) const {
-  constexpr uint8_t TOP_LEVEL = 255;    // the tables limit it
+  constexpr uint8_t TOP_LEVEL = 255;    // more than any slot has: the tables limit it
   std::map<int32_t, StatBonuses> best;  // by slot
   const auto& pieces = m_Tables->tables().need<waDefinition>().rows;
   for (size_t i = 0; i < pieces.size(); i++) {

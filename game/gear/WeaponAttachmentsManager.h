@@ -38,7 +38,7 @@ class WeaponAttachmentsManager : public GameManager,
   std::optional<MergeNeed> NeedConcreteMergeItem(const AttachmentRaw& first, int place) const;
   bool CanMergeWith(const AttachmentRaw& first, const AttachmentRaw& other, int place) const;
   engine::Task<bool> MergeAttachments(std::array<AttachmentRaw, 3> pieces);
-  engine::Task<std::vector<RewardDataRaw>> MergeAll();  // where three of a kind are enough; answers the new pieces
+  engine::Task<std::vector<RewardDataRaw>> MergeAll();  // merges that need three equal pieces; returns the new ones
   bool CanMergeAll() const;
 
   // ---- What needs the player's attention
@@ -69,7 +69,7 @@ class WeaponAttachmentsManager : public GameManager,
   };
   std::vector<PieceSkill> GetSkillsForGear(const std::string& pieceId, PlayerAbility hero) const;
 
-  // Replaces the sum and the spread of levels in `slots`, which the server sends before a battle, by those of the gear
+  // Returns `slots`, which the server sent before the battle, with `level` and `diff` replaced by those of the gear
   // that this hero wears and can use.
   AttachmentSlotsData FillDiffForGame(AttachmentSlotsData slots, const std::string& heroId, int heroLevel) const;
 
@@ -81,7 +81,7 @@ class WeaponAttachmentsManager : public GameManager,
   void give(const RewardDataRaw& reward);
   void giveBlueprints(const RewardDataRaw& reward);
   const waDefinitionRow& rowOf(const std::string& pieceId) const;
-  int mergedAtOnce() const;  // the best quality for which three of a kind are enough
+  int mergedAtOnce() const;  // the best quality at which a merge needs three equal pieces
 
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;

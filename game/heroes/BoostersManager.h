@@ -23,7 +23,7 @@ struct BoosterInDeck {
 
 struct BoosterSlot {
   BoosterStyleType style = BoosterStyleType::Any;
-  std::optional<NodePlace> node;  // the one that opens this slot; none: the hero's path has fewer slots
+  std::optional<NodePlace> node;  // the node that opens this slot; none: the hero's path has fewer slots
   bool isUnlocked = false;
 };
 

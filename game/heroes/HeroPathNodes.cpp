@@ -89,7 +89,7 @@ int PlayerLegend::GetOwnedGadgetUpgradeValue(GadgetUpgrades upgrade) const {
   return sum;
 }
 
-// The very first node is a gift. A frenzy lowers the price by its discount, in whole coins.
+// The very first node is a gift. During a frenzy (IUpgradeFrenzies), nodes cost less; the price stays a whole number.
 NodePrice PlayerLegend::priceOf(NodePlace node) const {
   const HeroUpgradeNode* definition = heroPathDefinition().GetNode(node.level, node.row, node.index);
   NodePrice price;

@@ -29,7 +29,7 @@ std::string gadgetBaseText(const LegendsManager& heroes, GadgetUpgrades upgrade)
 HeroText boosterText(const LegendsManager& heroes, const BoosterBase& booster, int tier);
 HeroText boosterText(ConfigurationsModule& tables, const Corvane::Core::LocalizationModule& texts,
                      const std::string& fullId,
-                     int tier);  // works without the player's heroes, too
+                     int tier);  // also works without a LegendsManager
 std::string boosterStyleText(const LegendsManager& heroes, BoosterStyleType style);
 
 }  // namespace QV::Meta

@@ -1,6 +1,6 @@
 #pragma once
-// A hero as he is seen anywhere: who he is and how he looks. Other players' heroes, bots and rewards are these; the
-// player's own ones are PlayerLegends.
+// A hero as he is seen anywhere: who he is and how he looks. LegendBase alone stands for heroes of other players, of
+// bots and in rewards; the player's own heroes are PlayerLegends.
 
 #include <string>
 
@@ -40,14 +40,15 @@ class LegendBase {
   bool isAllowedForOffers() const;
   virtual Fixed passiveBoost() const;
 
-  // ---- Skins. Each is a mesh of that name.
+  // ---- Skins. Each skin has a mesh of the same name.
   virtual uint8_t selectedVariantIndex() const { return m_Skin; }
   std::string skinName() const { return GetSkinNameForVariant(selectedVariantIndex()); }
   std::string startSkinName() const;
-  std::string GetSkinNameForVariant(int variant) const;  // the hero's own, if this skin isn't there (yet)
+  // The hero's mesh without a skin, if this variant doesn't exist or isn't on this device yet.
+  std::string GetSkinNameForVariant(int variant) const;
   int GetSkinRarity(int variant) const;
   int GetSkinCost(int variant) const;  // shards; -1: it isn't sold
-  bool IsHidden(int variant) const;    // until the player has it
+  bool IsHidden(int variant) const;    // windows leave this skin out until the player has it
 
   bool operator==(const LegendBase& other) const {
     return m_Ability == other.m_Ability && selectedVariantIndex() == other.selectedVariantIndex();

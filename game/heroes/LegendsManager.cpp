@@ -38,7 +38,7 @@ struct LegendsManager::Kept : PlayerPart<Kept, HeroesDataRaw> {
   std::optional<WeaponCatalogue> weapons;
   std::optional<HeroRoster> roster;
   std::unique_ptr<HeroConfigs> configs;
-  // Worked out when they are first asked for after a download.
+  // The fields below are computed when they are first asked for after a download.
   std::vector<UnlockPlace> unlockPlaces;
   int maxHealth = 0;
   std::array<float, size_t(memberCount<WeaponFigure>())> weaponMaxima{};
@@ -107,7 +107,8 @@ void LegendsManager::replaceUnavailable() {
   if (next != availableLegends.end()) Select(**next);
 }
 
-// The first rule that gives a hero says how he is found.
+// Levels, the trophy road and the season's pass are searched in this order: the first that gives a hero is his
+// UnlockPlace. Base heroes need none.
 void LegendsManager::findUnlockPlaces() const {
   std::vector<UnlockPlace>& places = m_Kept->unlockPlaces;
   places.assign(legends.size(), {});

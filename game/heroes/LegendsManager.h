@@ -35,7 +35,7 @@ class LegendsManager : public GameManager {
  public:
   LegendsManager();
   ~LegendsManager() override;
-  struct LegendOrSkinChanged {  // the player's choice
+  struct LegendOrSkinChanged {  // the player has chosen another hero or skin
     std::string legendId;
     uint8_t skinId;
   };
@@ -50,7 +50,7 @@ class LegendsManager : public GameManager {
   // When heroes came, went or changed their looks, LegendsManager itself is published as an event.
   std::vector<std::unique_ptr<PlayerLegend>> legends;  // by PlayerAbility
   std::vector<PlayerLegend*> availableLegends;         // those in the game, in the order of the table
-  PlayerLegend* selected = nullptr;                    // for battle
+  PlayerLegend* selected = nullptr;                    // the hero with whom the player goes into battle
 
   PlayerLegend* GetPlayerLegend(std::string_view heroId) const;
   PlayerLegend& GetPlayerLegend(PlayerAbility ability) const { return *legends.at(size_t(ability)); }
@@ -62,9 +62,10 @@ class LegendsManager : public GameManager {
   int ownedLegendsCount() const;
   bool havePickedStartHero() const;
 
-  bool Select(PlayerLegend& hero);                                      // false: the player doesn't have him
-  bool SetSkinVariant(PlayerLegend& hero, int variant);                 // false: the player lacks the hero or the skin
-  engine::Task<bool> pickStartHero(PlayerLegend& hero, int place = 1);  // only once; place: his position in the row
+  bool Select(PlayerLegend& hero);                       // false: the player doesn't have him
+  bool SetSkinVariant(PlayerLegend& hero, int variant);  // false: the player lacks the hero or the skin
+  // Only once in a player's life. `place`: the hero's position in the row of choices.
+  engine::Task<bool> pickStartHero(PlayerLegend& hero, int place = 1);
 
   // ---- What needs the player's attention
   int HeroesWithRedBadgeToShow() const;
@@ -78,9 +79,10 @@ class LegendsManager : public GameManager {
   const HeroConfigs& heroConfigs() const;
   ConfigurationsModule& tables() const;
   const LocalizationModule& localization() const { return *m_Localization; }
-  int maxHealth() const;  // of all heroes with the best gear
+  int maxHealth() const;  // the most that any hero can have, with the best gear
   int maxFirePower() const;
-  float maxFromAllWeapons(WeaponFigure figure) const;  // of those that heroes can have, with the best gear
+  // The highest value that any hero's weapon can reach, with the best gear.
+  float maxFromAllWeapons(WeaponFigure figure) const;
 
  private:
   friend class PlayerLegend;
@@ -110,7 +112,7 @@ class LegendsManager : public GameManager {
   engine::OptionalRef<IUpgradeFrenzies> m_Frenzies;
 
   mutable std::map<std::string, bool> m_HasLook;  // by mesh; the search for a missing one takes long
-  mutable int m_ContentNumber = 0;                // number of the content that m_HasLook is about
+  mutable int m_ContentNumber = 0;                // Content::folderNumber() for which m_HasLook holds
 };
 
 }  // namespace QV::Meta

@@ -27,9 +27,9 @@ class MasteryManager : public GameManager, public PlayerPart<MasteryManager, Mas
   void Construct(PlayerManager& playerManager);
 
   const MasteryPathSeasonDataRaw& season() const;
-  bool hasPath(const PlayerLegend& hero) const;  // in this season
+  bool hasPath(const PlayerLegend& hero) const;  // he has a mastery path in this season
   const MasteryPathHeroRaw& GetDataForHero(const std::string& heroId) const;
-  float masteryProgress(const PlayerLegend& hero) const;          // to the next level
+  float masteryProgress(const PlayerLegend& hero) const;          // towards the next level, from 0 to 1
   bool isMasteryUnlockAvailable(const PlayerLegend& hero) const;  // something can be claimed
   void SetMasteryPathAsSeen(const PlayerLegend& hero);
 

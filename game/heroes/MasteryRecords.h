@@ -11,7 +11,7 @@ struct MasteryPathReward {
   Server::RewardDataRaw reward;
   bool isHighlighted = false;
 };
-using MasteryPathNode = std::vector<MasteryPathReward>;  // what a level brings
+using MasteryPathNode = std::vector<MasteryPathReward>;  // the rewards of one level
 struct MasteryPathDefinion {
   std::vector<MasteryPathNode> nodes;  // from level 2 on
 };

@@ -12,7 +12,7 @@ struct OpenHeroes {
 };
 struct OpenHeroDetails {
   Meta::PlayerLegend* hero;
-  int newBoosterSlot = -1;  // in which a booster has just been put
+  int newBoosterSlot = -1;  // the slot in which a booster has just been put
 };
 struct OpenCustomize {
   Meta::PlayerLegend* hero;

@@ -3,7 +3,7 @@
 // made of him. Each function that changes something changes that record, and tells the server and the windows.
 //
 // PlayerLegends live as long as the program: windows may hold and compare pointers to them. Pointers to nodes, rows and
-// weapons are good until the next download; a node is remembered by its NodePlace.
+// weapons are valid until the next download. To remember a node for longer, keep its NodePlace.
 
 #include <algorithm>
 #include <optional>
@@ -33,7 +33,7 @@ struct PerkOfPath {
   std::vector<NodePlace> nodes;
 };
 
-// How a hero can be found.
+// How a player can get a hero.
 enum class UnlockVatiant { Default, Unlocked, PlayerLevel, TrophyRoad, LegendaryPass };
 struct UnlockPlace {
   UnlockVatiant place = UnlockVatiant::Default;
@@ -42,7 +42,8 @@ struct UnlockPlace {
 
 struct HeroSkin {
   uint8_t skinVariant = 0;
-  int32_t botGroup = 0, chance = 1;  // how bots choose it
+  // Bots draw a skin from one group, in which `chance` is the skin's weight.
+  int32_t botGroup = 0, chance = 1;
 };
 
 struct NodePrice {
@@ -87,7 +88,8 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   bool shouldShowLevelUpArrows() const;
   bool CanShowBadge(bool stripSeen) const;
   int guiSortingNumber() const;  // heroes with higher numbers come first
-  // Answers the experience that the player earns; none: it isn't possible, and the log says why.
+  // Activates the hero or raises his level. Returns the experience that the player earns; none: it isn't possible, and
+  // the log says why.
   std::optional<int> ClaimOrLevelUp();
   void SetLevelUpAsSeen();
 
@@ -103,7 +105,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   int maxFirePower() const;
   StatBonuses currentStatBonuses() const;
   StatBonuses maxStatBonuses() const;
-  // Without looks, boosters and gear, which their own services add.
+  // The player's entry for a match, without looks, boosters and gear, which their own services add.
   RuntimePlayer GetRuntimeData(std::string playerId, std::string playerName, uint8_t teamId, uint8_t inTeamIndex,
                                ShootingVariant shooting) const;
 
@@ -127,7 +129,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   const WeaponConcreteTier& startWeapon() const;
   bool IsWeaopnOwned(const std::string& weaponId) const;
   bool SelectWeapon(const std::string& weaponId);                     // false: the player doesn't have it
-  void SetWeaponPurchased(const std::string& weaponId, bool select);  // the server has granted it
+  void SetWeaponPurchased(const std::string& weaponId, bool select);  // called when the server has granted it
   std::optional<Server::Cost> GetPremiumWeaponCost(const std::string& weaponId) const;
   std::vector<std::string> GetAllPoosibleWeaponIds() const;
   std::vector<WeaponForGui> GetPossibleWeapons() const;  // those that the player has come first
@@ -140,7 +142,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
 
   const std::string& trailId() const;  // empty: the default one
   const std::string& dropPadId() const;
-  void SetTrail(const std::string& id);  // CustomizationsManager knows whether the player has it
+  void SetTrail(const std::string& id);  // doesn't check whether the player has it: CustomizationsManager does
   void SetDropPad(const std::string& id);
 
  private:

@@ -17,7 +17,7 @@ struct AdRewardedStateChanged : MainScreenButtonsChanged {
 struct AdRewardEvent {  // a rewarded advertisement was watched to its end, or skipped
   std::string place;
 };
-struct AdClosed {  // a rewarded advertisement
+struct AdClosed {  // a rewarded advertisement was closed
   std::string place;
   bool success = false, wasSkipped = false;  // wasSkipped: the player has the right to skip them
   std::optional<Corvane::Core::AdRevenue> revenue;
@@ -26,7 +26,7 @@ struct AdInterstitialDone {
   Corvane::Core::ShowInterstitialResponse status;
   std::optional<Corvane::Core::AdRevenue> revenue;
 };
-struct SkipAdsReceived {};  // from now on, the player gets such rewards without watching
+struct SkipAdsReceived {};  // from now on, the player gets the rewards without watching advertisements
 }  // namespace QV::Events
 
 namespace QV::Meta {
@@ -34,7 +34,7 @@ namespace QV::Meta {
 struct AdsData {
   struct BattleInterstitial {           // the advertisement that comes by itself after battles
     int32_t lastShowedBattleCount = 0;  // how many battles the player had played when it last came
-    int64_t nextShowTime = 0;           // the next one doesn't come before; in seconds of the server's clock
+    int64_t nextShowTime = 0;           // the next one doesn't come before this time of the server's clock
     bool denyByPurchase = false;
   };
   bool rewardedSkip = false;
@@ -51,7 +51,7 @@ class AdsManager : public GameManager, public PlayerPart<AdsManager, AdsData> {
     return m_RawData.rewardedSkip || (m_AdProvider && m_AdProvider->isRewardedAdAvailable());
   }
   engine::Task<bool> ShowRewardedAd(std::string place);
-  void AskForRewardedAd();  // loads one that may be wanted soon
+  void AskForRewardedAd();  // loads an advertisement that may be wanted soon
   bool skipRewardedAd() const { return m_RawData.rewardedSkip; }
 
   bool battleInterstitialAllowed() const;

@@ -1,6 +1,7 @@
 #pragma once
-// A ladder of tiers that lasts as long as the season. Battles and tasks bring experience, each tier a reward for
-// everybody and more for whoever has bought the pass. The last tier is reached again and again.
+// The season's pass: a ladder of tiers that lasts as long as the season. Battles and assignments bring experience
+// towards the next tier. Each tier has a reward for everybody, and more rewards for players who have bought the pass.
+// The last tier can be reached again and again.
 
 #include <set>
 
@@ -31,7 +32,7 @@ struct SeasonPassXpSeen {
 };
 struct SeasonPassOfferSeen {};
 struct SeasonPassShown {
-  bool isScreen = false;       // else it was offered in a dialog
+  bool isScreen = false;       // true: the pass has its own screen open; false: a dialog offers it
   std::string originalScreen;  // the screen from which it was opened; "none": there was none
 };
 }  // namespace QV::Events
@@ -59,7 +60,7 @@ class SeasonPassManager : public GameManager, public PlayerPart<SeasonPassManage
   void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
-  bool isSeasonPassButtonUnlocked() const;  // after some battles
+  bool isSeasonPassButtonUnlocked() const;  // the player has played enough battles
   LegendaryPassState legendaryPassState() const { return m_RawData.legendaryPassState; }
   bool legendaryPassActive() const { return legendaryPassState() != LegendaryPassState::NotPurchased; }
   bool legendaryPassPlusActive() const { return legendaryPassState() == LegendaryPassState::PurchasedWithBundle; }
@@ -73,7 +74,7 @@ class SeasonPassManager : public GameManager, public PlayerPart<SeasonPassManage
   int currentTier() const { return m_RawData.currentTier; }
   int currentTierClamped() const { return std::clamp(currentTier(), 0, maximumTier()); }
   int currentXp() const { return m_RawData.xp; }
-  int GetXpForTier(int tier) const;  // from `tier` to the one after it; 0: there is none
+  int GetXpForTier(int tier) const;  // from `tier` to the next tier; 0: there is no next one
   int nextTierRequiredXp() const { return GetXpForTier(currentTier()); }
   float xpProgressToNextTier() const;
   std::string xpProgressText() const;
@@ -90,10 +91,11 @@ class SeasonPassManager : public GameManager, public PlayerPart<SeasonPassManage
 
   // ---- Each tier beyond the last one counts as the last one again, whose reward can then be claimed once more.
   bool finalTierReached() const { return maximumTier() > 0 && currentTierClamped() == maximumTier(); }
-  PassType finalTierPass() const;  // the track that its reward belongs to
+  PassType finalTierPass() const;  // who can claim its reward: everybody, or owners of the pass
   std::optional<RewardDataRaw> finalTierReward() const;
   bool canPlayerAccessFinalTier() const { return has(finalTierPass()); }
-  int currentFinalTier() const;  // the next to be claimed
+  // The next one to claim; it counts on beyond maximumTier().
+  int currentFinalTier() const;
   int finalTierClaimableStacks() const;
 
   // ---- The pass that real money buys

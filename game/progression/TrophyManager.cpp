@@ -178,7 +178,8 @@ engine::Task<std::optional<PlayerData::Rewards>> TrophyManager::ClaimRewards() {
     return Events::SeasonRewardsClaimed{};
   });
   if (rewards) co_return rewards;
-  co_await m_PlayerManager->RefreshPlayerDayaAsync();  // the player may have them: only the answer was lost
+  // The server may have granted the rewards, and only its answer was lost.
+  co_await m_PlayerManager->RefreshPlayerDayaAsync();
   if (!hasLastSeasonRankRewards()) m_EventAggregator->Publish(Events::SeasonRewardsClaimed{});
   co_return std::nullopt;
 }

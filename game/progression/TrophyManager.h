@@ -19,13 +19,14 @@ struct PlayerTrophiesDataRaw {
   std::map<std::string, HeroTrophiestDataRaw> heroesTrophies;
   int32_t overAllTrophies = 0;  // all that were ever gained
   int32_t maxInAllSeasons = 0;
-  int32_t vipProtectionUsed = 0, adLossProtection = 0;  // losses that didn't count
-  int32_t crateTrophies = 0, crateClaimed = 0;          // towards crates, and how many were opened today
+  // How many losses VIP has prevented, and how many the player has undone by watching advertisements.
+  int32_t vipProtectionUsed = 0, adLossProtection = 0;
+  int32_t crateTrophies = 0, crateClaimed = 0;  // trophies towards the next crates; crates opened today
   bool showRankUp = false;
   int32_t lastPosition = 0, lastRank = 0, lastSeasonVisbileNumber = 0;  // of the last season, as are the rewards
   std::vector<Server::RewardDataRaw> rewards;
 
-  int GetTotalTrophies() const;  // of the season
+  int GetTotalTrophies() const;  // the trophies of this season
   int GetHeroTrophies(const std::string& heroId, bool season) const;
   void AddTrophies(const std::string& heroId, int trophies, int newRank, ConfigurationsModule& tables);
 };
@@ -91,7 +92,7 @@ class TrophyManager : public GameManager,
   void SetRankUpShown();
   int vipProtectionLeft() const;
   bool canShowAdLossProtection() const;
-  engine::Task<bool> restoreTrophies();  // those that the last battle cost; false: the server refused
+  engine::Task<bool> restoreTrophies();  // gives back what the last battle cost; false: the server refused
 
   // ---- The crate that trophies fill, a few times a day
   bool isTrophyCrateFeatureUnlocked() const;

@@ -16,7 +16,8 @@ COMPONENT(TrophyRoadManager)
 void TrophyRoadManager::Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/trophyRoad"); }
 
 std::vector<LocalNotificationDefinition> TrophyRoadManager::ScheduleNotifications(bool allowed) {
-  const int toPass = generalNumber(m_Tables->tables(), "SeaonPassUnlockBattles");  // the season's pass begins anew, too
+  // With a new season, a new pass begins: players who have the pass unlocked are told, too.
+  const int toPass = generalNumber(m_Tables->tables(), "SeaonPassUnlockBattles");
   const bool isConcerned = isUnlocked() || m_PlayerManager->data.totalPlayedBattles() >= toPass;
   if (!allowed || !isConcerned || !m_Season || !m_Season->hasSeason()) return {};
   return {LocalNotificationDefinition::in(m_Season->secondsToEnd() + 60, "SeasonStart")};

@@ -35,7 +35,7 @@ class TrophyRoadManager : public GameManager,
   std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;  // tells when a season begins
 
   // ---- Levels count from 0
-  bool isUnlocked() const;  // after some battles
+  bool isUnlocked() const;  // the player has played enough battles
   int totalLevels() const;
   int currentTrophies() const;
   int currentLevelReached() const;            // how many are reached
@@ -50,13 +50,13 @@ class TrophyRoadManager : public GameManager,
   bool IsHighlight(int level) const;
   int rewardsToClaim() const;
   int nextToClaim() const;  // the first level that is neither reached nor claimed; totalLevels(): nothing is left
-  RewardDataRaw GetRoadReward(int level) const;  // something else, if the player has it already
+  RewardDataRaw GetRoadReward(int level) const;  // another reward, if the player has this one already
   engine::Task<std::optional<PlayerData::Rewards>> ClaimReward(int level);  // none: nothing to show, or it failed
 
   int IndexOfModeReward(const std::string& unlockGroup) const;  // -1: it isn't on the road
   // What a reward that waits to be claimed would unlock: 0: events, 1: other modes, 2: clans; -1: nothing.
   int CheckGameModeReadyToBeClaimedGui() const;
-  int GetBucksForRank(int rank) const;  // that a battle brings at this rank; -1: the table has none
+  int GetBucksForRank(int rank) const;  // what a battle brings at this rank; -1: the table has none
 
  private:
   const std::vector<TrophyRoadRow>& rows() const;

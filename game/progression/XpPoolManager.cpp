@@ -58,7 +58,7 @@ engine::Task<> XpPoolManager::RefillByAd() {
   if (!canAd()) co_return;
   const bool isWatched = co_await m_AdsManager->ShowRewardedAd("xppool");
   if (!isWatched) co_return;
-  const int xp = GetValuesForUI().xp;  // with what has come by itself
+  const int xp = GetValuesForUI().xp;  // including what has come by itself
   XpPoolRaw pool = m_RawData;
   pool.watchedAds++;
   pool.xp = std::min(xp + fillAd(), maxXp());
@@ -69,7 +69,7 @@ engine::Task<> XpPoolManager::RefillByAd() {
 std::vector<LocalNotificationDefinition> XpPoolManager::ScheduleNotifications(bool allowed) {
   const Level pool = GetValuesForUI();
   if (!allowed || !isUnlocked() || pool.nextRefill == NEVER) return {};
-  const int later = (maxXp() - pool.xp - 1) / std::max(1, fillXp());  // refills after the next one
+  const int later = (maxXp() - pool.xp - 1) / std::max(1, fillXp());  // how many refills it takes after the next one
   return {LocalNotificationDefinition::in(secondsUntil(pool.nextRefill) + later * fillTick(), "XpPool")};
 }
 

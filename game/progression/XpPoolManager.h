@@ -9,7 +9,7 @@ namespace QV::Meta {
 
 struct XpPoolRaw {
   int32_t xp = 0;
-  int64_t onTimestamp = 0;  // when the last step of filling came
+  int64_t onTimestamp = 0;  // when experience was last added by itself
   int32_t watchedAds = 0;
   int32_t xpDoubler = 0;   // how many battles will count twice
   bool fullyUsed = false;  // it was empty once: advertisements may fill it

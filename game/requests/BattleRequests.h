@@ -9,7 +9,8 @@ namespace QV::Server {
 struct BeforeBattleDatabaseResult : DatabaseResultObject {
   std::optional<GameModeDataRaw> gameMode;
   JsonPart attachments;
-  bool lostLast = false;  // nobody told how the last battle ended: it has cost the player trophies
+  // The server never heard how the last battle ended, and has taken trophies for it.
+  bool lostLast = false;
   REPLY(DatabaseResultObject, gameMode, attachments, lostLast)
 };
 struct BeforeBattleServerAction : DataChangeServerAction<BeforeBattleDatabaseResult> {
@@ -57,7 +58,8 @@ struct TowBattleData {
   int32_t gainedPoints = 0, totalPoints = 0;
 };
 struct ScavengeBattleData {
-  int32_t collected = 0, gained = 0, afterBattle = 0;  // tokens: picked up, for the wallet, gained today
+  // Tokens that were picked up in the battle, that were added to the wallet, and that were gained today in all.
+  int32_t collected = 0, gained = 0, afterBattle = 0;
 };
 struct HeroOfTheWeekBattleData {
   int32_t gainedPoints = 0, totalPoints = 0;  // totalPoints below 0: unchanged
@@ -98,8 +100,8 @@ class BattleEndServerAction : public ServerActionWithRewardResponse<BattleEndSer
   struct Battle {
     int place = 0, inTeamPosition = 0, eliminations = 0, assists = 0, coins = 0, scavengeTokens = 0, heroTokens = 0;
     std::string battleId, analyticsName, rewardSheet, heroId;
-    std::vector<std::pair<std::string, int>> killedBy;  // heroes, and how often
-    TextMap assignments;                                // progress that each has gained
+    std::vector<std::pair<std::string, int>> killedBy;  // heroes, and how often each killed the player
+    TextMap assignments;                                // the progress that each assignment has gained
     int menuSeconds = 0, battleSeconds = 0;
   };
   explicit BattleEndServerAction(const Battle& battle);

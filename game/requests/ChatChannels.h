@@ -39,7 +39,7 @@ class ChatChannelBase : public engine::Referable {
   bool sendingInProgress = false, isOnline = false;
   engine::Event<> OnNewMessage, OnSendDone, OnStatusChanged;
   engine::Event<const CoreChatMessage&> onReceived;       // somebody else has just written it
-  engine::Event<const std::string&> OnFailedSendMessage;  // the text
+  engine::Event<const std::string&> OnFailedSendMessage;  // called with the text that wasn't sent
 
  protected:
   virtual void Send(CoreChatMessage message) = 0;

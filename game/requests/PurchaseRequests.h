@@ -25,8 +25,9 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   }
   virtual void takeBack();  // the purchase failed: a crate that was announced stays closed
   const std::string& slot() const { return m_slotId; }
-  virtual void SetSilentMode() { postData.set("spec", "silent"); }                // the player didn't ask for it
-  virtual std::string GetPlace() const { return "shop-" + m_Kind.analyticType; }  // where an ad is shown as the price
+  virtual void SetSilentMode() { postData.set("spec", "silent"); }  // for a purchase that the player didn't ask for
+  // The place that is reported for an advertisement, if the player pays by watching one.
+  virtual std::string GetPlace() const { return "shop-" + m_Kind.analyticType; }
   // What the store tells of a payment with real money; no product: a development build has no store.
   void AddPurchaseInfo(const StoreProduct* product, const std::string& receipt);
   const Cost cost;
@@ -39,10 +40,11 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   };
   BaseShopServerAction(IPurchaseServices& services, Kind kind, const Cost& price);
   BaseShopServerAction(IPurchaseServices& services, Kind kind, const Cost& price, const std::string& slot);
-  void OnSuccess() override;  // what all purchases have in common
+  void OnSuccess() override;  // does what all purchases have in common
 
-  virtual void giveAtOnce() {}                             // what the player sees or has before the server answers
-  void announce(const std::string& crate, int count = 1);  // it is seen at once, and opens when the server has answered
+  virtual void giveAtOnce() {}  // what the player sees or has before the server answers
+  // The crate is seen at once, and opens when the server has answered.
+  void announce(const std::string& crate, int count = 1);
   void applyRewards();
   void revealRewards();                                    // grants them first, so that the dialog shows new totals
   JsonPart shopSection(bool isCurrencies) const;           // none: the reply has another section

@@ -1,5 +1,5 @@
 #pragma once
-// What purchases change in the features whose things are bought, and the events that tell of it.
+// What purchases need of other features, and the events that tell how a purchase went.
 
 #include "framework/content/Cost.h"
 #include "game/requests/Rewards.h"
@@ -46,7 +46,7 @@ struct PurchaseAnalyticEvent {
   bool reportCrate = false;  // tells what was in the crate, too
   int batchAmount = 1;
   std::optional<StoreProduct> iapData;     // of a payment with real money
-  std::map<Currency, int32_t> currencies;  // what the player had before
+  std::map<Currency, int32_t> currencies;  // the player's balances before the purchase
   std::map<std::string, std::string> customParams;
 };
 

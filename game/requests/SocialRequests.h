@@ -6,7 +6,7 @@
 
 namespace QV::Server {
 
-// ---- The inbox. It also brings messages for the game itself, which are used up as they come.
+// ---- The inbox. Messages that only tell the game something are deleted as soon as they are handled
 
 struct GetAllMessagesResult : FriendsServerResponce {
   std::optional<InboxDataRaw> inbox;

@@ -1,6 +1,6 @@
 #pragma once
-// Interfaces through which requests and the socket reach the features that players have with each other. The services
-// of inbox, friends and clans implement them.
+// Interfaces through which requests and the socket reach the social features. The services of inbox, friends and clans
+// implement them.
 
 #include "game/requests/Rewards.h"
 
@@ -9,7 +9,7 @@ using Corvane::Core::JsonPart;
 
 struct IInbox {
   virtual ~IInbox() = default;
-  virtual void GetAllMessages() = 0;  // from the server
+  virtual void GetAllMessages() = 0;  // asks the server for them
   virtual void DeleteMessage(const std::string& messageId) = 0;
   virtual void SetMessageResult(const Server::InboxDataRaw& inbox, const JsonPart& archive) = 0;
   virtual void stopAsking() = 0;  // while there is no connection

@@ -1,5 +1,5 @@
 #pragma once
-// What the platform's store asks for its products, in the player's own money. Windows also work without it, as in a
+// The prices of the platform's store, in the player's own money. Windows must also work without prices, as in a
 // gallery: they take a pointer, which may be null.
 
 #include "game/requests/PurchaseServices.h"

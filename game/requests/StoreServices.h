@@ -18,7 +18,7 @@ struct IAPInitialized {};  // the platform's store can be reached
 
 namespace QV::Server {
 
-// The shop, for features below it.
+// The shop, for features that may not depend on ShopManager.
 struct IPayDesk : IShop {
   // False: the player didn't pay, the server refused, or something else is being bought.
   virtual engine::Task<bool> buy(std::shared_ptr<BaseShopServerAction> purchase) = 0;

@@ -16,7 +16,7 @@ using nlohmann::json;
 using Server::Cost, Server::priceIn, Server::RewardDataRaw, Server::RewardType;
 
 namespace {
-// An error is told with the file's name.
+// Errors in the file are reported with its name.
 template <class Use> void readLive(const std::string& file, Use use) try {
   use(json::parse(engine::Content::read(engine::Content::folder("live") + "/" + file).value_or("")));
 } catch (const json::exception& error) {
@@ -39,8 +39,8 @@ class Prices {
     });
   }
 
-  // The price in gold; 0: the shop doesn't sell it. `counted` has the currencies that were met on the way and aren't
-  // converted again: two deals may sell each one for the other.
+  // The price in gold; 0: the shop doesn't sell it. `counted` has the currencies that were already converted on the way
+  // to this price. They aren't converted again, as two deals may sell each one for the other.
   double of(const RewardDataRaw& reward, std::set<std::string> counted = {}) const {
     if (reward.type == RewardType::Currency && reward.param == "Gold") return reward.amount;
     if (reward.type == RewardType::Currency) counted.insert(reward.param);
@@ -56,7 +56,7 @@ class Prices {
     return pack ? gold * ofProduct(pack->cost.inappId) / pack->thing.amount : 0;
   }
   double ofProduct(const std::string& id) const {
-    for (const auto& [known, price] : m_Products)  // "offer.hero.*" is that of each hero
+    for (const auto& [known, price] : m_Products)  // "offer.hero.*" stands for the products of all heroes
       if (known.ends_with(".*") ? (id + ".").starts_with(known.substr(0, known.size() - 1)) : known == id) return price;
     return 0;
   }
@@ -120,7 +120,7 @@ void ValueCheck::check(const std::string& what, const std::vector<RewardDataRaw>
                        " % of its price");
 }
 
-// A price that the store doesn't know would never be shown.
+// Finds prices in real money whose product the store doesn't know: players would never see them.
 void ValueCheck::checkProducts(const json& part, const std::string& place) {
   if (!part.is_structured()) return;
   const bool isCost = part.is_object() && part.value("c", json()) == int(Server::Currency::RealMoney);
@@ -194,7 +194,7 @@ void ValueCheck::checkEventPasses(const json& events) {
 std::vector<std::string> checkOfferValues(ConfigurationsModule& tables) try {
   ValueCheck all(tables);
   all.checkProducts();
-  if (!all.mistakes.empty()) return std::move(all.mistakes);  // what follows compares their prices
+  if (!all.mistakes.empty()) return std::move(all.mistakes);  // the checks below need the products' prices
   all.checkOffers();
   readLive("Season.json", [&](const json& season) { all.checkSeasonPass(season); });
   readLive("Events.json", [&](const json& events) { all.checkEventPasses(events); });

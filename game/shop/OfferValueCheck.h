@@ -1,5 +1,5 @@
 #pragma once
-// "200 % value" is a promise: what is in an offer or a pass costs that much in the shop.
+// Checks promises such as "200 % value": in the shop, what is in the offer or the pass must cost twice its price.
 
 #include <string>
 #include <vector>
@@ -8,7 +8,7 @@ class ConfigurationsModule;
 
 namespace QV::Meta {
 
-// Names each offer and pass whose promised value isn't its true one. Things that the shop doesn't sell don't count.
+// Names each offer and pass whose promised value is wrong. Things that the shop doesn't sell don't count.
 std::vector<std::string> checkOfferValues(ConfigurationsModule& tables);
 
 }  // namespace QV::Meta

@@ -44,7 +44,7 @@ engine::Task<bool> ShopManager::buy(Purchase purchase) {
 }
 
 engine::Task<bool> ShopManager::PayAndProcess(Purchase purchase) {
-  co_await engine::nextFrame();  // first the caller returns
+  co_await engine::nextFrame();  // lets the caller return first
   const Server::Cost& cost = purchase->cost;
   if (cost.isInapp() && m_Store) co_return co_await m_Store->PurchaseItem(purchase);
   if (cost.isInapp()) co_return fail(purchase, FinishState::PurchaseFailed);
@@ -153,7 +153,7 @@ RewardDataRaw ShopManager::CurrencyRowToReward(const std::string& slot) {
   const CurrencyShopRow* row = currencyRow(slot);
   return row ? CurrencyRowToReward(*row) : RewardDataRaw{};
 }
-// The column is called minutes but holds seconds; the server reads it so, too.
+// EveryMinutes holds seconds, despite its name. The server reads it as seconds, too.
 void ShopManager::purchaseCrateLocally(const std::string& slot) {
   if (const auto* row = crateRow(slot)) m_RawData.crateData.PurchaseLocally(slot, row->EveryMinutes, int64_t(now()));
 }

@@ -18,7 +18,7 @@ struct IInbox;
 class IOffers;
 }  // namespace QV
 namespace QV::Events {
-struct PurchaseBonusUsed {};  // the bonus comes by letter
+struct PurchaseBonusUsed {};  // the bonus is sent as an inbox letter
 }  // namespace QV::Events
 
 namespace QV::Meta {
@@ -46,7 +46,7 @@ class ShopManager : public GameManager,
   void BuySelfManaged(Purchase purchase) override { (void)PayAndProcess(std::move(purchase)); }
   engine::Task<bool> SendToServerAsync(Purchase purchase) override;
   engine::Task<bool> TryBuyCrate(std::string slot, bool multi = false);
-  void showCrate(const std::string& slot);  // what may be in it, and its prices
+  void showCrate(const std::string& slot);  // shows what may be in the crate, and its prices
   engine::Task<bool> TryBuyCurrency(std::string slot);
   engine::Task<bool> TryBuyDailyDeal(int index);
   engine::Task<bool> PurchaseWeapon(PlayerLegend& hero, std::string weaponId);
@@ -60,17 +60,18 @@ class ShopManager : public GameManager,
   const std::vector<CrateShopRow>& crateConfig() const;
   const std::vector<CurrencyShopRow>& currencyConfig() const;
   std::vector<CrateShopRow> GetVisibleShopCrateRows() const;  // until boosters are unlocked, no crates full of them
-  std::vector<CurrencyShopRow> GetCurrencyForAds() const;     // that can be had now, one for each currency
+  std::vector<CurrencyShopRow> GetCurrencyForAds() const;  // packs that can be had for an ad now, one for each currency
 
-  Server::Cost GetCrateCost(const CrateShopRow& row) const;  // of the next one
+  Server::Cost GetCrateCost(const CrateShopRow& row) const;  // the price of the next crate
   Server::Cost GetCrateMultipleCost(const CrateShopRow& row) const;
   int GetCrateMultipleCount(const CrateShopRow& row) const;  // below 2: they are only sold singly
   Server::Cost GetCurrencyCost(const CurrencyShopRow& row) const;
   static RewardDataRaw CrateRowToReward(const CrateShopRow& row);
   RewardDataRaw CurrencyRowToReward(const CurrencyShopRow& row) const;  // in an event, subRewards has the usual amount
-  const CurrencyEventDataRaw* GetActiveCurrencyEvent(Server::Currency currency) const;  // none: the usual amount
+  // None: packs of this currency hold the usual amount.
+  const CurrencyEventDataRaw* GetActiveCurrencyEvent(Server::Currency currency) const;
   bool IsSpecificCurrencyInCurrencyShop(Server::Currency currency) const;
-  bool IsSpecificBoosterInShop(const BoosterInDeck& booster) const;  // one of today's deals
+  bool IsSpecificBoosterInShop(const BoosterInDeck& booster) const;  // as one of today's deals
 
   // ---- What is new
   bool shopUnlocked() const;  // from the first offer on

@@ -14,7 +14,7 @@ namespace QV::Meta {
 // The player's purchases in one part of the shop, by slot.
 struct ShopPartDataRaw {
   std::map<std::string, int64_t> nextPurchaseTime;
-  std::map<std::string, int64_t> lastShowTime;    // when the player last saw that there is something new
+  std::map<std::string, int64_t> lastShowTime;    // when the player last saw the slot
   std::map<std::string, int32_t> purchasedCount;  // since the server last reset the counts
 
   bool CanPurchase(const std::string& slot, int limit, int64_t now) const;  // a limit of 0: no limit
@@ -31,7 +31,7 @@ struct CurrencyEventDataRaw {
   float multiplier = 1;
   std::set<std::string> packs;  // slots; the first one that is bought ends the event
 };
-struct EventsStartedRaw {  // by a battle
+struct EventsStartedRaw {  // events that a battle has started
   std::optional<CurrencyEventDataRaw> currencyEvent;
 };
 struct CurrencyShopRaw : ShopPartDataRaw {

@@ -18,7 +18,7 @@ class TrophyManager;
 }  // namespace QV::Meta
 
 namespace QV::Gui {
-struct ChatOpenStateChanged {  // the chat's dialog
+struct ChatOpenStateChanged {  // the chat's dialog was opened or closed
   bool open;
 };
 }  // namespace QV::Gui

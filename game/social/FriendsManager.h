@@ -24,7 +24,7 @@ struct FriendsChanged : MainScreenButtonsChanged {
   bool friendListChanged, requestsChanged, friendStatusChanged;
 };
 struct PartyInvitesChanged {};
-struct PartyInvited {  // just now
+struct PartyInvited {  // an invitation has just come
   std::string playerName, partyCode;
 };
 }  // namespace QV::Events
@@ -52,9 +52,10 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
   FriendState GetFriendStatus(const std::string& playerId);
   bool needRefreshFriends() const { return now() > m_LastFriendsRefreshTime + REFRESH_INTERVAL; }
   bool needRefreshRequests() const { return now() > m_LastRequestRefreshTime + REFRESH_INTERVAL; }
-  engine::Task<> DoRefresh(bool friends, bool requests);  // now; requests: those of players who want to be friends
-  bool RefreshFriendsIfNeeded(bool canRequest);           // DoRefresh, if it is due; returns whether it was
-  int64_t now() const;                                    // server time, by which friends are online or not
+  // Asks the server now. `friends`: for the friends; `requests`: for players who want to be friends.
+  engine::Task<> DoRefresh(bool friends, bool requests);
+  bool RefreshFriendsIfNeeded(bool canRequest);  // DoRefresh, if it is due; returns whether it was
+  int64_t now() const;                           // server time, by which friends are online or not
 
   // ---- To become friends, and to part. False: it failed.
   engine::Task<bool> SendFriendRequestAsync(std::string playerId);
@@ -69,7 +70,7 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
 
   // ---- What the social screen's button says
   bool isSocialFeatureUnlocked() const;
-  std::vector<LiveEventCard> GetCurrentEvents() const;  // all that run
+  std::vector<LiveEventCard> GetCurrentEvents() const;  // all live events that run now
   bool showEventsRedBadge() const;
   int socialNumberRedBadge();
   int socialFriendListSize() const { return number("SocialFriendListSize"); }  // how many friends a player can have

@@ -38,7 +38,7 @@ class InboxManager : public GameManager,
   engine::Task<> InitAsync() override;
 
   const std::vector<Letter>& allMessages() const { return m_Messages; }  // the newest first
-  bool isInboxUnlocked() const;                                          // after some battles
+  bool isInboxUnlocked() const;                                          // the player has played enough battles
   int unreadMessagesOrRewardsAmountSlow() const;
   bool canShowUnreadImportantMessage() const;  // such a letter opens by itself
 
@@ -46,7 +46,7 @@ class InboxManager : public GameManager,
   engine::Task<bool> ClaimMessageRewardsAsync(Letter message);  // false: there was nothing to claim, or it failed
 
   void GetAllMessages() override { (void)askServer(); }
-  void DeleteMessage(const std::string& messageId) override;  // only on the server
+  void DeleteMessage(const std::string& messageId) override;  // deletes it on the server only
   void SetMessageResult(const Server::InboxDataRaw& inbox, const JsonPart& archive) override;
   void stopAsking() override { stopRoutines(); }
 

@@ -48,6 +48,6 @@ struct AnalyticsEvent {
   DefaultParameters defaults = DefaultParameters::All;
 };
 
-struct FirstNameSelected {};  // a new player said what he is called
+struct FirstNameSelected {};  // a new player has chosen his name
 
 }  // namespace QV::Events

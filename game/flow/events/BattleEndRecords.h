@@ -1,5 +1,6 @@
 #pragma once
-// What is left of a match when it is over, or when somebody in it dies: plain records that need no match any more.
+// Records of what happened in a match: for its end, and for each death. They don't refer to the match, so they stay
+// valid when it is gone.
 
 #include <climits>
 #include <memory>
@@ -124,7 +125,7 @@ struct EndGamePlayerData {
   Meta::LegendLink legendLink;
   int heroLevel = 1;
   bool isLocal = false;
-  int playerNum = 0;           // his slot
+  int playerNum = 0;           // the player's slot in the match
   int inPartyIndex = INT_MAX;  // INT_MAX: not in the player's party
   int playerTitle = 0, playerIcon = 1, playerFlag = 0;
   std::string botPresset = "PLAYER";  // a bot's preset, which says how good he is
@@ -137,7 +138,7 @@ struct PlunderEndGamePlayerData : EndGamePlayerData {
 };
 struct EndGamePlayerKillAssist : EndGamePlayerData {
   int kills = 0, assists = 0;
-  bool operator<(const EndGamePlayerKillAssist& other) const;  // the best first
+  bool operator<(const EndGamePlayerKillAssist& other) const;  // sorts the best first
 };
 
 struct EndGameTeamData {
@@ -166,7 +167,7 @@ struct GameEndEventData {
   bool showResultScreen = false, showForMe = false;
 };
 struct SoloGameEndData : GameEndEventData {
-  std::vector<std::shared_ptr<EndGamePlayerData>> playersForPlaces;  // the first place first; none: nobody has it yet
+  std::vector<std::shared_ptr<EndGamePlayerData>> playersForPlaces;  // the first place first; null: nobody has it yet
 };
 struct TeamGameEndData : GameEndEventData {
   bool winLocal = false;
@@ -203,8 +204,9 @@ struct WipeoutEndGameData : TeamEndGameDataBase {
 
 // The end of the player's own battle: first as the match reports it, then with the server's answer.
 struct BattleEndForMeEvent {
-  int onTime = 0;          // seconds of the match; -1: it had ended before the player came back
-  int playerPosition = 0;  // a place, or a result: GameModeSetting::GetResultOfSides tells
+  int onTime = 0;  // seconds of the match; -1: it had ended before the player came back
+  // A place; in modes with two sides, a GameMatchResult (see GameModeSetting::GetResultOfSides).
+  int playerPosition = 0;
   int inTeamPosition = 0;
   int playerKills = 0, playerAssists = 0, playerCoins = 0, scavengeTokens = 0, hotwTokens = 0;
   Vec2 spawnPosition;

@@ -1,5 +1,5 @@
 #pragma once
-// What the game flow tells, from the first scene to the menu, into a battle and back.
+// Events of the game flow, which leads the player from the first scene to the menu, into a battle and back.
 
 #include "game/flow/events/TriggerEvent.h"
 
@@ -31,7 +31,7 @@ struct GameFlowLeaveMenu {};
 struct WaitingForFtue {};  // the menu is loaded, but the player is still on his first steps
 struct FtueDone {};        // the player's first steps are behind him
 
-struct TutorialStepComplete {  // of the first tutorial battle
+struct TutorialStepComplete {  // a step of the first tutorial battle is done
   std::string stepName;
   float time;  // seconds since its start
 };

@@ -12,7 +12,7 @@ class IDueAtHome {
  public:
   virtual ~IDueAtHome() = default;
   virtual DueOrder order() const = 0;
-  virtual bool isDue() const = 0;         // asked again and again: changes nothing
+  virtual bool isDue() const = 0;         // called again and again, so it must change nothing
   virtual engine::Task<bool> Show() = 0;  // false: it failed, and is tried again only at the next visit to the menu
 };
 

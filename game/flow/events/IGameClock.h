@@ -3,7 +3,7 @@
 
 namespace QV {
 
-// Knows how long the player has played, for what counts by that time instead of by days.
+// Knows how long the player has played, for features that count playing time instead of days.
 class IGameClock {
  public:
   virtual ~IGameClock() = default;

@@ -1,6 +1,6 @@
 #pragma once
-// What services ask of the game flow, which stands above all of them. They get it as any other dependency, by this
-// interface.
+// What services ask of the game flow. The game flow itself uses these services, so they know it only by this interface.
+// They get it like any other dependency.
 
 #include <climits>
 #include <memory>
@@ -22,7 +22,8 @@ class IGameFlow {
   // the first battle.
   virtual std::shared_ptr<const GameModeSetting> StartedGameMode() const = 0;
   virtual bool isInGameState() const = 0;
-  virtual bool keepInGameAfterDisconnect() const = 0;  // the end screen stays until the player presses Continue
+  // Whether the end screen stays until the player presses Continue, though the connection to the match has ended.
+  virtual bool keepInGameAfterDisconnect() const = 0;
   virtual void setKeepInGameAfterDisconnect(bool keep) = 0;
   virtual const AttachmentSlotsData& attachmentSlotsData() const = 0;  // how strong the player's gear is in the battle
   virtual int cachedModifiersDifficulty() const = 0;                   // code of the battle's effects; 0: it has none
@@ -32,13 +33,14 @@ class IGameFlow {
   virtual bool isFree() const = 0;        // the player has no party, or its leader is away
   virtual bool mayJoin() const = 0;       // he may join another party: he is free, or a guest who is alone in his party
   virtual int inTeamIndex() const = 0;    // the player's own seat in his party; 0: its leader
-  virtual int othersInParty() const = 0;  // without himself
+  virtual int othersInParty() const = 0;  // members without the player himself
   virtual int GetInPartyIndex(const std::string& playerId) const = 0;
-  virtual bool NeedBoostedBattle() const = 0;  // an easier one, after too many defeats
+  virtual bool NeedBoostedBattle() const = 0;  // after too many defeats, the next battle is easier
 
-  virtual void ModeChanged() = 0;     // the player chose another mode: his party must hear of it
-  virtual void AllowReconnect() = 0;  // before any menu: the player may return to the battle that he was cut off from
-  virtual void EndGame() = 0;         // back to the menu
+  virtual void ModeChanged() = 0;  // the player chose another mode: his party must hear of it
+  // Called before the first menu is shown: the player may return to the battle from which he was cut off.
+  virtual void AllowReconnect() = 0;
+  virtual void EndGame() = 0;  // back to the menu
 };
 
 }  // namespace QV

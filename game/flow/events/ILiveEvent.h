@@ -32,23 +32,24 @@ struct LiveEventCard {
   SocialEventType type;
   std::string id;                                // no two running events have the same
   std::string name;                              // as the player reads it
-  std::string shortName = "";                    // for narrow places; empty: these just say "event"
+  std::string shortName = "";                    // the name for narrow places; empty: they only say "event"
   std::string text;                              // a sentence about it
   std::string mesh;                              // a hero or a thing that stands for it
   std::optional<Server::RewardDataRaw> prize{};  // shown instead of the mesh: the main reward
-  std::string picture;         // shown instead of both: one of the menu's pictures, or a linked one; empty: none
+  // Shown instead of the mesh and the prize: the name of one of the menu's pictures, or a picture's URL; empty: none.
+  std::string picture;
   int value = 0;               // what it is worth, in percent of its price (ShopValueHexaPartGui); 0: not shown
   int64_t endTimestamp = 0;    // in the server's seconds
   bool canClaim = false;       // a reward waits
-  bool isNew = false;          // the player hasn't looked yet
-  std::function<void()> open;  // its window
+  bool isNew = false;          // the player hasn't looked at it yet
+  std::function<void()> open;  // opens the event's window
   std::vector<Server::RewardDataRaw> rewards{};  // all that it gives, where that is certain
 };
 
 class ILiveEvent {
  public:
   virtual ~ILiveEvent() = default;
-  virtual std::vector<LiveEventCard> running() const = 0;  // none, if nothing is on that the player may take part in
+  virtual std::vector<LiveEventCard> running() const = 0;  // empty if there is no event for the player now
 };
 
 }  // namespace QV

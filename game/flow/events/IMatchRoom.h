@@ -22,7 +22,7 @@ class IMatchRoom {
   // Whether tokens can be won for the shop of the hero of the week, and for that of the scavenger hunt.
   virtual bool activeHotw() const = 0;
   virtual bool activeSh() const = 0;
-  virtual std::string huntTheme() const = 0;  // ScavengeHuntTheme
+  virtual std::string huntTheme() const = 0;  // name of a preset (ScavengeHuntTheme)
   virtual bool isFtue() const = 0;            // one of the player's first battles
 
   // The bots whose figures and weapons are to be loaded. Their names and looks in the match come from its own

@@ -6,7 +6,7 @@ namespace QV {
 class IOffers {
  public:
   virtual ~IOffers() = default;
-  virtual bool shopUnlocked() const = 0;  // the player was offered something before
+  virtual bool shopUnlocked() const = 0;  // true once the player has been offered something
 };
 
 }  // namespace QV

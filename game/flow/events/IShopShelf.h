@@ -19,7 +19,8 @@ namespace QV {
 struct IShopShelf {
   virtual ~IShopShelf() = default;
   virtual bool needsShopBadge() const { return false; }  // it sells something that the player hasn't seen yet
-  // What happened after `last`, up to `now`: seconds of the server's clock. Asked four times a second.
+  // Notes in `passed` what began or ended after `last` and up to `now`, in seconds of the server's clock. Called four
+  // times a second.
   virtual void checkTime(double /*last*/, double /*now*/, Events::ShopTimePass& /*passed*/) {}
 };
 

@@ -26,7 +26,7 @@ struct EveryoneIsReadyToStartGame {
 };
 struct ConnectedToBattle {
   std::string modeAnalyticsName, battleId, region;
-  bool isLocal;  // offline
+  bool isLocal;  // true: a battle offline
   std::string mapName;
   int playerCount, botCount;
   bool reconnect;
@@ -41,7 +41,7 @@ struct GameReconnected {};  // the player is back in his battle, and his device 
 
 // ---- During the match
 
-struct ItemTakeEvent {  // by the player himself
+struct ItemTakeEvent {  // the player himself has taken something
   Vec2 coordinates;
   int onTime;
   TakeableItemData itemData;
@@ -84,7 +84,8 @@ struct KillSomethingByLocal {
   int dieTime;
   Vec2 coordinates;
   EntityTypes entityType;
-  int killedEntityData, killedEntityParentData;  // of a zombie: its kind, and the kind from which that one is made
+  // For a zombie, killedEntityData is its kind, and killedEntityParentData the kind of which that kind is a variant.
+  int killedEntityData, killedEntityParentData;
   std::shared_ptr<const NpcsAssetCreator> npcsAssetCreator;
 };
 struct CrateOpenedEvent {

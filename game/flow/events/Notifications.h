@@ -24,7 +24,8 @@ struct LocalNotificationDefinition {
     return *this;
   }
 
-  // "NewMode" has the texts ID_NotificationTitleNewMode and ID_NotificationDescriptionNewMode.
+  // A notification that comes in so many seconds. Its texts follow from `name`: "NewMode" has
+  // ID_NotificationTitleNewMode and ID_NotificationDescriptionNewMode.
   static LocalNotificationDefinition in(int64_t seconds, const std::string& name) {
     return {.triggerTime = int64_t(engine::Time::date()) + seconds,
             .tileId = "ID_NotificationTitle" + name,
@@ -34,7 +35,8 @@ struct LocalNotificationDefinition {
 
 struct INotificationProvider {
   virtual ~INotificationProvider() = default;
-  virtual std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) = 0;  // allowed: by the player
+  // `allowed`: the player wants to be told what features have to announce.
+  virtual std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) = 0;
 };
 
 }  // namespace QV

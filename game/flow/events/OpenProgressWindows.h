@@ -11,7 +11,7 @@ struct OpenTrophyRoad {      // the road's screen
   std::optional<int> level;  // the step to look at; none: where the player stands
 };
 struct OpenPlayerLevels {    // the screen of the player's levels
-  std::optional<int> level;  // the one to look at; none: the player's
+  std::optional<int> level;  // the level to look at; none: the player's own
 };
 struct OpenSeasonPass {};    // the pass's screen
 struct OpenLeaderboards {};  // the screen that ranks players

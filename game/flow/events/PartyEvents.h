@@ -52,8 +52,8 @@ struct TeamDisconnectedEvent {
 };
 struct TeamPlayerDisconenctedEvent {
   std::string playerId;
-  std::vector<Meta::DatabasePlayerInfo> teamMates;  // who remain
-  bool wasSentAway = false;                         // this player removed him
+  std::vector<Meta::DatabasePlayerInfo> teamMates;  // the members who remain
+  bool wasSentAway = false;                         // the player himself removed this member
 };
 struct TeamMatesUpdatedEvent {
   std::vector<Meta::DatabasePlayerInfo> teamMates;

@@ -22,7 +22,7 @@ struct RewardsSeen {};
 // The last season's rank has earned the player something, which he claims in a dialog.
 struct SeasonRankReached {};
 
-// Further modes can be chosen: all slots of these groups.
+// The player can choose further modes from now on: those of all slots in these groups.
 struct ModesUnlocked : MainScreenButtonsChanged {
   explicit ModesUnlocked(std::vector<std::string> groups) : groups(std::move(groups)) {}
   std::vector<std::string> groups;
@@ -37,7 +37,7 @@ struct OpenPreview {
 struct CrateWay {
   float amount = 0;              // 0..1
   std::string text;              // "120 / 200"
-  std::string next;              // number of the step that follows; may be empty
+  std::string next;              // number of the next level or tier; may be empty
   std::string note;              // "2 crates left today"
   std::function<int()> restart;  // seconds until crates can be had again; none: they can be now
 };

@@ -13,10 +13,10 @@
 
 namespace QV::Gui {
 
-// In the order of the shop's screen. The shops of events and of the clan use them, too; a digit at the end is the
-// group's index there, no digit is group 0.
+// In the order of the shop's screen. The shops of events and of the clan use these sections, too. They sell their goods
+// in groups: ScavengerDeals is group 0, ScavengerDeals1 is group 1.
 enum class ShopSection : uint8_t {
-  PurchaseBonus,  // of the first purchase
+  PurchaseBonus,  // the bonus for the first purchase
   SkipAds,
   LegendaryPass,
   SpecialOffers,
@@ -70,12 +70,12 @@ struct OpenShop {                           // the shop's screen
   std::optional<Gui::ShopSection> section;  // which section is seen first; none: the top
 };
 struct OpenOffer {     // the offer's dialog
-  std::string fullId;  // of its pack: id and variant
+  std::string fullId;  // id and variant of the offer's pack
 };
-struct OpenPassOffer {};  // the same dialog, selling the season's pass
-struct OpenVipOffer {};   // the same, selling the subscription
+struct OpenPassOffer {};  // the offer's dialog, but it sells the season's pass
+struct OpenVipOffer {};   // the offer's dialog, but it sells the subscription
 struct OpenPiggyBank {};  // the bank's dialog
-struct OpenPurchase {     // shows what is about to be bought, and asks
+struct OpenPurchase {     // the dialog in which the player confirms a purchase
   Server::RewardDataRaw reward;
   Server::Cost cost;
   std::function<void()> confirm;  // called when the player agrees

@@ -29,7 +29,7 @@ struct InboxMessageArrived {  // a reply of the server brought a letter for the 
   Server::DatabaseMessage message;
 };
 struct OpenChat {         // the chat's dialog
-  bool isGlobal = false;  // false: the channel that matters most now
+  bool isGlobal = false;  // false: the dialog chooses the channel
 };
 
 }  // namespace QV::Events
@@ -38,13 +38,13 @@ namespace QV::Gui::Clan {
 
 // What the clans' dialog shows for questions, results and errors. Whoever publishes it as an event opens that dialog.
 struct ClanGenericSettings {
-  bool positive = false;               // yellow, else red
-  std::string title;                   // each text may be an id
+  bool positive = false;               // true: the dialog is yellow; false: red
+  std::string title;                   // this and all other texts may be given as text ids
   std::string text1, text2;            // the second one may be empty
   std::string buttonText;              // none: "ID_Confirm"
   std::function<void()> buttonAction;  // none: there is no button
   bool buttonActionHides = true;
-  bool hideXButton = false;        // and the back key does nothing
+  bool hideXButton = false;        // then the back key doesn't close the dialog, either
   std::function<void()> answered;  // called once, however the dialog ends
 
   static ClanGenericSettings CreateData() { return {}; }

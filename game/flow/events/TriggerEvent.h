@@ -8,7 +8,7 @@
 namespace QV::Events {
 
 struct TriggerEventBase : Corvane::Core::PolymorphicEvent {
-  static constexpr int FREE = 127;  // no currency
+  static constexpr int FREE = 127;  // what GetCurrency() returns for an event about no currency
   virtual bool isValid() const { return true; }
   virtual std::string GetEventHero() const { return ""; }  // the hero's id; empty: none
   virtual int GetCurrency() const { return FREE; }

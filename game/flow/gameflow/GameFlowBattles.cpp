@@ -98,7 +98,7 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   bool isStillHere = co_await coverScenes();
   if (!isStillHere) co_return;
 
-  // The record is read only now, as a download may have replaced it meanwhile.
+  // The player's record is read only now: during the request, a download may have replaced it.
   int played = m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles();
   for (const Meta::DatabasePlayerInfo& mate : m_Party.mates) played = std::max(played, int(mate.playedBattles));
   m_CachedModifiersDifficulty = m_RealtimeConnection->terms().GetBattleModifierCode(played);
@@ -106,7 +106,7 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   bool isLatest = co_await switchScenes(menu, match);
   if (!isLatest) co_return;
   if (isReconnect) {
-    m_SoundsManager->StopMusic();  // the menu's; the battle's begins when the hero has landed
+    m_SoundsManager->StopMusic();  // the menu's music; that of the battle begins when the hero has landed
     m_RealtimeConnection->TryReconnectAndRejoin();
     co_return;
   }
@@ -114,8 +114,8 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   if (m_RealtimeConnection->skipMatchmaking()) co_return;
   // Whether the player has left for another scene since.
   const auto isElsewhere = [this, place = m_SceneSwitches] { return m_SceneSwitches != place; };
-  // A player whose connection breaks just now has a new one soon, and his friends wait for him: he tries again until
-  // then.
+  // If the player's connection has just broken, he may have a new one soon. His friends wait for him in the battle's
+  // lobby, so he keeps trying for as long as they wait.
   constexpr double PAUSE = 1;  // seconds
   const double triesUntil = engine::Time::unscaledNow() + Networking::RealtimeTeamBattle::WAIT_FOR_FRIEND_LOBBY;
   bool canMeetOthers = co_await GetPingsAsync();
@@ -159,8 +159,8 @@ bool GameFlowManager::NeedBoostedBattle() const {
 // ---- Back from a battle
 
 engine::Task<> GameFlowManager::endGame() {
-  // The player returns to his party's room while the end screen is still shown: so his friends are told if he closes
-  // the game there.
+  // The player returns to his party's room while the end screen is still shown. If he closes the game there, the room
+  // tells his friends.
   if (m_KeepInGameAfterDisconnect && isInParty()) {
     ResetTeamsAfterEnterMenu(true);
     ReconnectToTeamIfNeeded();
@@ -175,7 +175,8 @@ engine::Task<> GameFlowManager::endGame() {
   co_await loadMenu();
   m_IsEndingGame = false;
   const bool isHome = !m_IsInGameState && !m_DenyMenuScenes;
-  // The battle never began. Without this request, his friends would see for minutes that he is in a battle.
+  // If the battle never began, this request tells the server that the player is back. Otherwise his friends would see
+  // for minutes that he is in a battle.
   if (isHome && !isResultTold()) (void)m_ServerModule->LoadRequest(std::make_shared<Server::ComeHomeAction>());
 }
 

@@ -102,7 +102,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   const std::string& lastUsedTeamCode() const { return m_LastUsedTeamCode; }
 
   engine::Task<bool> JoinTeamAsync(std::string teamCode);  // false: he is in no party
-  // Another player has used this one's code: he was invited by name, or has read the code somewhere.
+  // Another player has used this player's code: he was invited by name, or has read the code somewhere.
   engine::Task<> OnPlayerAcceptJoinCode(std::string otherPlayerId, bool wasInvited = false);
   bool awaits(const std::string& playerId) const { return m_Party.absent(playerId); }  // a member who isn't back yet
   void forgetAbsent(const std::string& playerId);  // that member is in another party now
@@ -168,7 +168,8 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   bool m_IsJoining = false;           // by a code: the party's leader hasn't let him in yet
   bool m_IsReturningToParty = false;  // after a battle, or after his connection broke
   double m_MatesFightUntil = 0;       // unscaled time: by then, his party is back from a battle that he left early
-  double m_TablesHoldUntil = 0;       // unscaled time; before it, a friend's other tables don't cause a new download
+  // Unscaled time. Until then, a friend whose tables differ from the player's doesn't cause another download.
+  double m_TablesHoldUntil = 0;
   std::string m_LastUsedTeamCode;
   std::shared_ptr<const GameModeSetting> m_StartedGameMode;
   int m_CachedModifiersDifficulty = 0;
@@ -182,7 +183,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   bool m_IsFtueRuning = false;
 
   bool m_IsSwitchingScenes = false;
-  int m_SceneSwitches = 0;  // number of changes asked for so far
+  int m_SceneSwitches = 0;  // number of scene changes asked for so far
   ScreenTools::ScreenSleepRequest m_ScreenSleepTime;
 };
 

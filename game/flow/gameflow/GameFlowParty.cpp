@@ -82,8 +82,8 @@ void GameFlowManager::ReportStateEvent() {
   m_EventAggregator->Publish(party);
 }
 
-// A leader who is away may never come back: a game that was killed can't say so. The guests keep waiting, but may
-// leave.
+// A leader who is away may never come back: if his game was killed, it couldn't tell the party. The guests keep
+// waiting, but may leave.
 bool GameFlowManager::isFree() const {
   const DatabasePlayerInfo* leader = m_Party.leader();
   const bool isLeaderAway = !m_Party.isOwn() && leader && !leader->isOnline;
@@ -105,7 +105,7 @@ void GameFlowManager::ClearTeamData() {
 
 engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   if (m_IsInGameState || !mayJoin()) co_return false;
-  const bool wasInParty = isInParty();  // and stays there if the code is wrong
+  const bool wasInParty = isInParty();  // if the code is wrong, he stays in that party
   bool canMeetOthers = wasInParty || co_await GetPingsAsync();
   if (!canMeetOthers) {
     m_EventAggregator->Publish(Networking::ConnectionFailed{});
@@ -118,9 +118,11 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   co_await m_ServerModule->LoadRequest(join);
   if (!join->isSuccess() || m_IsInGameState) co_return !wasInParty && isInParty();
   const auto leader = join->serverResult->teamLeader.as<DatabasePlayerInfo>();
-  if (wasInParty && m_Party.number == before) {  // else the other player has used this one's code, too
+  // If the party has changed, the other player has used this player's code at the same moment.
+  if (wasInParty && m_Party.number == before) {
     LeaveTeam();
-    co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // it would hear of the new party
+    // Until it is closed, the former party's room would react to the new party.
+    co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });
   }
   co_await engine::until([this] { return !isInParty() || !m_Party.mates.empty(); });  // until the members are known
   if (isInParty()) {
@@ -170,9 +172,9 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   } else if (m_RealtimeConnection->partyBuilder()) co_return;
   m_Party.state = WaitingTillAllReady;
   const int party = m_Party.number;
-  co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // pings need its connection
+  co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // pings need the room's connection
   bool canMeetOthers = co_await GetPingsAsync();
-  if (m_Party.number != party) co_return;  // he has left it
+  if (m_Party.number != party) co_return;  // the player has left the party meanwhile
   if (!canMeetOthers) co_return loseParty();
   m_Party.ownSeat = 0;
   m_Party.mates = {DatabasePlayerInfo{.playerId = otherPlayerId, .inTeamIndex = 1}};
@@ -248,7 +250,8 @@ void GameFlowManager::listenToParty() {
     if (failed.why == Overslept && !hasSleptOnTable) return loseParty();
     if (m_IsReturningToParty) return;
     if (failed.why == NotAwaited) return loseParty();
-    if (m_Party.mates.empty()) return LeaveTeam();  // he sent his last member away, who didn't hear of it
+    // The player has removed the last other member: nobody is left to wait for.
+    if (m_Party.mates.empty()) return LeaveTeam();
     m_Party.awaitReturn();
     m_Party.countReady();
     (void)returnToParty(hasSleptOnTable);
@@ -335,7 +338,7 @@ void GameFlowManager::ModeChanged() {
 
 void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
   if (!keepInside) ClearTeamData();
-  if (isResultTold()) m_MatesFightUntil = 0;  // the player's battle has ended
+  if (isResultTold()) m_MatesFightUntil = 0;  // the battle is over for the player, and so for his party
   if (isInParty()) {
     m_Party.state = MatchedWithLeader;
     m_Party.countReady();  // his friends may be in the menu, and ready

@@ -78,7 +78,7 @@ void ServerErrorHandler::ask(const ServerError& error) {
 }
 
 // The dialog may go without an answer: another one takes its place, or newer data close all windows. The player is then
-// asked again about the request that waits, or no other could follow it.
+// asked again about the request that waits, or no other request could follow it.
 void ServerErrorHandler::dialog(std::string title, std::string text, std::string button, std::function<void()> action,
                                 Error waiting) {
   auto dialog = Gui::GenericDialogData::CreateDialog(std::move(title), std::move(text), std::move(button),

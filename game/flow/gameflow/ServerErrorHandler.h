@@ -16,7 +16,7 @@ struct AutoRetryError;
 namespace QV::Events {
 // The game can't go on now. A dialog without a way out tells why.
 struct UpdateDialogNeeded {
-  bool isMaintenance;  // else this version is too old
+  bool isMaintenance;  // true: the servers are under maintenance; false: this version is too old
 };
 }  // namespace QV::Events
 

@@ -26,7 +26,8 @@ class StatusUpdater : public Corvane::Core::GameManager {
   engine::Ref<IGameFlow> m_GameFlowManager;
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<Corvane::Core::ServerModule> m_ServerModule;
-  std::optional<double> m_LastRefreshTime;  // of the last change; none: nothing is due until there is one
+  // When the player's data last changed. None: no report is due until they change again.
+  std::optional<double> m_LastRefreshTime;
 };
 
 }  // namespace QV::Meta

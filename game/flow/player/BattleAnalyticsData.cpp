@@ -70,7 +70,7 @@ static std::string summary(const GameModeMap& modes, const std::function<std::st
       text += (text.empty() ? "{\"" : ", {\"") + name + "\" : " + number(stats) + "}";
   return "[" + text + "]";
 }
-static std::string withDecimals(float number) {  // one to three of them
+static std::string withDecimals(float number) {  // with one to three decimals
   char text[32];
   std::snprintf(text, sizeof text, "%.3f", double(number));
   std::string_view written = text;

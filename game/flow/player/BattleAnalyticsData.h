@@ -49,7 +49,7 @@ using namespace Meta;
 
 struct GameModeStats {
   int32_t wins = 0, played = 0;
-  int32_t resultSum = 0;  // of the places
+  int32_t resultSum = 0;  // all places that the player reached, added up
   int32_t seasonWins = 0, seasonPlayed = 0;
   float avargeResult() const { return played == 0 ? 0 : float(resultSum) / float(played); }
 };

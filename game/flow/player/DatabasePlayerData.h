@@ -17,7 +17,7 @@ namespace QV::Meta {
 
 struct PlayerDetailDataRaw {
   int32_t level = 1;
-  int64_t levelXp = 0;  // all that he ever got
+  int64_t levelXp = 0;  // all experience that he ever got
   std::string playerName;
   int32_t changeNameCount = 0;
   std::string teamCode;  // by which others join his party
@@ -32,13 +32,13 @@ struct TutorialDataRaw {
 
 struct RateDataRaw {
   bool rated = false;
-  int32_t lastWins = 0;   // the player's wins when he last answered
-  int32_t showCount = 0;  // how often he has answered
+  int32_t lastWins = 0;   // the player's wins when he last answered whether he would rate the game
+  int32_t showCount = 0;  // how often he has answered that question
 };
 
 struct GameModesRaw {  // by analytics name
   std::map<std::string, Server::GameModeDataRaw> modes;
-  int GetDefaultMMDifficulty() const;  // for a mode that he never played; -1: he played none
+  int GetDefaultMMDifficulty() const;  // for a mode that the player never played; -1: he has played no mode at all
   int GetLostInRow(const std::string& analyticsName) const;
 };
 

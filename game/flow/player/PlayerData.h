@@ -1,6 +1,7 @@
 #pragma once
 // What the player is and has, as far as it belongs to no feature: name, level, battles, tutorials, money. Each download
-// replaces it with the server's record. Code that does something which the server has confirmed changes it here, too.
+// replaces it with the server's record. Between downloads, code that got a change confirmed by the server makes the
+// same change here.
 //
 // A feature registers what its rewards do; AddReward then gives such a reward:
 //
@@ -103,10 +104,10 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   const Analytics::BattleAnalyticsData& battleAnalytics() const { return *m_RawData.battleAnalytics; }
   GameModesRaw& gameModes() { return m_RawData.gameModes; }
   const GameModesRaw& gameModes() const { return m_RawData.gameModes; }
-  int playedTutorials() const;     // also one that the server hasn't confirmed yet
+  int playedTutorials() const;     // including one that the server hasn't confirmed yet
   int totalPlayedBattles() const;  // without tutorials, but with one that the server hasn't confirmed yet
   engine::Ref<IBattleReport> battleReport;
-  using KilledBy = std::vector<std::pair<std::string, int>>;  // heroes, and how often
+  using KilledBy = std::vector<std::pair<std::string, int>>;  // heroes, and how often each killed the player
   void UpdateAfterBattle(int position, const Server::BattleEndServerResult& result, const std::string& analyticsName,
                          const std::string& battleId, const KilledBy& killedBy, const std::string& heroId);
 
@@ -116,7 +117,7 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   void completeTutorial(TutorialId id);  // the server hears of it, too
   void completeTutorial(const std::string& id);
   void SetTutorialCompletedLocally(const std::string& id) { m_RawData.tutorial.completedTutorials[id] = true; }
-  int GetTutorialTriggerData(const std::string& key) const;  // INT_MIN: nothing was kept
+  int GetTutorialTriggerData(const std::string& key) const;  // INT_MIN: no value was saved
   void SetTutorialTriggerData(const std::string& key, int value) { m_RawData.tutorial.triggerData[key] = value; }
   bool useSecondTutorial() const;
   bool missingSecondTutorial() const;
@@ -133,11 +134,13 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   int IsBattleArrayConditionMet(std::string_view row) const;
 
   // ---- Rewards
-  // `locally`: the client gives the reward before the server answers, or without it; then what is inside the reward
-  // isn't given. Returns further rewards, if the reward's feature gives any for it (see onReward).
+  // `locally`: the client gives the reward before the server answers, or without asking it. Rewards inside this one
+  // (subRewards) are only given if `locally` is false. Returns further rewards, if the reward's feature gives any for
+  // it (see onReward).
   Rewards AddReward(const RewardDataRaw& reward, bool locally);
   bool IsRewardOwned(const RewardDataRaw& reward, bool onlyPlayerCustomizations = false) const;
-  RewardDataRaw GetOwnedPlayerCustomizationReplacement(const RewardDataRaw& reward) const;  // in place of an owned one
+  // What the player gets in place of a title or an icon that he already has.
+  RewardDataRaw GetOwnedPlayerCustomizationReplacement(const RewardDataRaw& reward) const;
 
   using IsOwned = std::function<bool(const RewardDataRaw&)>;
   template <class Give>
@@ -151,7 +154,7 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   void AddXp(int64_t xp);
   bool CheckLevelUp() const;
   bool IsLevelUpAvailable() const { return CheckLevelUp(); }
-  int64_t GetXpToLevelUp(int level) const;  // in all; 0: there is no such level
+  int64_t GetXpToLevelUp(int level) const;  // total experience that it takes to leave this level; 0: no level follows
   int64_t currentLevelRequiredXp() const { return GetXpToLevelUp(playerLevel()); }
   float GetProgressToNextLevel() const;
   std::string currentLevelText() const;

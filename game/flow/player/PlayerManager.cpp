@@ -99,7 +99,8 @@ engine::Task<bool> PlayerManager::buy(int32_t price, Wallet::Currency currency, 
   const Disposable watch = data.wallet.Subscribe(this, [isReplaced](auto&) { *isReplaced = true; });
   co_await m_ServerModule->LoadRequest(request);
   watch.Dispose();
-  // Data that came meanwhile don't contain what was paid or given before the answer: it is counted again.
+  // If a download has replaced the data meanwhile, they lack what was paid or given before the answer: it is applied to
+  // them again.
   for (size_t i = 0; *isReplaced && i < after.size(); i++)
     if (after[i] != before[i]) data.wallet.Add(after[i] - before[i], Wallet::Currency(i));
   if (request->isSuccess()) co_return true;
@@ -150,7 +151,8 @@ void PlayerManager::keepSession(const std::string& token, const std::string& acc
   login().token = token;
   const std::string former = std::exchange(login().firebaseAccountId, accountId);
   m_Login->Save();
-  if (!former.empty() && former != accountId) m_ServerModule->requestBuffer.clearAll();  // of the former account
+  // Commands of the former account must not be sent.
+  if (!former.empty() && former != accountId) m_ServerModule->requestBuffer.clearAll();
   m_ServerModule->requestBuffer.Pause(false);
 }
 
@@ -170,8 +172,8 @@ engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
     bool isAccepted = co_await RegisterAccount(accountId(), proof);
     if (!isAccepted) co_return;  // the player was told; his answer decides what follows
   }
-  // The record that is downloaded must have his last battle, also if the program was killed before its report was
-  // answered.
+  // The record that is downloaded must contain the player's last battle, even if the program was killed before the
+  // battle's report was answered.
   bool isReported = !data.battleReport || co_await data.battleReport->sendUnanswered();
   if (!isReported) co_return;
   bool isThere = co_await GetPlayerDataAsync();
@@ -244,13 +246,13 @@ engine::Task<> PlayerManager::ClearAndRegisterAgain() {
   }
 }
 
-// The player first reads any dialog that is open: the next failure would cover it.
+// The player must first have read any open dialog: if the login failed again, a new dialog would cover it.
 engine::Task<> PlayerManager::registerOnceRead(engine::Task<bool> wait) {
   co_await AreNoBlockingDialogsShown();
   if (!wait.isDone()) co_await ClearAndRegisterAgain();  // else another call has begun already
 }
 
-// Says what follows if the request is given up, by the player or by the game itself.
+// Decides what follows if the request is given up, by the player or by the game itself.
 void PlayerManager::OnServerError(const ServerError& error) {
   if (error.canRetry || error.isInfoError()) return;
   if (isOfClan(error)) return;

@@ -48,11 +48,11 @@ struct IEndsAtMidnight {
   virtual ~IEndsAtMidnight() = default;
 };
 
-// A service whose data grow old, such as a season that ends.
+// A service whose data get outdated, such as the season's when the season ends.
 struct IRefreshReason {
   virtual ~IRefreshReason() = default;
   virtual bool needsNewData(bool isAfterBattle) const = 0;  // isAfterBattle false: the player is in the menu
-  virtual bool canWait() const { return false; }            // until no dialog is open
+  virtual bool canWait() const { return false; }            // the download may wait until no dialog is open
 };
 
 class PlayerManager : public GameManager {
@@ -79,8 +79,9 @@ class PlayerManager : public GameManager {
   engine::Task<bool> waitForPlayerData() const { return m_WaitForPlayerData.task(); }
   engine::Task<> untilPlayerData();
 
-  // ---- To pay, there are two ways. `buy` waits for the server: that is for all that it gives, or may refuse.
-  // `buyAtOnce` doesn't: that is for steps that one takes in a row, whose price and effect stand in the tables.
+  // ---- There are two ways to pay. `buy` waits for the server's answer: use it where the server decides what the
+  // player gets, or may refuse. `buyAtOnce` doesn't wait: use it for steps that players take quickly one after the
+  // other, and whose price and effect are in the tables.
 
   // The player pays, then the server is asked; if it refuses, he gets his money back. `paid` runs before the answer,
   // for what needn't wait; a caller that gives something in `paid` takes it back itself if the server refuses.
@@ -95,9 +96,9 @@ class PlayerManager : public GameManager {
     m_ServerModule->BufferAction(command);
     return true;
   }
-  // Claims `wanted`, mostly for nothing, and gives the player what the server answers. A crate is announced first, and
-  // its own dialog shows what was in it. `keep` is called with the rewards before they are given: it enters the claim
-  // in the feature's record, and may return an event that tells of it. None: the claim failed.
+  // Claims `wanted`, mostly free of charge, and gives the player what the server answers. A crate is announced first,
+  // and its own dialog shows what was in it. `keep` is called with the rewards before they are given: it notes the
+  // claim in the feature's record, and may return an event to publish. Returns nothing if the claim failed.
   template <class Action, class Keep, class Reply = Server::RewardResponseObject>
   engine::Task<std::optional<PlayerData::Rewards>> Claim(RewardDataRaw wanted, std::shared_ptr<Action> claim, Keep keep,
                                                          PlayerData::Rewards Reply::*granted = &Reply::rewards,
@@ -106,23 +107,25 @@ class PlayerManager : public GameManager {
   // ---- The session
   void Relog() { (void)RelogAsync(); }
   void goOnAfterMaintenance() { (void)RelogAsync(true); }
-  // The same account logs in again, and all data come anew. What the server may have refused isn't sent again.
+  // The same account logs in again, and all data are downloaded anew. Unless keepsCommands is set, commands that the
+  // server may have refused aren't sent again.
   engine::Task<> RelogAsync(bool keepsCommands = false);
   engine::Task<> ClearAndRegisterAgain();  // the server has forgotten this device, or its account changed
-  bool isSessionAnswered() const { return m_IsSessionAnswered; }  // since the player came back to the game
+  // Whether the server has answered since the player came back to the game.
+  bool isSessionAnswered() const { return m_IsSessionAnswered; }
 
   // ---- Newer data, while the menu is seen
-  void PlanDataRefresh() { m_RefreshPlanned = true; }        // soon, when it disturbs nobody
+  void PlanDataRefresh() { m_RefreshPlanned = true; }        // downloads newer data soon, when it disturbs nobody
   void planQuietRefresh() { m_QuietRefreshPlanned = true; }  // also waits until no dialog is open
   bool isRefreshPlanned() const { return m_RefreshPlanned || m_QuietRefreshPlanned; }
-  engine::Task<> RefreshPlayerDataIfNeeded();  // after a battle
+  engine::Task<> RefreshPlayerDataIfNeeded();  // called after a battle
   engine::Task<> RefreshPlayerDayaAsync();
   engine::Task<> ChangeLanguage(std::string language);
   void StartNewDataCheck();
   void StopDataCheck();
 
   // ---- Small things of the session
-  engine::Task<> GenerateTeamCodeAction();  // for others to join the player's party
+  engine::Task<> GenerateTeamCodeAction();  // gets the code by which others join the player's party
   // The dialog that asks whether the player really wants to report somebody; if he does, PlayerReported is published.
   Gui::GenericDialogData GetReportPlayerGenericData(const std::string& playerName, const std::string& playerId,
                                                     const std::string& place,
@@ -143,7 +146,7 @@ class PlayerManager : public GameManager {
   void startNewWait();
   void OnServerError(const ServerError& error);
 
-  std::string wantedVariant() const;  // of the tables
+  std::string wantedVariant() const;  // the variant of the tables that the remote settings name
   engine::Task<bool> GetPlayerDataAsync();
   engine::Task<> OldPlayerDataCheckerAsync(int check);
   engine::Task<> AreNoBlockingDialogsShown();

@@ -55,8 +55,9 @@ class PlayerPingsWithHistory : public PlayerPings {
   PingHistory history;
 
   bool needAsk() const override { return PlayerPings::needAsk() || history.NeedAskAgain(); }
-  void measureAgain() { history.lastTime = -HUGE_VAL; }  // once pings are needed again; the old ones hold until then
-  void forget(const std::string& region);                // a region that can't be reached
+  // Pings are measured anew when they are next needed; until then, the old ones hold.
+  void measureAgain() { history.lastTime = -HUGE_VAL; }
+  void forget(const std::string& region);  // a region that can't be reached
   void Clear() override;
 
  protected:

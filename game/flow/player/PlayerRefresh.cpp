@@ -1,4 +1,4 @@
-// The download of all that the server knows of the player, and when it comes anew.
+// The download of all that the server knows of the player, and when it is repeated.
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/interface/TextField.h"
@@ -56,7 +56,8 @@ engine::Task<> PlayerManager::ChangeLanguage(std::string language) {
 // ---- Data grow old
 
 bool PlayerManager::isDataOld(bool isAfterBattle, Reasons reasons) const {
-  const std::string variant = wantedVariant();  // may have changed since the last download; each is asked for once
+  // The variant may have changed since the last download. Each variant is asked for only once.
+  const std::string variant = wantedVariant();
   const bool isOther = variant != m_Tables->loaded().variant && variant != m_RequestedVariant;
   const bool isAny = reasons == Reasons::All;
   if (m_RefreshPlanned || isOther) return true;

@@ -1,4 +1,4 @@
-// What the player is given.
+// How PlayerData gives the player his rewards.
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
 #include "framework/tables/TablesModule.h"
@@ -26,7 +26,7 @@ PlayerData::Rewards PlayerData::AddReward(const RewardDataRaw& reward, bool loca
     if (auto currency = Wallet::IsCurrencyString(reward.param)) wallet.Add(reward.amount, *currency);
     else engine::log(engine::LogLevel::Exception, "NOT known currency for reward " + reward.ToString());
   } else if (const RewardKind* kind = kindOf(reward.type)) further = kind->give(reward, locally);
-  else engine::logInfo("#REWARD# comes with the next download: " + reward.ToString());  // its feature isn't there
+  else engine::logInfo("#REWARD# comes with the next download: " + reward.ToString());  // no feature handles it
 
   for (const RewardDataRaw& each : further) AddReward(each, locally);
   if (!locally)

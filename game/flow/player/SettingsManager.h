@@ -1,5 +1,5 @@
 #pragma once
-// What the player set on this device. Each change takes effect at once and is saved.
+// The player's settings on this device. Each change takes effect at once and is saved.
 
 #include "engine/core/Event.h"
 #include "framework/device/SoundsManager.h"

@@ -25,7 +25,7 @@ class Wallet : public DataAccessObject<Wallet, WalletRaw> {
   void Init(EventAggregator& eventAggregator) { m_EventAggregator = eventAggregator; }
 
   int32_t Get(Currency currency) const;
-  bool CanPay(int32_t amount, Currency currency) const;  // false for a currency that the player never had, also for 0
+  bool CanPay(int32_t amount, Currency currency) const;  // false, even for 0, if the player never had the currency
   int32_t Add(int32_t amount, Currency currency);        // returns the new balance
   bool Pay(int32_t amount, Currency currency);           // false: too little, and nothing has changed
   engine::Event<Currency, int32_t /* balance */, int32_t /* change */>
@@ -34,7 +34,7 @@ class Wallet : public DataAccessObject<Wallet, WalletRaw> {
   std::string GetAnalyticsJson() const;  // all balances
   static std::string_view nameOf(Currency currency);
   static std::string textOf(const Server::Cost& cost);  // with the currency's icon; empty: it costs no currency
-  static std::optional<Currency> IsCurrencyString(std::string_view text);  // its name, or its number
+  static std::optional<Currency> IsCurrencyString(std::string_view text);  // `text`: the currency's name or number
   static Currency CurrencyFromString(std::string_view text);  // throws std::invalid_argument for any other text
 
  private:

@@ -6,7 +6,7 @@
 static constexpr int SLOTS = memberCount<WeaponAttachmentSlot>();
 static constexpr int BEST_QUALITY = int(GEAR_QUALITIES) - 1;
 
-// The part of a skill's key that names its kind. Where a key has several, the last one of this list counts.
+// A skill's key names the kind of the skill. If it contains several of these names, the last one in the list counts.
 static SkillType skillTypeOf(std::string_view key) {
   static constexpr std::pair<std::string_view, SkillType> KINDS[] = {
       {"-hp-", SkillType::SkillHp},
@@ -151,7 +151,8 @@ void GearInMatch::FillBotAttachments(RuntimePlayer& bot, const AttachmentSlotsDa
   for (int slot : slots) {
     int level = levels.back();
     levels.pop_back();
-    // A piece good enough for the level, if one is left; else any, made as good as it must be.
+    // Takes a piece whose quality allows this level. If none is left, takes any piece and raises its quality as far as
+    // needed.
     auto carries = [&](int quality) { return m_Base.levelLimits[size_t(quality)] >= level; };
     int fitting = int(qualities.size());
     while (fitting > 0 && carries(qualities[size_t(fitting) - 1])) fitting--;

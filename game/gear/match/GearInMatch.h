@@ -14,13 +14,14 @@ class GearInMatch {
   std::unique_ptr<WeaponAttachments> CreateGameConfig() const;
 
   void FillAttachments(RuntimePlayer& player, const AttachmentsInventoryRaw& gear, const std::string& heroId) const;
-  // Gives a bot gear about as strong as the match's. The offsets (low, high) make a kind of bot stronger or weaker.
+  // Gives a bot gear about as strong as that of the match's players. The offsets (low, high) make a kind of bot
+  // stronger or weaker.
   void FillBotAttachments(RuntimePlayer& bot, const AttachmentSlotsData& match, const std::vector<int32_t>& levelOffset,
                           const std::vector<int32_t>& qualityOffset, RandomSession& random) const;
 
  private:
   std::vector<int> botLevels(const AttachmentSlotsData& match, const std::vector<int32_t>& offset,
-                             RandomSession& random) const;  // ascending
+                             RandomSession& random) const;  // in ascending order
   std::vector<int> botQualities(const AttachmentSlotsData& match, const std::vector<int32_t>& offset,
                                 RandomSession& random) const;
 

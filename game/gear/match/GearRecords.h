@@ -28,7 +28,7 @@ struct AttachmentSlotRaw {
 
 struct AttachmentsInventoryRaw {
   std::vector<AttachmentSlotRaw> slots;               // by WeaponAttachmentSlot; the list may end early
-  std::map<std::string, std::vector<int32_t>> items;  // copies by quality
+  std::map<std::string, std::vector<int32_t>> items;  // by piece: how many copies of each quality
 
   AttachmentSlotRaw& GetSlot(WeaponAttachmentSlot slot);  // a new one, if the list ends before it
   int32_t GetItemCount(const AttachmentRaw& piece) const;

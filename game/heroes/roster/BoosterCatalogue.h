@@ -9,8 +9,8 @@
 
 // What the game server knows of a player's boosters.
 struct BoosterDeckDataRaw {
-  std::map<std::string, std::map<std::string, int32_t>> owned;  // hero, booster, tier
-  std::map<std::string, std::vector<std::string>> equipped;     // hero, boosters by slot; empty: nothing there
+  std::map<std::string, std::map<std::string, int32_t>> owned;  // tier by hero and booster
+  std::map<std::string, std::vector<std::string>> equipped;     // by hero: the booster in each slot; empty: none
   bool unlocked = false;
 
   int32_t GetBoosterTier(const std::string& heroId, const std::string& fullId) const;  // 0: not owned
@@ -19,7 +19,7 @@ struct BoosterDeckDataRaw {
 };
 
 struct BoosterBase {
-  std::string fullId;  // MedkitBoost, StartWithWeaponUpgrade-damage
+  std::string fullId;  // such as MedkitBoost or StartWithWeaponUpgrade-damage
   BoosterType boosterType{};
   uint8_t variant = 0;
   BoosterStyleType styleType{};  // offensive or defensive
@@ -47,4 +47,4 @@ class BoosterCatalogue {
 };
 
 inline constexpr std::string_view WEAPON_UPGRADE_SHORT_NAMES[] = {"aim", "mag", "rof", "damage"};  // by WeaponUpgrade
-uint8_t WeaponUpgradeFromString(std::string_view name);  // an unknown one is aim
+uint8_t WeaponUpgradeFromString(std::string_view name);  // an unknown name gives aim

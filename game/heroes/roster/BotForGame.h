@@ -27,7 +27,9 @@ struct BotForGame {
 // How a kind of bot is equipped. How it plays is in the simulation's BotDifficultyDefinition with the same index.
 struct BotDifficultyEngine {
   std::string name;
-  int32_t probabilityFract = 0;  // weight in the match's group of bots
+  // Weights by which a match draws the kind of each bot. The second one is for the player's team mates in a battle that
+  // is made easier for him.
+  int32_t probabilityFract = 0;
   int32_t friendlyProbabilityFract = 0;
   std::vector<int32_t> boosterChance;        // weight by rarity
   std::vector<int32_t> boosterCount;         // at most so many, by rarity

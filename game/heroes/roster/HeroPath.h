@@ -54,7 +54,7 @@ class HeroPath {
   using Row = std::array<std::optional<HeroUpgradeNode>, 3>;  // main, left, right
   std::vector<std::vector<Row>> levels;
 
-  // Mistakes are reported with `place` in front; the nodes that have one are left out.
+  // Mistakes are reported with `place` in front; nodes with mistakes are left out.
   static HeroPath fromJson(std::string_view text, PlayerAbility hero, const std::string& place);
 
   const HeroUpgradeNode* GetNode(int level, int row, int node) const;
@@ -70,7 +70,8 @@ class HeroPath {
   PathCounts FillRuntimeData(RuntimePlayer& player, const HeroPathDataRaw& unlocked) const;
   // Adds all nodes up to the boss's level.
   PathCounts FillHeroBossRuntime(RuntimePlayer& boss) const;
-  // Adds what a player of that level could have: his current level isn't complete, and side nodes are a matter of luck.
+  // Adds what a player whose hero has the bot's level could have unlocked. The current level is never complete, and
+  // side nodes are a matter of luck.
   PathCounts FillBotRuntime(RuntimePlayer& bot, RandomSession& random) const;
 
  private:

@@ -46,11 +46,11 @@ class HeroRoster {
                                std::string playerName, uint8_t teamId, uint8_t inTeamIndex,
                                ShootingVariant shooting) const;
 
-  // A hero for a bot, by how often bots play him. Only base heroes come until the player has some battles behind him
-  // (isOverlimit).
+  // Draws a hero for a bot, by the heroes' weights in the table. Until the player has some battles behind him
+  // (isOverlimit), only base heroes are drawn.
   PlayerAbility GetRandomLegend(bool isOverlimit, RandomSession& random) const;
-  // A bot's entry. `playerHero`: what the player has made of that hero, if the bot has it all; else none.
-  // maxBoosterCounts: slots by BoosterStyleType.
+  // A bot's entry. `playerHero`: the player's own record of that hero, whose path and weapon the bot then gets. If it
+  // is null, both are drawn, and maxBoosterCounts is set to the booster slots of the drawn path, by BoosterStyleType.
   RuntimePlayer CreatPlayerForBot(const BotForGame& bot, const BotDifficultyEngine& difficulty, bool isFtue,
                                   ShootingVariant shooting, const HeroDataRaw* playerHero,
                                   std::array<int, 3>& maxBoosterCounts, RandomSession& random) const;

@@ -141,7 +141,7 @@ Fixed WeaponConcreteTier::GetMaxReloadTime(const StatBonuses& bonuses) const {
   return Fixed(100) / (bonuses.reload + 100) * (configRow.ReloadTime * rest);
 }
 
-// How much of the spread a target at full range fills.
+// How much of the spread a target at full range fills, in percent.
 int WeaponConcreteTier::accuracy(Fixed missAngle, const StatBonuses& bonuses) const {
   float spread = real(missAngle * (Fixed(100) / (bonuses.accuracy + 100)));
   float half = std::asin((real(bulletSize) * 0.5f + 0.48f) / real(configRow.ShootRange)) * 57.29578f;

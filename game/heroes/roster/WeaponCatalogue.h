@@ -11,7 +11,8 @@ struct WeaponTypePreset {
   WeaponType weaponType{};
   std::vector<std::string> looks;  // skin names
   uint8_t batchSize = 0;           // shots in a burst; 0: no bursts
-  Fixed baseToFirstShoot;          // seconds that the animations take at their own speed
+  // Seconds of the shooting animation at its own speed: until the first shot, and from one shot to the next.
+  Fixed baseToFirstShoot;
   Fixed baseToShoot;
   Fixed angleOffset;
   Fixed shootH;
@@ -26,7 +27,8 @@ struct WeaponTypePreset {
 // What weapons are compared by; more is always better.
 ENUM(WeaponFigure, uint8_t, FirePower, Damage, Accuracy, Magazine, RateOfFire, MoveSpeed, Range)
 
-// What the weapon screens show. `bonuses` are those of the gear; max: with all upgrades of a match.
+// A weapon with the values that the weapon screens show. `bonuses` are those of the gear; a function with Max in its
+// name counts all upgrades of a match, too.
 struct WeaponConcreteTier {
   std::string skinName;
   uint16_t configIndex = 0;
@@ -35,7 +37,7 @@ struct WeaponConcreteTier {
   Fixed bulletSize;
 
   float Get(WeaponFigure figure, const StatBonuses& bonuses) const;
-  int GetUpgradeCount(WeaponUpgrade upgrade) const;  // in a match
+  int GetUpgradeCount(WeaponUpgrade upgrade) const;  // how often it can be upgraded in a match
   int GetDamage(const StatBonuses& bonuses) const { return configRow.Damage * bonuses.weapon / 1000; }
   int GetMaxDamage(const StatBonuses& bonuses) const;
   Fixed GetMoveSpeed(const StatBonuses& bonuses) const {
@@ -74,7 +76,7 @@ class WeaponCatalogue {
   // The same for names in tables: an unknown one is reported and gives the first ordinary weapon.
   uint16_t indexOf(std::string_view tieredName, const std::string& place) const;
 
-  // A reward names a weapon of a hero: hero-weapon. Both empty when it doesn't.
+  // Splits a reward's "hero-weapon" into hero and weapon. Both are empty if the text has another form.
   static std::pair<std::string, std::string> GetWeaponAndHeroFromReward(std::string_view coded);
   static float AccuracyFromMissAngle(float disruptAngle);
 

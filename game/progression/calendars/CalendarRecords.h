@@ -24,10 +24,10 @@ struct CalendarTierUiData {
   std::string bgTextureId = "purple";  // with a dot in it: a remote picture
   int32_t value = -1;                  // what it is worth, in percent of its price, or EARLY_UNLOCK
   std::string extraText, specialIconTexture;
-  std::string calendarName, calendarNameShort;  // texts
+  std::string calendarName, calendarNameShort;  // ids of texts
   int32_t mainTierIndex = 0;                    // only in the first tier: the tier that advertises the calendar
-  std::string dialogHeader;                     // a text; none: there is no header
-  int32_t dialogHeaderScrollToIndex = -1;       // the tier that a tap on the prize shows; -1: the main tier
+  std::string dialogHeader;  // id of the dialog's headline; empty: the calendar's description stands there
+  int32_t dialogHeaderScrollToIndex = -1;  // the tier that a tap on the prize shows; -1: the main tier
 };
 
 struct CalendarTier {
@@ -36,7 +36,8 @@ struct CalendarTier {
   int64_t availableFrom = -1;  // by the calendar's clock; below 0: always
   CalendarTierUiData ui;
 
-  const PlayerLegend* heroOf(const LegendsManager& heroes) const;  // whom or whose cards it brings; none: other things
+  // The hero whom the tier brings, or whose cards it brings; null: it brings other things.
+  const PlayerLegend* heroOf(const LegendsManager& heroes) const;
   bool isHeroFound(const LegendsManager& heroes) const;  // the player has the hero whom it brings: money comes instead
   int64_t UnlockIn(int64_t now) const { return availableFrom < 0 ? -1 : availableFrom - now; }
 };
@@ -80,7 +81,7 @@ struct CalendarDataRaw {
 struct CalendarsRaw {
   std::map<std::string, CalendarDataRaw> calendars;  // by their ids
 };
-struct WeekCalendarRaw {  // that the hero of the week brings
+struct WeekCalendarRaw {  // the calendar that the hero of the week brings
   std::string hotwId;
   std::optional<RuningCalendar> calendar;
 };

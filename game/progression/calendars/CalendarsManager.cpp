@@ -48,7 +48,8 @@ void CalendarsManager::OnLoaded() {
   }
 }
 
-// The calendar of the hero of the week is among the others as soon as something of it was taken.
+// The calendar of the hero of the week is kept apart until the player takes something from it. Then it joins the other
+// calendars.
 void CalendarsManager::UpdateCalendar(const Server::ShopResponse& reply) {
   if (reply.calendarId.empty() || reply.calendarData.text.empty()) return;
   m_RawData.calendars[reply.calendarId] = reply.calendarData.as<CalendarDataRaw>();
@@ -223,7 +224,7 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
   return cards;
 }
 
-// Tells of all calendars at first, then of each that begins, ends or has something new to take.
+// Publishes CalendarsChanged: at first for all calendars, then for each that begins, ends or has something new to take.
 engine::Routine CalendarsManager::TimeCheckRoutine() {
   constexpr int64_t BREATHER = 5;  // seconds, until the server surely has what it planned
   std::set<std::string> active, withPresent;

@@ -26,7 +26,7 @@ struct CalendarsChanged {
 struct CalendarSeen {
   std::string calendarId;
 };
-struct OpenCalendar {  // its dialog
+struct OpenCalendar {  // opens the calendar's dialog
   std::string calendarId;
 };
 }  // namespace QV::Events
@@ -51,7 +51,7 @@ class CalendarsManager : public GameManager,
   void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
-  bool isCalendarsFeatureUnlocked() const;  // as soon as the shop is
+  bool isCalendarsFeatureUnlocked() const;  // it opens together with the shop
   std::vector<const RuningCalendar*> GetAllActiveCalendars() const;
   const RuningCalendar* GetBestNewCalendar() const;  // that the player hasn't seen
   const RuningCalendar* GetRunningCalendar(const std::string& calendarId) const;
@@ -59,7 +59,7 @@ class CalendarsManager : public GameManager,
 
   // Seconds until a tier can be taken, below 0: it can.
   int64_t GetNodeAvailableIn(const RuningCalendar& calendar, int tier) const;
-  bool isSpent(const CalendarTier& tier) const;  // has a price, but only holds what the player has already
+  bool isSpent(const CalendarTier& tier) const;  // it has a price, but only holds what the player has already
   bool CanBuyAnything(const RuningCalendar& calendar) const;
   bool CanClaimForFree(const RuningCalendar& calendar) const;
   int secondsToEnd(const RuningCalendar& calendar) const;
@@ -92,7 +92,7 @@ class CalendarsManager : public GameManager,
   struct Planned : DataAccessObject<Planned, Server::NotificationToPlan> {
     bool shouldLoadNull() const override { return true; }
     void LoadObject(const AnyRecord& data) override {
-      data ? DataAccessObject::LoadObject(data) : Load({});  // no data: no notification is planned
+      data ? DataAccessObject::LoadObject(data) : Load({});  // the server has no notification to plan any more
     }
     const Server::NotificationToPlan& data() const { return m_RawData; }
   };

@@ -14,7 +14,7 @@ namespace QV::Events {
 struct FrenzyChangedEvent {
   bool anyStarted = false, anyEnded = false;
 };
-struct OpenFrenzy {  // its dialog
+struct OpenFrenzy {  // opens the frenzy's dialog
   std::string key;
 };
 }  // namespace QV::Events
@@ -38,7 +38,7 @@ struct FrenzyUpgrade {
   SubType GetSubType() const;
   bool IsValid(const PlayerLegend& hero) const;
   std::string GetTitle(const LocalizationModule& localization) const;
-  std::string GetDescription(const LocalizationModule& localization) const;  // may have colours
+  std::string GetDescription(const LocalizationModule& localization) const;  // may contain markup for colours
 };
 
 struct FrenzyDataRaw {

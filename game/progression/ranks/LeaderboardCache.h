@@ -43,7 +43,7 @@ struct PlayerLeaderboardItem {
 struct PlayerLeaderboard {
   std::vector<PlayerLeaderboardItem> items;
 
-  // The player's own row is as new as his record, whatever the server knew when it wrote the board.
+  // Replaces the player's own row by `own`, which is newer than the board, or adds it.
   void UpdateOrAddLocalTrophies(PlayerLeaderboardItem own);
   void RemoveMiscachedLocal(const std::string& playerId) {
     std::erase_if(items, [&](const PlayerLeaderboardItem& item) { return item.playerId == playerId; });
@@ -54,9 +54,11 @@ struct PlayerLeaderboard {
 
 // A row as it is shown: a player, or the line between those who change their rank at midnight and the others.
 struct BoardRecordData {
-  int placement = 0;               // from 1; 0: it is the line
-  PlayerLeaderboardItem item;      // of a player
-  std::optional<bool> rankChange;  // true: becomes a champion, or the line tells who does; false: is one no longer
+  int placement = 0;           // from 1; 0: it is the line
+  PlayerLeaderboardItem item;  // of a player
+  // What happens at midnight. true: this player becomes a champion; false: he is no champion any more. In the line,
+  // true stands for all players above it, and false for all below it.
+  std::optional<bool> rankChange;
 };
 
 class LeaderboardCache : public Corvane::Core::GameManager {
@@ -77,8 +79,8 @@ class LeaderboardCache : public Corvane::Core::GameManager {
  private:
   struct Entry {
     std::optional<PlayerLeaderboard> board;
-    double cacheTime = 0;  // when it came
-    double askedTime = 0;  // 0: nobody waits for it
+    double cacheTime = 0;  // when the board came
+    double askedTime = 0;  // when it was requested; 0: no request is running
   };
   std::string GetLeaderboardId(int rank) const;
   engine::Task<> AskForLeaderboard(int rank);

@@ -12,7 +12,7 @@
 #include "tools/json/json.h"
 
 namespace QV::Meta {
-using json = nlohmann::ordered_json;  // ordered: the first trigger that fires gives the data
+using json = nlohmann::ordered_json;  // ordered, as the first trigger that fires sets the offer's trigger data
 using Game::GameResultEvent, Game::FinishBattleEvent;
 using VariantType = OfferVariantData::VariantType;
 
@@ -41,7 +41,7 @@ static json objectIn(const std::string& text) {
 // ---- Triggers
 
 namespace {
-// What a check may ask for; `value` is the one in the table.
+// What a trigger's check can look at. `value` is the trigger's value in the table.
 struct Asked {
   const json& value;
   const OfferVariantData* variant;
@@ -87,7 +87,7 @@ static bool killedBy(const Asked& a) {
   return ever->second / a.number() > (ever->second - now) / a.number();
 }
 
-// [1, 4, 10]: after the first battle with the hero, four later, ten later, and then after each ten.
+// [1, 4, 10]: after the first battle with the hero, after four more, after ten more, and then after every ten.
 static bool heroBattles(const Asked& a) {
   const auto* finished = a.event<FinishBattleEvent>();
   if (!finished || !a.variant || finished->dataHolder->startedGame()->isTutorial()) return false;
@@ -243,7 +243,7 @@ struct RestrictionWord {
 };
 }  // namespace
 
-// The player has the hero, or can activate him; or he has the weapon, or lacks the hero for it.
+// For a hero: the player has him, or can activate him. For a weapon: the player has it, or lacks its hero.
 static bool isOwned(const Wanted& w) {
   if (!w.variant || w.variant->variantType == VariantType::Currency) return false;
   const std::string id = w.variant->variant.substr(0, w.variant->variant.find('-'));

@@ -4,7 +4,7 @@
 //   Triggers      {"playedBattles": 3, "rankup": 2}    one of them is enough
 //   Restrictions  {"lifetime": 1, "delay": 48}         each of them can forbid it
 //
-// OfferConditions.cpp lists all words.
+// OfferConditions.cpp lists all words that are allowed there.
 
 #include <functional>
 
@@ -22,7 +22,7 @@ struct OfferOccasion {
   const Events::TriggerEventBase& event;
   double now;  // of the server's clock
   const OffersRaw& offers;
-  const std::vector<OfferPackDataRaw>& starting;  // for which the server hasn't answered yet
+  const std::vector<OfferPackDataRaw>& starting;  // offers for which the server hasn't answered yet
   const PlayerData& player;
   const LegendsManager& heroes;
   const ShopManager& shop;

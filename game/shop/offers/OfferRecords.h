@@ -10,7 +10,8 @@ struct OfferSingleRaw {  // one of a pack's things, which is bought by itself
   std::string offerId;   // its row in SingleOffer
   std::vector<Server::RewardDataRaw> rewards;
   bool purchased = false;
-  // How often the pack was offered since this thing was last bought. From a certain number on, the thing is on sale.
+  // How often the pack was offered since this thing was last bought. From a certain number on, the thing's price is
+  // reduced.
   int32_t triggeredFromLastPurchase = 0;
 };
 
@@ -29,7 +30,7 @@ struct OfferPackDataRaw {
   bool IsMe(const std::string& mainId, const std::string& variant) const {
     return packId == mainId && variantId == variant;
   }
-  // Running packs count against the limits of further ones, whether the player has seen them or not.
+  // A running pack can keep further packs from beginning, whether the player has seen it or not.
   bool isRunning(double now) const { return expireTimestamp < 0 || double(expireTimestamp) > now; }
   int indexOf(const std::string& offerId) const;  // -1: there is no such thing in it
   bool operator==(const OfferPackDataRaw& other) const { return fullId() == other.fullId(); }
@@ -56,7 +57,8 @@ struct OffersRaw {
   void addOffer(const OfferPackDataRaw& started);  // replaces the same pack from before
   // False: there is no such thing to buy.
   bool DoPurchased(const std::string& fullId, const std::string& offerId, int64_t now);
-  // Remembers when a look at a hero who isn't activated made an offer begin, so that not every look does.
+  // Remembers when an offer began because the player looked at a hero who isn't activated: not every look shall begin
+  // one.
   void ProcessTriggerData(const std::string& data, int64_t now);
 };
 
@@ -66,7 +68,7 @@ struct OfferVariantData {
   std::string variant;
   int innerIndex = 0;       // of a currency: its place in the row's list
   int rarity = -1;          // of the hero; -1: it has none
-  bool isImplicit = false;  // the pack's name has the hero, so the server isn't told
+  bool isImplicit = false;  // the pack's name contains the hero's, so the server isn't told of him
   std::string sentVariant() const { return isImplicit ? "" : variant; }
 };
 

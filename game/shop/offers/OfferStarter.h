@@ -43,7 +43,7 @@ class OfferStarter : public GameManager {
   engine::Ref<ShopManager> m_ShopManager;
   engine::Ref<OffersManager> m_Offers;
   std::vector<ILiveEvent*> m_LiveEvents;
-  std::vector<OfferPackDataRaw> m_Starting;  // the server hasn't answered yet
+  std::vector<OfferPackDataRaw> m_Starting;  // offers for which the server hasn't answered yet
 };
 
 }  // namespace QV::Meta

@@ -60,7 +60,7 @@ void OffersManager::addGoods(std::map<std::string, MakePurchase>& byProduct) {
   add(GetSkipAdsOffer());
 }
 
-// ---- What is on sale
+// ---- Offers that can be bought now
 
 std::optional<SpecialOfferClient> OffersManager::offerOf(const OfferPackDataRaw& pack) const {
   auto offer = SpecialOfferClient::of(pack, *m_LegendsManager);
@@ -88,7 +88,7 @@ std::optional<SpecialOfferClient> OffersManager::GetOffer(const std::string& ful
   return std::nullopt;
 }
 
-// ---- What is always there. The server never begins these.
+// ---- Offers that never end. The server doesn't begin them.
 
 static std::string alwaysWord(const OfferPacksRow& row) {
   const auto triggers = nlohmann::json::parse(row.Triggers.text, nullptr, false);

@@ -10,7 +10,7 @@
 #include "game/shop/offers/SpecialOfferClient.h"
 
 namespace QV::Events {
-struct OfferStarted : MainScreenButtonsChanged {  // it may be shown at once
+struct OfferStarted : MainScreenButtonsChanged {  // an offer has begun, and may be shown at once
   OfferStarted(std::string packId, std::string fullId) : packId(std::move(packId)), fullId(std::move(fullId)) {}
   std::string packId, fullId;
 };
@@ -37,13 +37,14 @@ class OffersManager : public GameManager,
   void checkTime(double last, double now, Events::ShopTimePass& passed) override;
   void addGoods(std::map<std::string, MakePurchase>& byProduct) override;  // also of a pack that has just ended
 
-  // ---- What is on sale. An offer's time begins to run when the player first sees it; until then it isn't among these.
+  // ---- Offers that can be bought now. An offer's time begins to run when the player first sees it. Before that, these
+  // functions leave the offer out.
   std::vector<SpecialOfferClient> GetActiveSpecialOffers() const;  // those that end soon first
   std::vector<SpecialOfferClient> GetActiveSimpleOffers() const { return active(false); }
   std::vector<SpecialOfferClient> GetActiveMegaOffers() const { return active(true); }
   std::optional<SpecialOfferClient> GetOffer(const std::string& fullId) const;  // also one that wasn't seen yet
 
-  // ---- These two are always there: the first at any time, the second until it is bought
+  // ---- Two offers that never end: the XP doubler can always be bought, the right to skip ads until the player has it
   std::optional<SpecialOfferClient> GetXpDoublerOffer() const;
   std::optional<SpecialOfferClient> GetSkipAdsOffer() const;
   bool showSkipAdsOffer() const;
@@ -58,7 +59,7 @@ class OffersManager : public GameManager,
   // ---- What happens to offers
   engine::Task<bool> TryBuyOffer(SpecialOfferClient offer, int index = 0);
   void SetSpecialOfferShown(const std::string& fullId);
-  void addOffer(const OfferPackDataRaw& started);  // the server has made it
+  void addOffer(const OfferPackDataRaw& started);  // called when the server has begun an offer
 
  protected:
   void OnLoaded() override;

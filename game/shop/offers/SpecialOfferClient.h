@@ -44,8 +44,9 @@ class SpecialOfferClient {
   const std::string& offerId(int index = 0) const { return m_Offer.offers[size_t(index)].offerId; }
   bool isPurchased(int index = 0) const { return m_Offer.offers[size_t(index)].purchased; }
   Server::Cost GetCost(int index = 0) const;
-  std::optional<Server::Cost> GetPreviousCost(int index = 0) const;  // on sale: what it cost before
-  int GetPurchaseValue(int index = 0) const;                         // percent of the price; 0: none is given
+  // The usual price, if the price is reduced now; none: it isn't.
+  std::optional<Server::Cost> GetPreviousCost(int index = 0) const;
+  int GetPurchaseValue(int index = 0) const;  // promised value in percent of the price; 0: none is promised
   bool IsInSale(int index = 0) const;
   bool GetIsAnyOnSale() const;
   bool removesAds(int index = 0) const { return row(index).RemoveAds; }
@@ -57,7 +58,7 @@ class SpecialOfferClient {
   engine::Color themeColor() const;
   std::optional<OfferExtraGuiData> extraGuiData() const;
   PlayerLegend* hero() const;  // whom it is about; may be none
-  int triggerNumber() const;   // the level or the rank that it rewards; 0: none
+  int triggerNumber() const;   // the level or the rank that the offer is a reward for; 0: none
 
   // A pack for a hero or a currency that costs real money has a product for each of them: "offer.hero" becomes
   // "offer.hero.sarah".

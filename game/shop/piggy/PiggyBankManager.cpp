@@ -29,10 +29,10 @@ void PiggyBankManager::OnLoaded() {
 void PiggyBankManager::take(const JsonPart& bank) {
   if (!bank) return;
   Load(bank.as<PiggyBankRaw>());
-  m_EventAggregator->Publish(Events::ShopUpdated{});  // it has another price
+  m_EventAggregator->Publish(Events::ShopUpdated{});  // the new bank has another price
 }
 
-// The points that fill it say until when it can be bought.
+// The reward that fills the bank says until when the bank can be bought.
 void PiggyBankManager::fill(const RewardDataRaw& points) {
   constexpr std::string_view END = "expire:";
   m_RawData.piggyPoints += points.amount;

@@ -11,7 +11,7 @@ struct PiggyBankRaw {
   int64_t expireOn = 0;  // when a full bank expires
   int32_t pointsToFill = 0, pointsToOpen = 0, piggyPoints = 0;
   int32_t level = 0;
-  int32_t codeForAnalytics = -1;  // 0 or more: nobody was told of this bank yet
+  int32_t codeForAnalytics = -1;  // 0 or more: this bank is new, and is reported with this code; -1: it was reported
 
   bool isFull() const { return piggyPoints >= pointsToFill; }
   float progress() const;  // 0..1

@@ -38,8 +38,8 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   struct PopUp {
     std::string id;
     std::function<void()> open;
-    int32_t value = INT32_MIN;  // of several that were shown equally often, the lowest comes
-    int firstCount = 1;         // how often it counts as shown, before it ever was
+    int32_t value = INT32_MIN;  // of pop-ups shown equally often, the one with the lowest value comes
+    int firstCount = 1;         // a new pop-up counts as shown so many times already
   };
   PopUp popUpOf(const SpecialOfferClient& offer) const;
   PopUp popUpOf(const RuningCalendar& calendar) const;
@@ -63,11 +63,12 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   engine::OptionalRef<CalendarsManager> m_Calendars;
   engine::OptionalRef<GUIModule> m_GuiModule;
   engine::OptionalRef<Corvane::Core::IAPModule> m_Store;
-  std::vector<IReminder*> m_Reminders;  // of those shown equally often, the first one comes
+  std::vector<IReminder*> m_Reminders;  // of reminders shown equally often, the first of this list comes
   PopUpData m_PopUpData;
   RandomSession m_Random;
-  int m_NextBattleReminder = 0, m_NextBattlePopUp = 0;  // played battles from which on there may be another one
-  std::string m_Triggered;                              // a pack that has just begun
+  // Another reminder, or another pop-up, may come once the player has played so many battles.
+  int m_NextBattleReminder = 0, m_NextBattlePopUp = 0;
+  std::string m_Triggered;  // a pack that has just begun
   bool m_IsDue = false;
 };
 

@@ -12,7 +12,7 @@ struct PopUpData {       // kept on the device
   std::string playerId;  // whose battles are counted here
   std::string lastReminder;
   std::map<std::string, int32_t> popUpCount;  // how often each was shown
-  std::map<std::string, int32_t> popUpNext;   // and from which battle on it may be shown again
+  std::map<std::string, int32_t> popUpNext;   // from which battle on each may be shown again
   FIELDS(playerId, lastReminder, popUpCount, popUpNext)
 };
 

@@ -33,7 +33,7 @@ engine::Task<> IAPWorker::InitAsync() {
 void IAPWorker::collectGoods() {
   m_KnownIaps.clear();
   for (Server::IStoreSeller* seller : m_Sellers) seller->addGoods(m_KnownIaps);
-  m_KnownIaps.erase("");  // what has no readable price, or none yet
+  m_KnownIaps.erase("");  // goods whose price is missing or can't be read
   std::set<std::string> products;
   for (const auto& [product, make] : m_KnownIaps) products.insert(product);
   m_IAPModule->AddAdditionalProducts(products);
@@ -138,7 +138,7 @@ engine::Task<> IAPWorker::deliverOpenOrders() {
   const std::vector<StoreOrder> orders = m_IAPModule->purchases();
   for (const StoreOrder& order : orders) {
     const auto isOpen = [&](const StoreOrder& known) { return known.receipt == order.receipt && !known.confirmed; };
-    if (std::ranges::none_of(m_IAPModule->purchases(), isOpen)) continue;  // another download has brought it meanwhile
+    if (std::ranges::none_of(m_IAPModule->purchases(), isOpen)) continue;  // it was delivered meanwhile
     if (m_InDelivery.contains(order.receipt) || m_Attempts[order.receipt] >= ATTEMPTS) continue;
     const auto goods = m_KnownIaps.find(order.product);
     const Purchase purchase = goods == m_KnownIaps.end()

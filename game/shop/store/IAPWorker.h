@@ -41,9 +41,9 @@ class IAPWorker : public GameManager, public Server::IStore, public IStorePrices
   engine::OptionalRef<IGameFlow> m_GameFlow;
   std::vector<Server::IStoreSeller*> m_Sellers;
   std::map<std::string, Server::IStoreSeller::MakePurchase> m_KnownIaps;  // by product
-  std::set<std::string> m_InDelivery;                                     // receipts
-  std::map<std::string, int> m_Attempts;                                  // to deliver, by receipt
-  mutable std::map<std::string, Server::StoreProduct> m_Prices;           // those that were asked for
+  std::set<std::string> m_InDelivery;                            // receipts of the orders that were sent to the server
+  std::map<std::string, int> m_Attempts;                         // attempts to deliver an order, by its receipt
+  mutable std::map<std::string, Server::StoreProduct> m_Prices;  // prices that windows have asked for
   bool m_IsOpening = false, m_IsCollecting = false;
 };
 

@@ -41,7 +41,7 @@ class VipManager : public GameManager,
   float bonusXpPoolCapacity() const;      // factor for the usual capacity
   float bonusXpRefillMultiplier() const;  // factor for the usual speed
   int bonusDailyTrophyLossProtection() const;
-  float bonusBucksFromBattles() const;  // 0.5: half as many again
+  float bonusBucksFromBattles() const;  // 0.5: 50 % more
 
   bool needsShopBadge() const override;  // until the player has seen the offer
   void FireVipOfferSeenFirstTime();

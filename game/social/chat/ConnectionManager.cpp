@@ -112,7 +112,7 @@ void ConnectionManager::saveChat() {
 
 void ConnectionManager::clanChanged(const ClanStateChanged& state) {
   if (clanChannel && (!state.isInClan || clanChannel->channelName != state.clanId)) clearClanChannel();
-  // The player may also have left a clan while the game was off.
+  // The player may also have left a clan while the game wasn't running.
   const auto isLeft = [&](const auto& kept) {
     return kept.first != GLOBAL_CHANNEL && !(state.isInClan && kept.first == state.clanId);
   };

@@ -34,7 +34,7 @@ class ConnectionManager : public Corvane::Core::GameManager {
   void Connect();
   void Disconnect();
   void ChatSnown(const std::string& channelName);  // the player has read this channel
-  void CustomMessageReceived();                    // in the party's chat
+  void CustomMessageReceived();                    // a message has come in the party's chat
 
   std::unique_ptr<ChatChannel> globalChat;
   std::unique_ptr<PartyChatChannel> partyChat;

@@ -19,7 +19,7 @@ void ClanManager::Construct(LocalizationModule& localization) {
   m_FontPreloadManager.emplace(localization);
   m_PlayerManager->AddDataObject<ClanPlayerRaw>(m_Player, "playerData/alliancePlayerData");
   m_PlayerManager->AddDataObject<ClanWarPlayerData>(m_Wars, "playerData/clanWar");
-  m_PlayerManager->AddDataObject<ClanDataRaw>(*this, "clan");  // last: those who hear of it read the other two
+  m_PlayerManager->AddDataObject<ClanDataRaw>(*this, "clan");  // last, as its listeners read the other two
   m_PlayerManager->data.onReward(
       RewardType::ClanFeature, this,
       [this](const RewardDataRaw&) {

@@ -58,7 +58,7 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   bool showRedBadge() const { return !joinRequests().empty(); }
 
   struct MatesOnline {
-    int online, total;  // with the player himself
+    int online, total;  // including the player himself
     bool isKnown;       // false: `online` counts the player alone, until ClanUpdated comes
   };
   MatesOnline GetLocalClanMatesOnlineCountInstant();
@@ -70,19 +70,19 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   const EmblemIco& emblemIco() const;
   int createPriceGold() const { return price(ClanConstantsIds::CreateCost); }
   int changeNamePriceGold() const { return price(ClanConstantsIds::ChangeNameCost); }
-  int mostOfRank(int rank) const;     // in a clan; 0: any number
+  int mostOfRank(int rank) const;     // how many members can have this rank; 0: any number
   int recruitmentChangeCost() const;  // in bucks; the first change is free
   int topicChangeCost() const;        // in bucks; one a day is free
   const std::vector<ClanLevelReward>& levelRewards() const;
   int GetMaxClanPossibleMemberSlots() const;
-  int GetNextSlotsUnlockLevel() const;  // -1: there will be no more room
+  int GetNextSlotsUnlockLevel() const;  // -1: no higher level brings more room
   using EmblemPart = Gui::Clan::ClanEmblemIconPart;
   struct EmblemLock {
     bool isUnlocked;
     int lockLevel;  // of the clan; -1: every clan has it, INT_MAX: none gets it
   };
   EmblemLock IsEmblemUnlocked(EmblemPart part, int id) const;
-  int GetMaxCpFromBattleInfoBox(int trophyRank) const;  // the clan points of one battle
+  int GetMaxCpFromBattleInfoBox(int trophyRank) const;  // the most clan points that one battle can bring
 
   // ---- In and out. False: it failed, or isn't possible.
   engine::Task<bool> CreateClan(std::string clanName, std::string ico, int flag);
@@ -90,9 +90,9 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   engine::Task<bool> JoinClan(std::string clanId);
   engine::Task<bool> AskForJoin(std::string clanId);
   bool isRequestLocked(const std::string& clanId) const;  // the player asked it a short while ago
-  bool hasRequestsLeft() const;                           // today
-  engine::Task<> LeaveClan();                             // anybody but the leader
-  engine::Task<> DeleteClan();                            // the leader alone
+  bool hasRequestsLeft() const;                           // the player may ask more clans today
+  engine::Task<> LeaveClan();                             // for all members but the leader
+  engine::Task<> DeleteClan();                            // for the leader alone
 
   // ---- Its members
   engine::Task<std::optional<ClanDetail>> GetFullClanData(std::string clanId = "");  // the player's own, if empty
@@ -116,7 +116,7 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   void ForceRefreshClanData(bool canOutsideClan) override { (void)ForceRefreshClanDataAsync(canOutsideClan); }
   void GetJoinRequests() override { (void)GetJoinRequestsAsync(); }
   void LoadJoinRequests(const JsonPart& requests) override;
-  void MarkChanged(int memberBalance) override;  // somebody came or went
+  void MarkChanged(int memberBalance) override;  // 1: a member came; -1: one left; 0: ranks changed
   void setNextWarCheck(int64_t time) override;
   JsonPart ownClan() const override;
   int ownClanRole() const override { return std::max(rank(), 0); }
@@ -139,7 +139,7 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   void applyBattle(const Events::BattleRewarded& battle);
 
   void preload(const ClanDataRaw& clan);
-  void apply(const JsonPart& alliance);  // the clan's new record
+  void apply(const JsonPart& alliance);  // takes over the clan's new record
   void enter(const JsonPart& alliance, const JsonPart& clanData);
   void forget();  // the player is in no clan any more
   engine::Task<> part(std::shared_ptr<ServerAction> request);

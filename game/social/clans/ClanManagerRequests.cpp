@@ -76,7 +76,7 @@ engine::Task<> ClanManager::part(std::shared_ptr<ServerAction> request) {
   forget();
   co_await m_ServerModule->LoadRequest(request);
   if (!request->isSuccess()) co_return co_await ForceRefreshClanDataAsync(true);
-  forget();  // a refresh may have answered meanwhile
+  forget();  // again, as a refresh may have put the player back into the clan
   m_EventAggregator->Publish(ClanStateChanged{false, former});
 }
 engine::Task<> ClanManager::LeaveClan() {

@@ -20,8 +20,8 @@ struct ClanDataRaw : Corvane::Core::AllianceDataRaw {
   int64_t xp = 0;
   int32_t level = 1;
   int32_t maxMembers = 0;
-  bool autoJoin = false;          // whoever has the level needn't ask
-  int32_t autoJoinThreshold = 0;  // the level of a player
+  bool autoJoin = false;          // players who have reached autoJoinThreshold can join without asking
+  int32_t autoJoinThreshold = 0;  // a player's level
   int32_t division = 0;           // 1 is the best; this and the next two are of the present war
   int32_t clanPoints = 0;
   int32_t clanWarId = 0;
@@ -61,7 +61,8 @@ struct ClanLevelReward {
   int level;
   int64_t xp;
   ClanLevelRewardType type;
-  int value;  // of Members: how many the clan may have then; else the emblem's part
+  // For Members: how many members the clan may have from then on. For other types: the number of the emblem's part.
+  int value;
 };
 
 // The points that the player has won for a clan in one war.

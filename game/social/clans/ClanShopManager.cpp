@@ -45,7 +45,7 @@ engine::Task<bool> ClanShopManager::BuyClanShop(int index) {
   co_return isBought;
 }
 
-// Only goods that cost real money.
+// Adds only goods that cost real money.
 void ClanShopManager::addGoods(std::map<std::string, MakePurchase>& byProduct) {
   for (const DailyDealRaw& slot : clanShop())
     if (slot.cost.isInapp())

@@ -29,13 +29,13 @@ class ClanShopManager : public GameManager, public Server::IStoreSeller {
   NEEDS(m_ServerModule, m_Tables, m_ClanManager, m_ShopManager)
   engine::Task<> InitAsync() override;
 
-  const std::vector<DailyDealRaw>& clanShop() const;  // its slots
+  const std::vector<DailyDealRaw>& clanShop() const;  // the shop's slots
   const ClanShop& shopConfig() const;
-  bool haveNewShop() const;  // that the player hasn't seen
+  bool haveNewShop() const;  // there are goods that the player hasn't seen
   void ShopSeen();
   int GetSlotLockLevel(int index) const;  // of the clan; INT_MAX: no level opens it
   bool IsUnlocked(int index) const;
-  engine::Task<bool> BuyClanShop(int index);  // whether the player has it
+  engine::Task<bool> BuyClanShop(int index);  // true: the player got what he paid for
   void addGoods(std::map<std::string, MakePurchase>& byProduct) override;
 
  private:

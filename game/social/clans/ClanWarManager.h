@@ -38,7 +38,7 @@ struct ClanLeaderboard {
   std::vector<ClanInLeaderboard> clans;  // the best first
   bool isMaintenance = false;
   int64_t endTimestamp = 0;  // of the war
-  double cachedTime = 0;     // when it came
+  double cachedTime = 0;     // when the client got it
 
   // Whether the clans rest: no war runs until the server announces one.
   bool rests() const { return isMaintenance && clans.empty(); }
@@ -70,7 +70,7 @@ class ClanWarManager : public GameManager {
   const std::optional<ClanWarDefinition>& definition() const { return m_Definition; }
   std::string divisionsInfoTextGui() const;
 
-  void LoadRefreshTime(int64_t time) { m_DataRefreshTime = time; }  // from then on a letter tells how the war ended
+  void LoadRefreshTime(int64_t time) { m_DataRefreshTime = time; }  // after `time`, a letter tells how the war ended
 
  private:
   static constexpr int DIVISIONS = 6;
