@@ -105,7 +105,7 @@ void BarGui::Initialize(const Server::BattleEndPassData& passData) {
   if (object().isSwitchedOn()) show(*passData.before);
 }
 
-// However many levels were gained, the badge changes once.
+// If the hero gained several levels, the badge jumps from the old level to the last one.
 Tween BarGui::fillTween() {
   constexpr float SECONDS = 2 / 3.f, GROW = 1 / 6.f, SHRINK = 0.2f;
   if (!m_PassData.before || !m_PassData.after) return {};

@@ -25,7 +25,7 @@ class BoxGui : public Component {
   Ref<SoundsManager> m_SoundsManager;
 };
 
-// A row with the experience that one thing brought: the place, coins, kills or assists.
+// A row that tells how much experience the player got for one thing: his place, his coins, his kills or his assists.
 class XpRewardElementGui : public Component {
  public:
   NEEDS(m_Localization)

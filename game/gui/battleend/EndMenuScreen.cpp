@@ -111,7 +111,7 @@ void EndMenuScreen::showTrophies(bool isProtected) {
 bool EndMenuScreen::isVipOffered() const {
   return !m_Result.haveVIP && m_XpPoolManager && m_XpPoolManager->isUnlocked();
 }
-// A note on what the VIP subscription brings. Players without one read what it would have brought, behind a crown.
+// The text for what the VIP subscription adds. Players without one see what it would have added, behind a crown icon.
 std::string EndMenuScreen::ofVip(const std::string& gain) const {
   return m_Result.haveVIP ? gain : isVipOffered() ? "<icon=crown> " + gain : "";
 }
@@ -181,8 +181,8 @@ void EndMenuScreen::showXp() {
 
 // ---- How the results are revealed
 
-// Whether the win streak, once it was shown, gives way to the note on lost trophies. A player may lose and keep his
-// streak, as the best of a losing side do.
+// Whether the note on lost trophies replaces the win streak after a moment. A player may lose and still keep his
+// streak, as the best players of a losing side do.
 bool EndMenuScreen::givesStreakWay() const {
   const bool isLost = m_Result.trophyAndRank && m_Result.trophyAndRank->computedTrophies < 0;
   return m_WinStreak->shown() && (isLost || m_Result.newWinStreak < m_Result.oldWinStreak);

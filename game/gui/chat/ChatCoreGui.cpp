@@ -40,7 +40,7 @@ void ChatCoreGui::Initialize() {
 }
 
 void ChatCoreGui::SelectChannel(ShownChannel channel) {
-  hideKeyboard();  // a message that was begun stays with its channel
+  hideKeyboard();  // keeps the text that the player has begun, for the channel that was open until now
   m_Channel = channel;
   Initialize();
   hideError();
@@ -103,7 +103,8 @@ void ChatCoreGui::showLines() {
         const float title = line.example->get<ChatMessageRecordBase>()->titleLengthFor(line.message);
         return RowList::Kind{line.example, line.length + title};
       });
-  m_Table->setEnds(std::max(view.size().y - content.size().y, 0.0f), 0);  // a few messages lie at the view's lower end
+  // If there are only a few messages, they stand at the view's lower end.
+  m_Table->setEnds(std::max(view.size().y - content.size().y, 0.0f), 0);
   if (toEnd) m_View->setPosition({0, 0});
   m_Empty->setActive(m_SelectedChannel && m_Lines.empty());
   if (m_SelectedChannel) m_ConnectionManager->ChatSnown(m_SelectedChannel->channelName);

@@ -31,7 +31,7 @@ class ChatCoreGui : public GUIElement {
 
  private:
   struct Line {
-    int64_t number;  // in its channel
+    int64_t number;  // the message's number in its channel
     CoreChatMessage message;
     Ref<Object> example;
     float length;

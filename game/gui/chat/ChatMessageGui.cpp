@@ -29,8 +29,7 @@ static std::optional<int> numberIn(const CoreChatMessage& message, const char* k
 
 // ---- What players write
 
-// A number that describes the author, such as his title: the newest that the chats know, or else the one in this
-// message.
+// A number that describes the author, such as his title: the newest one that is known, or else the one in this message.
 static int fact(const Meta::PlayerInfo* author, Meta::PlayerInfo::Fact<int32_t> Meta::PlayerInfo::*which,
                 const CoreChatMessage& message, const char* key, int otherwise) {
   if (author && (author->*which).timestamp > 0) return (author->*which).value;
@@ -100,7 +99,7 @@ void ChatMessageGui::showAuthor() {
   showVip(m_PlayerManager->serverTime.currentTimeStamp() < double(vipExpire));
 }
 
-// The words of a VIP stand on a bright plate, so they are dark.
+// The message of a VIP stands on a bright plate, so its text is dark.
 void ChatMessageGui::showVip(bool isVip) {
   if (m_VipTag) m_VipTag->setActive(isVip);
   if (!m_VipBubble) return;

@@ -21,10 +21,12 @@ class ChatMessageRecordBase : public GUIElement {
  public:
   virtual void Init(const CoreChatMessage&) {}
   virtual float lengthFor(const CoreChatMessage&) const { return object().rect()->size().y; }
-  virtual float titleLengthFor(const CoreChatMessage&) const { return 0; }  // of the title, which the author may change
+  // The height of the author's title above the text; 0: he has none. It changes if he changes his title.
+  virtual float titleLengthFor(const CoreChatMessage&) const { return 0; }
 };
 
-// What a player wrote. The player's own lines have no face and no name. A line with a party's code lets others join it.
+// What a player wrote. The player's own lines have no face and no name. A line with a party's code has a button to join
+// that party.
 class ChatMessageGui : public ChatMessageRecordBase {
  public:
   NEEDS(m_PlayerManager, m_Session, m_GameFlowManager)

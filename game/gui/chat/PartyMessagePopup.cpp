@@ -11,7 +11,7 @@
 
 namespace QV::Gui {
 
-// What the party says while the chat is closed: one line after the other. A press opens the chat.
+// Shows what the party's members write while the chat is closed, one message after the other. A press opens the chat.
 class PartyMessagePopup : public PopupElementGui {
  public:
   NEEDS(m_Session, m_GameFlowManager)
@@ -44,7 +44,8 @@ class PartyMessagePopup : public PopupElementGui {
 
  private:
   void showNext() {
-    constexpr float A_LETTER = 0.06f, SHORTEST = 1.8f, LONGEST = 7;  // seconds to read it
+    // Seconds that a message stays: for each letter, but at least SHORTEST and at most LONGEST.
+    constexpr float A_LETTER = 0.06f, SHORTEST = 1.8f, LONGEST = 7;
     m_Shown = m_Waiting.front();
     m_Waiting.pop_front();
     const size_t letters = characters(m_Shown.value(CoreChatMessage::TEXT_DATA_KEY)).size();

@@ -20,8 +20,8 @@ class CrateContentGui : public GUIElement {
   void show(const std::string& crateId) { show(Events::OpenCrateContent{crateId}); }
   void show(const Events::OpenCrateContent& wanted);
   void Initialize() override;
-  // Fits the window's height to the odds, of which up to three rows are seen at once. `around` is the height of all
-  // else in it.
+  // Fits the window's height to the list of odds, of which up to three rows are seen at once. `around` is the height of
+  // everything else in the window.
   void fit(Rect& window, float around) const;
   FIELDS(m_Crate, m_Ground, m_Sparkle, m_Description, m_Way, m_Reached, m_Next, m_Note, m_Restart, m_Claimed, m_View,
          m_Odds)

@@ -7,8 +7,8 @@
 
 namespace QV::Gui {
 
-// Shows what may be in a crate that is sold, alone or many at once. The purchase is made by the part of the game that
-// opened the dialog.
+// Shows what may be in a crate that is for sale, and offers one crate or several at once. The part of the game that
+// opened the dialog makes the purchase.
 class CratePurchaseDialog : public GUIDialog {
  public:
   NEEDS(m_AdsManager)

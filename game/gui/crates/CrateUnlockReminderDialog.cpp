@@ -8,8 +8,8 @@
 
 namespace QV::Gui {
 
-// Comes before a battle when all crate slots are full: the player opens a crate first, or plays without getting
-// another.
+// Opens before a battle if all crate slots are full. The player opens a crate first, or plays although he can't win
+// another crate.
 class CrateUnlockReminderDialog : public GUIDialog {
  public:
   NEEDS(m_CratesManager)

@@ -9,7 +9,7 @@
 
 namespace QV::Gui {
 
-// What can be done with a crate that is locked: to begin its unlocking, to shorten that, or to open it for gold.
+// What the player can do with a locked crate: start its unlocking, shorten the wait, or open it at once for gold.
 class CrateUnlockingDialog : public GUIDialog {
  public:
   NEEDS(m_CratesManager, m_AdsManager, m_Vip, m_Offers)
@@ -78,7 +78,8 @@ class CrateUnlockingDialog : public GUIDialog {
                                  : "");
     m_State->object().setActive(!m_State->text().empty());
     const bool canStart = !isBusy || (m_CratesManager->canQueue() && isRoom);
-    m_Start->object().setActive(isReady || !isStarted);  // its text also says how long unlocking takes
+    // The button is shown even if it can't be pressed, as its text says how long unlocking takes.
+    m_Start->object().setActive(isReady || !isStarted);
     m_Start->setInteractable(isReady || canStart);
     const char* start = isBusy && canStart ? "ID_UnlockNext" : "ID_Unlock";
     m_Start->get<Label>()->setText(isReady ? translated("ID_Open") : translated(start) + inAll);

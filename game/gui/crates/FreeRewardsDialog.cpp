@@ -11,7 +11,7 @@
 namespace QV::Gui {
 using Meta::FreeRewardManager;
 
-// A reward on the ladder. Only the next one can be claimed.
+// A reward on the ladder of free rewards. Only the next one can be claimed.
 class FreeRewardRecordGui : public GUIElement {
  public:
   NEEDS(m_FreeRewardManager, m_LegendsManager, m_AdsManager)

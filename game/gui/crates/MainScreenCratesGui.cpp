@@ -10,7 +10,7 @@
 namespace QV::Gui {
 using Meta::CratesManager;
 
-// One place for a crate: it fills with tokens, then its crate waits, is unlocked, and can be opened.
+// One slot for a crate. Tokens fill it; then its crate waits, is unlocked, and can be opened.
 class CrateGui : public GUIElement {
  public:
   NEEDS(m_CratesManager, m_Elements)
@@ -120,7 +120,7 @@ class CrateGui : public GUIElement {
     showTokens(before);
     co_await unscaledSeconds(SOON);
     co_await until([&] { return !former || !former->m_IsAnimating; });
-    co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });  // open dialogs come first
+    co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });  // waits until all dialogs are closed
     if (auto* window = object().above<GUIWindow>()) {
       const Vector3 top = window->object().position() +
                           Vector3{0, window->object().rect()->size().y * 0.42f, 0} * window->object().scale().y;
@@ -154,7 +154,7 @@ class CrateGui : public GUIElement {
   bool m_IsAnimating = false;
   bool m_IsUnlocking = false;
   float m_Rest = 0;  // the height at which the slot's crate stands
-  float m_Size = 1;  // of the crate
+  float m_Size = 1;  // scale of the crate
   Sequence m_Nod, m_Shrinking;
   Ref<Group> m_Whole;
   Ref<MeshImage> m_Crate;

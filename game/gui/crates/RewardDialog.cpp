@@ -117,7 +117,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   }
   void begin() {
     m_IsCrateStanding = false;
-    m_Reveal.kill();  // or, while the dialog closes, the animation would go on with a page that is gone
+    m_Reveal.kill();  // otherwise the animation would go on with a page that is gone, while the dialog closes
     if (m_Pages->empty()) return leave();
     Initialize();
     reveal();
@@ -275,7 +275,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const int rarity = std::clamp(page.look.rarity, 0, 3);
     const auto [gathers, force] = DRAMAS[rarity];
     const float comes = std::max(gathers - 0.05f, 0.1f), lands = comes + 0.35f;
-    // From the next time on, the player can skip rewards.
+    // Once the player has seen several rewards one by one, he can skip them the next time.
     if (page.left > 0) m_PlayerManager->data.completeTutorial(Meta::TutorialId::FirstMultiRewardOpened);
     m_LandsAt = m_RevealedAt + lands;
     m_Thing->setAlpha(0);
@@ -364,7 +364,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_Reveal = Sequence(this)
                    .insert(0, scaleTo(m_Title->object(), 1, 0.4f).ease(Ease::OutBack, 3))
                    .insert(0, fadeTo(*m_All, 1, 0.1f));
-    constexpr float BOXES = 0.6f;  // seconds in which the list shows its boxes by itself
+    constexpr float BOXES = 0.6f;  // seconds until the list has revealed its boxes
     m_Go->setLocalScale({0, 0, 1});
     m_Reveal.callAt(BOXES, [this] { play(m_ContinueButtonSound, false); })
         .insert(BOXES, scaleTo(*m_Go, 1, 0.35f).ease(Ease::OutBack, 2.5f));
@@ -377,7 +377,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   std::optional<RewardPages> m_Pages;
   bool m_IsCrateStanding = false, m_CanSkip = false;
   double m_RevealedAt = 0, m_LandsAt = 0;
-  float m_Rest = 0;  // the height at which the thing hangs
+  float m_Rest = 0;  // the height at which m_Thing hangs
   Tween m_Turning, m_Floating;
   Sequence m_Reveal;
 

@@ -7,7 +7,8 @@ namespace QV::Gui {
 
 Tween quake(Rect& rect, float far);  // the rectangle trembles, less and less, as if something heavy had come down
 
-// Small pictures that breathe around a reward, such as coins around a heap of coins. A larger amount has more of them.
+// Small pictures that grow and shrink around a reward, such as coins around a heap of coins. A larger amount has more
+// of them.
 class CurrencyParticlesEffectGui : public GUIElement {
  public:
   void show(const std::string& sprite, int amount, float delay);

@@ -46,7 +46,7 @@ void RewardPages::insert(Pages::iterator before, const Rewards& rewards, const s
     if (reward.type == RewardType::Lootbox) continue;
     auto look = RewardLook::of(reward, m_Heroes);
     if (!look) continue;
-    look->isOwned = false;  // the player didn't have it before
+    look->isOwned = false;  // the player has it only since this reward
     pages.push_back({.reward = reward, .look = *look, .occasion = occasion});
   }
   const int count = int(pages.size());

@@ -5,30 +5,31 @@
 
 namespace QV::Gui {
 
-struct RewardPage {  // a crate, one reward, or all of them
+struct RewardPage {  // a page with a crate, with one reward, or with all rewards together
   std::string crate;
   bool isKnown = false;  // whether it is known what is in the crate
   Server::RewardDataRaw reward;
   RewardLook look;
   std::string occasion;      // why the reward was given; may be empty
-  int before = 0, left = 0;  // so many rewards of the same occasion come before and after this one
+  int before = 0, left = 0;  // how many rewards of the same occasion come before and after this one
   std::vector<Server::RewardDataRaw> all;
 
   bool isCrate() const { return !crate.empty(); }
   bool isClosed() const { return isCrate() && !isKnown; }
   bool isAll() const { return !all.empty(); }
-  const Meta::PlayerLegend* cardsOf(const Meta::LegendsManager& heroes) const;  // the hero of these cards; or nullptr
+  // The hero whose cards this page shows; nullptr: it shows no cards.
+  const Meta::PlayerLegend* cardsOf(const Meta::LegendsManager& heroes) const;
 };
 
-// What the player was given, page by page: each reward alone, and several of them once more together. A crate has a
-// page before those of its contents; that page may come before the contents are known.
+// The pages that show what the player was given: one for each reward, then one with all of them if there are several. A
+// crate has a page of its own, which comes first, and may be shown before it is known what is in the crate.
 class RewardPages {
  public:
   using Rewards = std::vector<Server::RewardDataRaw>;
   explicit RewardPages(const Meta::LegendsManager& heroes) : m_Heroes(heroes) {}
 
   bool empty() const { return m_Pages.empty(); }
-  const RewardPage& front() const { return m_Pages.front(); }  // the one that is seen
+  const RewardPage& front() const { return m_Pages.front(); }  // the page that is on the screen
   void add(const Rewards& rewards, const std::string& occasion, bool isAtOnce) {
     insert(m_Pages.end(), rewards, occasion, isAtOnce);
   }

@@ -16,7 +16,7 @@ class ProgressLineToWRecord : public TwoWayRow {
  public:
   void FirstInitialize() override { m_Highlight->setSiblingIndex(0); }  // behind the rewards
   void show(const Meta::LadderEvent& event, int tier, const std::function<void(bool isPass)>& claim) {
-    const bool isThere = tier < int(event.tiers().size());  // the event may end while one looks through it
+    const bool isThere = tier < int(event.tiers().size());  // the event may end while the player looks at it
     object().setActive(isThere);
     if (!isThere) return;
     const int need = event.GetTotalPointsForLevel(tier), next = event.GetTotalPointsForLevel(tier + 1);

@@ -38,7 +38,7 @@ void ToWRulesDialog::ShowFor(const Meta::LadderEvent& event) {
 void ToWRulesDialog::Initialize() {
   if (!m_Event) return;
   m_Behind->setPicture(m_Event->backgroundTexture());
-  m_Behind->object().setSiblingIndex(0);  // behind the title, too
+  m_Behind->object().setSiblingIndex(0);  // behind the title
   m_Left->Initialize([event = m_Event] { return event->secondsToEnd(); });
   std::vector<std::pair<Meta::TowRuleLook, int>> known;
   for (const Meta::TowRule& rule : m_Event->rules())

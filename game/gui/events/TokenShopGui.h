@@ -19,7 +19,7 @@ class TokenShopGui : public GUIElement {
   Ref<Meta::PlayerManager> m_PlayerManager;
   Meta::TokenShop* m_Shop = nullptr;
   Ref<Bar> m_Bar;
-  Ref<Rect> m_BarBoostLine;  // tokens up to this line count more
+  Ref<Rect> m_BarBoostLine;  // up to this line, the tokens of a day are multiplied
   Ref<Label> m_BoosterMultiplierText, m_ProgressText;
   Ref<TimeUpdater> m_ResetTime;
   Ref<Tiles> m_Groups;

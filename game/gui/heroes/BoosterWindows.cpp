@@ -48,12 +48,12 @@ class BoosterGui : public GUIElement {
   std::vector<Ref<Image>> m_Marks;
   Ref<Image> m_Icon, m_Style;
   Ref<Label> m_Name, m_Text, m_Tier;
-  Ref<Object> m_Lock, m_Worn, m_Here;  // m_Worn: in any slot; m_Here: in the slot that the player fills
+  Ref<Object> m_Lock, m_Worn, m_Here;  // m_Worn: the hero wears it in any slot; m_Here: in the slot being filled
 };
 COMPONENT(BoosterGui)
 OPERATION(BoosterGui, press)
 
-// Narrows the deck to one rarity, and counts how many of it the hero has.
+// Narrows the deck to boosters of one rarity, and tells how many of those the hero has.
 class BoosterDeckBottomRarityGui : public GUIElement {
  public:
   void show(const std::string& name, Color color, int owned, int all, bool isChosen, std::function<void()> pressed) {
@@ -111,7 +111,7 @@ class BoosterDeckScreen : public GUIScreen {
 
  private:
   static constexpr int ALL = -1;
-  // The highest tier that boosters can have now, and when the next one comes. In the season's last part none follows.
+  // The highest tier that boosters can have now, and when a higher one comes. In a season's last part there is none.
   std::string seasonText() const {
     const auto written = [this](int seconds) { return NumberFormatting::FormatTimeShort(seconds, *m_Localization); };
     const bool hasSeason = m_Season && m_Season->hasSeason();
@@ -124,7 +124,7 @@ class BoosterDeckScreen : public GUIScreen {
   }
   void showFilter() {
     m_Filters->show(memberCount<Meta::Rarity>() + 1, [this](int i, Object& object) {
-      const int rarity = i - 1;  // the first one shows all
+      const int rarity = i - 1;  // the first filter shows boosters of all rarities
       int owned = 0, all = 0;
       for (const Meta::BoosterInDeck& card : m_Boosters)
         if (rarity == ALL || card.booster->rarity == rarity) {

@@ -14,7 +14,7 @@ using Server::RewardDataRaw, Server::RewardType;
 
 // Something that a hero can wear.
 struct Customization {
-  RewardDataRaw reward;  // the item as a reward, as which it is bought and shown
+  RewardDataRaw reward;  // the item as a reward: in this form it is bought and shown
   std::string name;
   int shards = 0;  // below 1: it isn't sold
   bool isUnlocked = false, isSelected = false;

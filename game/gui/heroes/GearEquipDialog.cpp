@@ -117,7 +117,7 @@ class GearEquipDialog : public GUIDialog {
     m_Upgrade->setColor(*paletteColor(canPay ? "ink" : "white"));
   }
   Task<> upgradeAsync() {
-    constexpr float NEXT = 0.18f;  // seconds from one line's flash to the following
+    constexpr float NEXT = 0.18f;  // seconds from one line's flash to the next one's
     auto wait = Wait();
     const bool isRaised = co_await m_Gear->UpgradeSlot(m_Slot);
     if (!isRaised) co_return;

@@ -23,7 +23,7 @@ class WAItemRecordGui : public GUIElement {
   void showPiece(const AttachmentRaw& piece, std::function<void()> pressed = nullptr);
   void showPlace(WeaponAttachmentSlot slot, int quality = -1);  // -1: for a piece of any quality
   void showNothing();
-  void setName(const std::string& name);  // stands below the piece, and is wider
+  void setName(const std::string& name);  // the name stands below the piece, and may be wider than the piece
   void setLevel(const std::string& level, bool isLimited = false);
   void setWearers(int heroes);  // shows how many heroes wear the piece
   void setNews(bool isThere) { m_News->setActive(isThere); }

@@ -62,8 +62,8 @@ class HeroActivationDialog : public GUIDialog {
          m_ImpactPerRaritySound, m_FanfarePerRaritySound)
 
  private:
-  // A band of light carries the news past. Two more bands clash, and out of their light comes the hero, then his name
-  // and what he can do. Times are sixtieths of a second.
+  // A band of light moves across the screen with the news. Two more bands clash, and out of their flash comes the hero,
+  // then his name and what he can do. Times are sixtieths of a second.
   void play() {
     constexpr int NEWS = 22, CLASH = 100, HERO = 104, NAME = 164, BOXES = 200, BOX_EVERY = 18, TAP = 280, END = 296;
     constexpr float SLANTED_ENDS = 420;  // the band is longer than the screen, which hides its slanted ends

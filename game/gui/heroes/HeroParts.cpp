@@ -77,7 +77,7 @@ void HeroDetailsRotatingPerkGui::InitSmart(const Meta::PlayerLegend& hero) {
         m_Data.push_back({nodeText(hero, node).icon, node.level});
         break;
       }
-  std::ranges::stable_sort(m_Data, {}, &PerkDisplayData::level);  // what comes next is seen first
+  std::ranges::stable_sort(m_Data, {}, &PerkDisplayData::level);  // the perk that comes next is shown first
   object().setActive(!m_Data.empty());
   m_Core->setAlpha(0);
   if (m_Data.empty()) return;

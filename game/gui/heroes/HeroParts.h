@@ -1,5 +1,5 @@
 #pragma once
-// Parts of windows that show something of a hero.
+// Parts of windows that tell something about a hero.
 
 #include "engine/world/MeshImage.h"
 #include "framework/gui/WindowKit.h"

@@ -153,7 +153,7 @@ class HeroPathLevelRecordGui : public GUIElement {
 COMPONENT(HeroPathLevelRecordGui)
 OPERATION(HeroPathLevelRecordGui, levelUp)
 
-// One perk, and how many of its steps the player has. A press leads to the next one.
+// One perk, and how many of its steps the player has. A press leads to its next step.
 class HeroPathPerkListRecordGui : public GUIElement {
  public:
   void show(const Meta::PlayerLegend& hero, const Meta::PerkOfPath& perk, std::function<void()> pressed) {

@@ -87,7 +87,7 @@ class LegendsScreen : public GUIScreen {
   Ref<Meta::LegendsManager> m_LegendsManager;
   OptionalRef<IMenuTutorials> m_Lessons;
   Ref<SoundEntryBase> m_SwitchSound;
-  Ref<Meta::PlayerLegend> m_Hero;  // who stands in the middle
+  Ref<Meta::PlayerLegend> m_Hero;  // the hero in the middle of the row
   std::vector<Meta::PlayerLegend*> m_Heroes;
   Ref<HeroRow> m_Model;
   Ref<Label> m_Name, m_Kind, m_Count;

@@ -15,7 +15,7 @@ struct MasteryPathLevelData {
   int level = 1;
   Meta::MasteryPathNode rewards;
   Meta::MasteryPathHeroRaw progress;
-  int xpToHere = 0;      // from the first level
+  int xpToHere = 0;      // experience from the first level up to this one
   Events::CrateWay way;  // how far the hero is on the way to his next level
 };
 

@@ -75,7 +75,7 @@ class UpgradeNodeDialog : public GUIDialog {
     m_Old->setText(isClaimed || (canUnlock && !isCheaper) ? ""
                    : canUnlock ? translated("ID_InsteadOfX", Meta::Wallet::textOf(price.before))
                                : Meta::Wallet::textOf(price.cost));
-    m_Frenzy->object().setActive(isCheaper);  // a free node isn't cheaper
+    m_Frenzy->object().setActive(isCheaper);  // a sign that a frenzy has lowered the price
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;

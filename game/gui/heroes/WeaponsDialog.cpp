@@ -172,7 +172,7 @@ class WeaponDialogSelectTab : public HeroTab {
   GUIReference<SpecialElementsOverlay> m_Elements;
   std::string m_Chosen;
   std::vector<Meta::WeaponForGui> m_All;
-  std::map<std::string, Meta::SpecialOfferClient> m_InOffers;  // by weapon
+  std::map<std::string, Meta::SpecialOfferClient> m_InOffers;  // by the weapon that the offer has
   std::string m_Offered;  // id of the offer that has the chosen weapon; empty: none
   Ref<Label> m_Kind, m_Equipped;
   Ref<MeshImage> m_Gun;

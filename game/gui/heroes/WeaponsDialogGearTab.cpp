@@ -57,11 +57,13 @@ class WeaponsDialogGearTab : public HeroTab {
   struct Item {
     AttachmentRaw piece;
     WeaponAttachmentSlot slot;
-    bool isUseful;   // better than what the hero wears in its slot, and the best for it; or good for merging
+    // In the view of the hero's gear: the best piece for its slot, if it is better than what he wears. In the view for
+    // merging: the piece can be merged.
+    bool isUseful;
     bool isUsed;     // chosen for the present merge
     bool fitsFirst;  // it can be merged with the first chosen piece, even if no place is free
-    int wearers;     // how many heroes wear it; only the first of several copies has the number, as it is merged first
-    bool isCopy;     // of the item before it
+    int wearers;     // how many heroes wear it; counted only for the first of equal pieces, which is merged first
+    bool isCopy;     // it is equal to the item before it
   };
 
   // Switches between the hero's gear and merging, and scrolls to the top, where the most useful pieces stand.
@@ -101,7 +103,7 @@ class WeaponsDialogGearTab : public HeroTab {
   // ---- Merging
 
   bool isStarted() const { return !m_Chosen[0].id.empty(); }
-  int freePlace() const {  // 3: there is none
+  int freePlace() const {  // 3: no place is free
     int place = 0;
     while (place < 3 && !m_Chosen[size_t(place)].id.empty()) place++;
     return place;
@@ -158,7 +160,7 @@ class WeaponsDialogGearTab : public HeroTab {
       return Initialize();
     }
   }
-  void takeBack(int place) {  // without the first piece there is nothing to merge
+  void takeBack(int place) {  // taking back the first piece empties the other places, too
     if (place == 0) m_Chosen = {};
     else m_Chosen[size_t(place)] = {};
     Initialize();

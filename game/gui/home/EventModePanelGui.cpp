@@ -83,7 +83,7 @@ void EventModePanelGui::press() {
   else (void)choose(ModeSlotsManager::EVENT_MODE_SLOT);
 }
 
-// The panel is filled anew also if the server refuses: then the same rewards can be claimed again.
+// Even if the server refuses, the panel is filled anew: the player can try to claim the same rewards again.
 Task<> EventModePanelGui::ClaimRewards() {
   m_Plate->setInteractable(false);
   const auto wait = Wait();

@@ -3,8 +3,8 @@
 
 namespace QV::Gui {
 
-// The panel for the mode of an event. Each battle in the mode fills a slot with a reward. When all are full, they are
-// claimed together, and new slots come after some hours.
+// The panel for the mode of an event. Each battle in the mode fills a slot with a reward. When all slots are full, the
+// player claims their rewards together, and new slots come after some hours.
 class EventModePanelGui : public ModeSelectPanelBase {
  public:
   bool isThere(bool isForParty) const;
@@ -17,7 +17,7 @@ class EventModePanelGui : public ModeSelectPanelBase {
  private:
   Task<> ClaimRewards();
 
-  int64_t m_ReInitTime = -1;  // when new rewards come; -1: they are there
+  int64_t m_ReInitTime = -1;  // when new rewards come; -1: the rewards are there
   Ref<Tiles> m_RewardSlots;
   Ref<Object> m_ClaimRewardsPart;
   Ref<Label> m_BottomNoteText;

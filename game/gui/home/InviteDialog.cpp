@@ -130,7 +130,7 @@ class PartyUpButtonGui : public MainScreenButtonBase {
     if (IParty::hasTeamMates(m_Party.get()) || m_PlayerManager->data.IsTutorialCompleted(KNOWN) ||
         !m_ModeSlotsManager->GetSelectedGameMode()->isForFriends())
       co_return;
-    co_await unscaledSeconds(0.3);  // by then, new buttons have their places
+    co_await unscaledSeconds(0.3);  // until new buttons have moved to their places
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
     if (!isActive() || m_PlayerManager->data.IsTutorialCompleted(KNOWN)) co_return;
     m_Elements->ShowTooltip(object(), translated("ID_PlayWithFriendsTooltip"), {.isImportant = true, .id = HINT});

@@ -8,7 +8,7 @@
 
 namespace QV::Gui {
 
-// Joins a friend's party by the code that he told, or that came with his invitation.
+// Joins a friend's party by its code, which the friend has told the player or sent with an invitation.
 class JoinEnterCodeDialog : public GUIDialog {
  public:
   void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager) {
@@ -33,7 +33,8 @@ class JoinEnterCodeDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     hear<Events::GameStatusChangedEvent>([this](auto& party) {
-      // The player may join another party while his leader is away. He is in a party also if others have joined him.
+      // The player may join another party while his leader is away. He also counts as in a party if others have joined
+      // his own.
       const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();
       const bool isIn = party.state != Events::TeamCreatingState::NoTeam && !mayJoin;
       if (isIn && !m_IsWaitingForServer) HideDialog();

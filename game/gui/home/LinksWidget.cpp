@@ -36,7 +36,7 @@ class LinksWidget : public MainScreenButtonBase {
 
  private:
   std::string address() const { return stringConstant(m_Tables->tables(), "QuestionaryUrl"); }
-  // Waits until `limit`. If the player has left the main screen by then, he hasn't answered.
+  // Waits until `limit`. If the player opens another screen of the game before that, he hasn't answered.
   Task<> QuestionaryCheck(double limit) {
     engine::logInfo("#FEEDBACK# wait to send till " + std::to_string(limit));
     const Ref<Object> home = object().parent();

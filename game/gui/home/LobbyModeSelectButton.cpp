@@ -54,7 +54,7 @@ class LobbyModeSelectButton : public GUIElement {
   Ref<RemoteImage> m_Ground;
   Ref<Image> m_Picture;
   Ref<Label> m_Name, m_Map;
-  Ref<Tiles> m_Heads;  // one for each player of a team
+  Ref<Tiles> m_Heads;  // a head for each player of a team
   Ref<Object> m_New, m_ClaimSign;
   Ref<TimeUpdater> m_NewIn;
 };

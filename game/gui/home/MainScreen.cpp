@@ -45,7 +45,9 @@ class MainScreen : public GUIScreen {
   // On a short screen the hero is smaller, so that he stands free between the bar above him and the buttons below. On a
   // very tall one he is larger, so that the towers behind him reach its upper edge.
   void fitStage() {
-    constexpr float TALL = 2340, STAGE = 2600, FEET = 0.32f, LEAST = 0.78f;  // feet: how high he stands on the stage
+    // TALL: the height of a screen on which the stage has its full size. FEET: how high the hero stands, as a part of
+    // the stage.
+    constexpr float TALL = 2340, STAGE = 2600, FEET = 0.32f, LEAST = 0.78f;
     const float height = object().rect()->size().y, filling = (height / STAGE - FEET) / (1 - FEET);
     const float scale = std::max(std::clamp(height / TALL, LEAST, 1.f), filling);
     engine::Rect& stage = *m_Hero->object().rect();

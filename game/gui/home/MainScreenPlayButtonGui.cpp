@@ -23,7 +23,7 @@ class MainScreenPlayButtonGui : public GUIElement {
   void Initialize() override {
     ChangeState(m_GameFlowManager ? m_GameFlowManager->teamState() : State::NoTeam);
     const int wins = m_PlayerManager->data.battleAnalytics().currentWinStreak();
-    m_Streak->setActive(wins > 1 && isFree(m_State));  // other states have longer words, which need the room
+    m_Streak->setActive(wins > 1 && isFree(m_State));  // in other states the button's text is longer and needs the room
     m_Wins->setText("×" + NumberFormatting::Format(wins));
     const std::string missing = m_Party ? m_Party->whoIsMissing() : "";  // empty: the name isn't known yet
     m_WaitsFor->setText(missing.empty() ? translated("ID_WaitingForOthers") : translated("ID_WaitingForX", missing));
@@ -47,8 +47,8 @@ class MainScreenPlayButtonGui : public GUIElement {
   void play() {
     withRoomForCrates([this] {
       const auto mode = m_ModeSlotsManager->GetSelectedGameMode();
-      // While the player read the explanation, a friend may have changed his mind, or the slot may have got another
-      // mode. Then no battle starts: the main screen shows what has changed.
+      // While the player read the explanation, a friend may have joined him, or the slot may have got another mode.
+      // Then no battle starts: the main screen shows what has changed.
       auto start = [flow = m_GameFlowManager, modes = m_ModeSlotsManager, explained = mode->modeName()] {
         const bool isOn = modes && modes->GetSelectedGameMode()->modeName() == explained;
         if (isOn && flow && isFree(flow->teamState())) (void)flow->StartSelectedGameMode();
@@ -58,7 +58,8 @@ class MainScreenPlayButtonGui : public GUIElement {
       else start();
     });
   }
-  // Without a free slot for the crate that he may win, the player is first asked whether he wants to open another one.
+  // If no slot is free for a crate that he may win, the player is first asked whether he wants to open one of his
+  // crates.
   void withRoomForCrates(std::function<void()> goOn) {
     if (m_CratesManager->HaveFreeSlot() || !m_CratesManager->isReminderAllowed()) return goOn();
     m_EventAggregator->Publish(Events::CrateReminderNeeded{std::move(goOn)});

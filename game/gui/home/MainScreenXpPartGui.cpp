@@ -6,8 +6,8 @@
 
 namespace QV::Gui {
 
-// The main screen's store of experience for the next battles, and when more of it comes. Players can fill it by a
-// video, and subscribers have room for more.
+// Shows how much extra experience is stored for the next battles, and when more of it comes. Players can fill the store
+// by watching a video, and subscribers have a larger one.
 class MainScreenXpPartGui : public MainScreenButtonBase {
  public:
   NEEDS(m_XpPoolManager, m_AdsManager, m_Vip)

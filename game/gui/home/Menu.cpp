@@ -78,7 +78,7 @@ void Menu::onDestroyed() {
   LeaveMenuLoop();
 }
 
-// The chats are only connected while the player looks at the app.
+// The chats are only connected while the app is in the foreground.
 void Menu::onAppPaused(bool isPaused) {
   if (!m_ConnectionManager) return;
   if (isPaused) m_ConnectionManager->Disconnect();

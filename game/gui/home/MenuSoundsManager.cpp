@@ -16,7 +16,7 @@ class ButtonSound : public Component {
 };
 COMPONENT(ButtonSound)
 
-// The sounds that belong to no window alone: buttons, dialogs, screens, and money that is spent.
+// The sounds that all windows of the menu share: of buttons, dialogs and screens, and of money that is spent.
 class MenuSoundsManager : public GameManager {
  public:
   NEEDS(m_SoundsManager, m_GuiModule, m_PlayerManager)

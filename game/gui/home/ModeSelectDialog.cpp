@@ -50,7 +50,9 @@ class ModeSelectDialog : public GUIDialog {
         const auto mode = m_ModeSlotsManager->GetModeForSlot(row.SlotID);
         return mode && !mode->isForFriends();
       });
-    if (m_Event->isThere(m_ShowForParty))  // a slot whose new mode is still hidden stays in the list
+    // The event's panel already offers its mode, so a slot with the same mode is left out, unless the slot is still to
+    // be revealed.
+    if (m_Event->isThere(m_ShowForParty))
       std::erase_if(rows, [this](const ModeSlotsRow& row) {
         return m_ModeSlotsManager->IsSlotRevealed(row.SlotID) && isInEvent(row.SlotID);
       });

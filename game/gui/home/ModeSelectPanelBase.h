@@ -15,7 +15,7 @@ class PlayerManager;
 
 namespace QV::Gui {
 
-// A mode that can be chosen: its name, its map, and what one should know of it. It flies in from a side.
+// A panel for a mode that can be chosen: its name, its map, and how it is played. It flies in from a side.
 class ModeSelectPanelBase : public GUIElement {
  public:
   enum class Side { Left, Top, Right, Bottom };
@@ -30,7 +30,7 @@ class ModeSelectPanelBase : public GUIElement {
  protected:
   using Mode = std::shared_ptr<const GameModeSetting>;
   void InitCore(int slot, int64_t expires);
-  int secondsUntil(int64_t time) const;  // of the server's clock
+  int secondsUntil(int64_t time) const;  // `time`: by the server's clock
   Task<> choose(int slot);               // closes the dialog, too; asks first, if friends would have to leave the party
 
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
@@ -44,7 +44,7 @@ class ModeSelectPanelBase : public GUIElement {
   Tween m_ShowAnim;
   Ref<RemoteImage> m_Picture, m_Ground;
   Ref<Label> m_Name, m_Map, m_Kind, m_Players;
-  Ref<Tiles> m_Heads;  // one for each player of a team
+  Ref<Tiles> m_Heads;  // a head for each player of a team
   Ref<Object> m_Coop, m_Details, m_Chosen;
   Ref<TimeUpdater> m_Left;
 };

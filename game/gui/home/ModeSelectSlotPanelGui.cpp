@@ -54,7 +54,8 @@ void ModeSelectSlotPanelGui::press() {
   m_EventAggregator->Publish(Events::OpenTrophyRoad{m_TrophyRoadManager->IndexOfModeReward(m_CfgRow->UnlockGroup)});
 }
 
-// The words leap at the player into a flash, behind which the mode appears. Then the reward for revealing it rises.
+// The panel's text grows towards the player and ends in a flash, behind which the mode appears. Then the reward for
+// revealing it rises.
 void ModeSelectSlotPanelGui::DoTapToReveal() {
   constexpr float LEAP = 0.3f, FLASH = 0.14f, RISE = 0.9f, HOW_FAR = 90;
   const auto reward = m_ModeSlotsManager->RevealSlot(m_CfgRow->SlotID);

@@ -31,7 +31,7 @@ class ModeSelectSlotPanelGui : public ModeSelectPanelBase {
   State m_CurrentState = State::Loading;
   Sequence m_Revealing;
   Ref<Object> m_Loading, m_Words, m_Locked, m_Gained;
-  Ref<Object> m_Padlock, m_Gift;  // the gift is shown once the player has the trophies
+  Ref<Object> m_Padlock, m_Gift;  // m_Gift takes the padlock's place once the player has enough trophies
   Ref<Group> m_New, m_Flash;
   Ref<Label> m_Unlock, m_Modes, m_Gain;
   Ref<SoundEntryBase> m_RevealSound;

@@ -47,7 +47,7 @@ class NotEnoughDialog : public GUIDialog {
   FIELDS(m_Title, m_Picture, m_Kind, m_Description, m_Tip, m_Ok, m_Visit)
 
  private:
-  bool isSold() const {  // blueprints are sold in crates
+  bool isSold() const {  // blueprints for a gear slot are sold, too: in crates
     return m_ShopManager->shopUnlocked() && (m_Slot || m_ShopManager->IsSpecificCurrencyInCurrencyShop(m_Currency));
   }
   void fill(const std::string& picture, const std::string& title, const std::string& what, const std::string& tip) {

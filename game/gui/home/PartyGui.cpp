@@ -1,4 +1,4 @@
-// Who plays with the player, beside his hero on the main screen.
+// The members of the player's party, who stand beside his hero on the main screen.
 #include "engine/interface/Group.h"
 #include "engine/world/MeshImage.h"
 #include "framework/presets/ColorPreset.h"

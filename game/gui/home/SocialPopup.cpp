@@ -8,13 +8,13 @@
 
 namespace QV::Gui {
 
-// Tells who invites the player to his party, and who joins or leaves the player's own. While a party's leader isn't on
-// the main screen, it also tells him who is ready.
+// Tells who invites the player to a party, and who joins or leaves the player's own. A leader who isn't on the main
+// screen is also told which members are ready.
 class SocialPopup : public PopupElementGui {
  public:
   NEEDS(m_GameFlowManager)
   void ShowFor(const Events::PartyInvited& invitation) {
-    constexpr float SECONDS = 8;  // to read it, and to press its button
+    constexpr float SECONDS = 8;  // time to read the note, and to press its button
     const bool isBusy = m_GameFlowManager && (m_GameFlowManager->isInGameState() || !m_GameFlowManager->mayJoin());
     if (!isBusy) tell(invitation.playerName, "ID_InvitesYou", SECONDS, invitation.partyCode);
   }
@@ -25,7 +25,7 @@ class SocialPopup : public PopupElementGui {
     bool isBack = false;
     for (const auto& player : party.connectedPlayers) {
       if (player.name.empty()) continue;       // the player's data are still on their way
-      m_Names[player.playerId] = player.name;  // also of members who closed the game on the last result screen
+      m_Names[player.playerId] = player.name;  // also if he is offline: the popup names him when he leaves
       if (!player.isOnline) continue;
       const auto known = m_Members.find(player.playerId);
       if (known == m_Members.end()) {
@@ -35,8 +35,8 @@ class SocialPopup : public PopupElementGui {
       members[player.playerId] = player.isReady;
     }
     m_Members = std::move(members);
-    // After a battle, the members are connected to their party again while they still see the result. That isn't told
-    // as joining.
+    // After a battle, the members are connected to their party again while they still see the result. The popup doesn't
+    // announce that as joining.
     const bool isAtHome = !m_GameFlowManager || !m_GameFlowManager->isInGameState();
     if (!newcomer.empty() && !isNewHere && isAtHome) tell(newcomer, isBack ? "ID_IsBack" : "ID_JoinedYourParty");
     else if (!ready.empty() && !isGuest && !isOn("MainScreen")) tell(ready, "ID_IsReadyToPlay");
@@ -78,9 +78,9 @@ class SocialPopup : public PopupElementGui {
 
   OptionalRef<IGameFlow> m_GameFlowManager;
   std::map<std::string, bool> m_Members;       // those who are online, by id, and whether they are ready
-  std::map<std::string, std::string> m_Names;  // by id, also of those who have gone
+  std::map<std::string, std::string> m_Names;  // by id, also of members who have left
   std::string m_PlayerName, m_What;
-  std::string m_PartyCode;  // of the party that invites the player; empty: the news is about his own
+  std::string m_PartyCode;  // of the party that invites the player; empty: the news is about his own party
   Ref<Label> m_UpperText, m_LowerText;
   Ref<Object> m_Join;
 };

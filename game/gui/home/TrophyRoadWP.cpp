@@ -60,7 +60,7 @@ class TrophyRoadWP : public GUIElement {
   Routine CheckForHint() {
     constexpr const char* HINTS[] = {"ID_NewGameModeUnlockedTooltipEvents", "ID_NewGameModeUnlockedTooltipAdvanced",
                                      "ID_NewThingUnlockedClansTooltip"};
-    constexpr float HAS_COME = 0.6f;  // seconds, until this part is where it stays
+    constexpr float HAS_COME = 0.6f;  // seconds until this part has moved to its place
     co_await unscaledSeconds(HAS_COME);
     const int hint = m_TrophyRoadManager->isUnlocked() ? m_TrophyRoadManager->CheckGameModeReadyToBeClaimedGui() : -1;
     const std::string told = HINT + m_PlayerManager->data.playerId();
@@ -68,7 +68,7 @@ class TrophyRoadWP : public GUIElement {
     m_Persistence->saveText(told, std::to_string(hint));
     const TooltipSettings settings{.isImportant = true,
                                    .isBelow = true,
-                                   .isAside = true,  // narrow, to keep the battery below the road free
+                                   .isAside = true,  // narrow, so that it doesn't cover the battery below
                                    .id = HINT};
     m_Elements->ShowTooltip(m_Waiting->object(), translated(HINTS[hint]), settings);
   }

@@ -5,7 +5,7 @@ namespace QV::Gui {
 COMPONENT(HighlightElementsOverlay)
 OPERATION(HighlightElementsOverlay, tap)
 
-static constexpr Vector2 OUT_OF_SIGHT{0, 1600};  // of the panel: above the screen
+static constexpr Vector2 OUT_OF_SIGHT{0, 1600};  // where the panel waits: above the screen
 
 void HighlightElementsOverlay::Initialize() {
   m_Highlighters->show(0, {});  // no frames before the first words come
@@ -37,7 +37,7 @@ void HighlightElementsOverlay::Show(const Elements& elements, const std::string&
   const bool isForced = how != Leading::Suggest;
   if (isForced) lift();
   m_Stop->setActive(isForced);
-  const bool isInDialog = !elements.empty() && elements.front()->above<GUIDialog>();  // which has a shade of its own
+  const bool isInDialog = !elements.empty() && elements.front()->above<GUIDialog>();  // a dialog has a shade of its own
   shade(!isForced ? 0 : isInDialog ? 0.55f : 1);
   frame(how);
   m_Anywhere->setActive(how == Leading::Tell || how == Leading::Watch);
@@ -106,8 +106,8 @@ void HighlightElementsOverlay::say(const std::string& text) {
   followIn(SECONDS);
 }
 
-// Moves the panel again after a while: what the guide speaks of may still be on its way, and would be covered where it
-// arrives.
+// Moves the panel again after a while. The elements that the guide speaks of may still be moving, and the panel must
+// not cover the place where they stop.
 void HighlightElementsOverlay::followIn(float seconds) {
   constexpr float SECONDS = 0.2f;
   delayedCall(this, seconds, [this] {

@@ -1,5 +1,6 @@
 #pragma once
-// Lies over the menu while the player is led: what he is to press is lifted above a shade, and the guide tells him why.
+// Lies over the menu while a lesson leads the player. The button to press is lifted above a shade, and the guide says
+// why.
 
 #include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/BootcampInputHelperGui.h"
@@ -24,7 +25,7 @@ class HighlightElementsOverlay : public GUIOverlay {
   void hold() { rest(true); }        // between two steps: nothing can be pressed
   void stepAside() { rest(false); }  // everything can be pressed, as if the overlay weren't there
   bool isHolding() const { return m_Elements.empty() && m_Stop->isSwitchedOn(); }
-  const std::vector<Ref<Object>>& elements() const { return m_Elements; }  // that are shown
+  const std::vector<Ref<Object>>& elements() const { return m_Elements; }  // the elements that are shown now
   Event<> tapped;                                                          // anywhere, in a step that only tells
 
   void Initialize() override;
@@ -55,9 +56,10 @@ class HighlightElementsOverlay : public GUIOverlay {
   Ref<PanelMessageGui> m_PanelMessageGui;
   Ref<Object> m_Anywhere, m_TapToClosePart;
   std::vector<Ref<Object>> m_Elements;
-  std::vector<Ref<Canvas>> m_Lifted;       // a canvas of its own brings an element above the shade
-  std::vector<Ref<ScrollView>> m_Stopped;  // lists around the elements can't scroll: those stay where they are
-  std::string m_Text;                      // that the guide says now
+  std::vector<Ref<Canvas>> m_Lifted;  // a canvas of its own brings an element above the shade
+  // Lists that can't scroll now, so that the elements in them stay where they are.
+  std::vector<Ref<ScrollView>> m_Stopped;
+  std::string m_Text;  // what the guide says now
   Leading m_How = Leading::Suggest;
   Tween m_Fade;
 };

@@ -20,7 +20,8 @@ class MenuFirstCrateTutorial : public MenuTutorialBase {
     const Signpost next{button, translated(isRunning ? "ID_TutorialFirstCrateMsg3" : "ID_TutorialFirstCrateMsg2"),
                         Leading::Hand};
     if (isLearned()) return {next};
-    return {{at("MainScreen/Crates"), translated("ID_TutorialFirstCrateComes"), Leading::Watch},  // tokens fly in
+    // At first, tokens still fly into the crate's slot.
+    return {{at("MainScreen/Crates"), translated("ID_TutorialFirstCrateComes"), Leading::Watch},
             {buttonAt("MainScreen/Crates/Whole/Crate"), translated("ID_TutorialFirstCrateMsg1"), Leading::Hand},
             next};
   }

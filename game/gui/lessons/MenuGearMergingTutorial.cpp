@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// Three pieces of gear become a better one. Their list shows which of them fit.
+// Teaches the player to merge three pieces of gear into a better one. The list shows which pieces fit.
 class MenuGearMergingTutorial : public MenuTutorialBase {
  public:
   NEEDS(m_WeaponAttachmentsManager)
@@ -34,7 +34,7 @@ class MenuGearMergingTutorial : public MenuTutorialBase {
 
  private:
   static bool has(const Object& piece, const char* mark) { return piece.find(mark, Search::ActiveOnly); }
-  Elements cells() const {  // what can be merged comes first
+  Elements cells() const {  // the pieces in the list; those that can be merged come first
     Elements all;
     for (const Object* list : at("WeaponsDialog/Pieces"))
       for (const Button* piece : list->all<Button>(Search::ActiveOnly)) all.push_back(&piece->object());

@@ -37,11 +37,11 @@ class MenuTutorialBase : public GUIElement {
     Elements elements;  // none: they aren't on the screen now
     std::string text;
     Leading how = Leading::Frame;
-    std::string report;  // to analytics, when it is first shown
+    std::string report;  // sent to analytics when the signpost is first shown
   };
   using Way = std::vector<Signpost>;  // the last signpost is nearest to the goal
 
-  virtual bool isLearned() const = 0;  // whether the player has done it, also by himself
+  virtual bool isLearned() const = 0;  // whether the player has learned it, with or without this lesson
   virtual Way way() const = 0;         // the lesson ends when it is learned and way() is empty
 
   // The object at this path, if it is shown. If a screen is named, that screen must be shown, too.

@@ -41,7 +41,7 @@ class MenuTutorialsManager : public Corvane::Core::GameManager, public IMenuTuto
   engine::Task<bool> Show() override;
 
  private:
-  std::string_view dueAtHome() const;  // the class of the lesson; empty: none
+  std::string_view dueAtHome() const;  // class of the lesson that is due on the main screen; empty: none
   std::string_view dueElsewhere() const;
   bool isNew(TutorialId id) const;
   bool isBattle(const char* row) const;  // whether the player has played just as many battles as this row says

@@ -12,11 +12,12 @@ namespace QV::Gui {
 // A crate that falls onto a small stage. There it waits, but can't keep still, until it may open.
 class CrateImage : public engine::WorldImage {
  public:
-  static constexpr float FALL = 0.3f;                // seconds until it has landed
-  static constexpr float BURST = 1.3f, OPEN = 1.7f;  // from open() until its lid flies up, and until all is light
+  static constexpr float FALL = 0.3f;  // seconds until it has landed
+  // Seconds from open() until the lid flies up, and until light fills the picture.
+  static constexpr float BURST = 1.3f, OPEN = 1.7f;
 
   void show(const std::string& mesh);
-  void open(engine::Color light, CrateAnimation how);  // the light of what comes out
+  void open(engine::Color light, CrateAnimation how);  // `light`: the colour that shines out of the crate
   void onEnabled() override;
   void onDisabled() override;
 

@@ -16,7 +16,8 @@ namespace QV::Gui {
 
 COMPONENT(HeroImage)
 
-static constexpr float HIGHEST = 2.2f;  // whoever is taller, with his hat, is made smaller: stages have no room for him
+// A hero who is taller than this, with his hat, is made smaller to fit on the stage.
+static constexpr float HIGHEST = 2.2f;
 
 void HeroLook::take(const WeaponConcreteTier& gun) {
   weapon = gun.skinName;
@@ -116,7 +117,7 @@ Figure* HeroImage::nextToFidget() {
   return seen.empty() ? nullptr : seen[size_t(Random::between(0, int(seen.size())))];
 }
 
-// One of the heroes fidgets now and then, but never just after one has changed.
+// One of the heroes makes a small move now and then, but not just after a hero was replaced.
 void HeroImage::onFrame() {
   constexpr float LEAST = 5, MOST = 10;  // seconds
   constexpr int WAYS = 3;

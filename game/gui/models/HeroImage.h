@@ -22,7 +22,7 @@ struct HeroLook {
   bool isDual = false;       // one weapon in each hand
   float weaponType = 0;      // decides how he holds it
   engine::Color color;       // of his rarity
-  bool isOwned = true;       // else he stands in the dark
+  bool isOwned = true;       // false: he stands in the dark
   bool operator==(const HeroLook&) const = default;
 
   static HeroLook of(const Meta::LegendBase& hero, const WeaponConcreteTier& weapon);
@@ -36,14 +36,14 @@ struct HeroLook {
 //   Hero HeroImage world=HomeStage way=60 clicked=showHero
 //
 // A stage has a place for each of its Figures; those of empty places are switched off. The stage exists only while the
-// image is seen: what was called before takes effect then.
+// image is seen: calls that come before take effect as soon as it is.
 class HeroImage : public engine::WorldImage {
  public:
   void show(const HeroLook& hero, int place = 0);
   void clear(int place);
   void cheer(int place = 0, bool isHappy = true) { feel(place, isHappy); }  // until the image is hidden
   void droop() { feel(0, -1); }                                             // hangs his head until the image is hidden
-  void sendAway(int place);                                                 // he runs off, the way that he came
+  void sendAway(int place);                                                 // he runs back to where he came from
   void takeStage(int place);                                                // moves him to the middle, where he cheers
   engine::Event<> clicked;
   engine::Event<int> flung;  // a quick finger wants to see the next hero (1) or the one before (-1)

@@ -19,7 +19,8 @@ int HeroRow::active() const {
   const int nearest = int(std::lround(m_At));
   return count() == 0 ? 0 : isEndless() ? (nearest % count() + count()) % count() : std::clamp(nearest, 0, count() - 1);
 }
-bool HeroRow::isEndless() const { return count() > 2; }  // beside the middle there is room for half a hero
+// Three heroes are needed for that: one in the middle, and half of one at each side.
+bool HeroRow::isEndless() const { return count() > 2; }
 
 float HeroRow::offsetOf(int hero) const {
   const float offset = float(hero) - m_At, all = float(count());
@@ -168,7 +169,7 @@ void HeroRow::release(float pixels) {
 }
 
 void HeroRow::tap(Vector2 where) {
-  // A tap up to MIDDLE beside the middle, as a part of the width, is meant for the hero who stands there.
+  // MIDDLE: how far from the middle, as a part of the screen's width, a tap still counts for the hero who stands there.
   constexpr float MIDDLE = 0.25f, SECONDS = 0.25f;
   const float side = where.x / float(Screen::get().width) - 0.5f;
   if (std::abs(side) < MIDDLE) return clicked();

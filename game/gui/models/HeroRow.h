@@ -10,7 +10,8 @@ namespace QV::Gui {
 //   Model HeroRow world=HeroRowStage clicked=openDetails chosen=choose
 class HeroRow : public HeroImage {
  public:
-  void show(std::vector<HeroLook> heroes, int chosen);  // if another hero is in the middle, the row rolls to this one
+  // If another hero is in the middle, the row rolls to the chosen one.
+  void show(std::vector<HeroLook> heroes, int chosen);
   int active() const;
   engine::Event<int> chosen;  // a finger has brought another hero into the middle
 

@@ -47,7 +47,7 @@ TEST_CASE("whatever a finger does to a row of heroes, one of them rests in the m
     RowOfHeroes it(count);
     CAPTURE(count);
     CHECK(it.middle() == "Leon");
-    it.run.drag({270, Y}, {200, Y}, 1);  // too slow and too short for the next one
+    it.run.drag({270, Y}, {200, Y}, 1);  // too slow and too short to bring the next hero
     it.run.wait(1);
     CHECK(it.row->active() == 0);
     CHECK(it.middle() == "Leon");
@@ -58,7 +58,7 @@ TEST_CASE("whatever a finger does to a row of heroes, one of them rests in the m
     for (int taps = 0; taps < 2; taps++) it.run.tap({500, Y});  // the second tap comes while the row still moves
     it.run.wait(1);
     CHECK(it.row->active() == (count == 1 ? 0 : 3 % count));
-    it.run.drag({450, Y}, {90, Y}, 0.08);  // flung
+    it.run.drag({450, Y}, {90, Y}, 0.08);  // the finger flings the row
     it.run.wait(2.5);
     CHECK(!it.middle().empty());
     if (count == 21) CHECK(it.row->active() > 2);

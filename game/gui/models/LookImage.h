@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// A pod, a weapon or a trail on a small stage. Things turn slowly, and as a finger wants; a trail is seen behind
+// A pod, a weapon or a trail on a small stage. Things turn slowly, and a finger can turn them; a trail is seen behind
 // somebody who runs in a circle.
 class LookImage : public engine::WorldImage, public engine::PressTarget, public engine::DragTarget {
  public:

@@ -36,7 +36,7 @@ void OfferLookGui::onDisabled() {
   GUIElement::onDisabled();
 }
 
-// In its dialog, a heap of money hovers, and sparks rise behind a hero.
+// In the offer's dialog, a heap of money hovers, or sparks rise behind a hero.
 void OfferLookGui::move() {
   constexpr float HEIGHT = 55, SECONDS = 1.45f;
   m_Hovering.kill();
@@ -95,7 +95,7 @@ void OfferLookGui::showSingle() {
   const RewardDataRaw promised = rewards.front();
   for (RewardDataRaw& reward : rewards) reward = Meta::rewardToCome(reward, m_PlayerManager->data, *m_LegendsManager);
   const RewardDataRaw main = rewards.front();
-  if (main != promised) m_Value->show(0);  // the value counts a reward that the player already has
+  if (main != promised) m_Value->show(0);  // hidden, as it counts a reward that the player already has
   rewards.erase(rewards.begin());
   m_Thing->show(main);
   const RewardLook& look = m_Thing->look();

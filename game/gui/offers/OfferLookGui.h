@@ -19,7 +19,7 @@ class OfferLookGui : public GUIElement {
   NEEDS(m_LegendsManager, m_Offers, m_PlayerManager)
   void show(const Meta::SpecialOfferClient& offer);
   std::string fullId() const { return m_Offer ? m_Offer->fullId() : ""; }
-  void look();  // a card was pressed: it opens its dialog
+  void look();  // called when a card is pressed: opens the offer's dialog
   void buy() { (void)buyPart(0); }
   Task<> buyPart(int index);
   void onCreated() override;
@@ -65,7 +65,7 @@ class OfferLookGui : public GUIElement {
   Ref<Tiles> m_Stats;            // of a weapon that comes alone
   OptionalRef<Object> m_Words;   // move up to make room for a weapon's stats
   OptionalRef<Object> m_ForAds;  // shown in place of the thing, if the offer ends all advertisements
-  // What the player then gets without watching advertisements.
+  // The rewards that the player then gets without watching advertisements.
   OptionalRef<ScrollingRewardsGui> m_OfAds;
   OptionalRef<ColoredParticles> m_Sparks;  // rise behind a hero
   Tween m_Hovering;                        // of a heap of money
@@ -73,7 +73,7 @@ class OfferLookGui : public GUIElement {
   OptionalRef<Object> m_Closer;  // a touch here tells more of the thing or hero
 };
 
-// One of several things that are sold one by one. It keeps its place when it was bought.
+// One of several things that are sold one by one. It stays at its place after it was bought.
 class BatchOfferRecordGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager, m_PlayerManager)

@@ -77,7 +77,7 @@ class PassLookGui : public GUIElement {
   Ref<Meta::SeasonManager> m_SeasonManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Color m_UsualColor;  // for a season without its own
+  Color m_UsualColor;  // for a season without a colour of its own
   Ref<Label> m_Season, m_Name;
   Ref<TimeUpdater> m_Left;
   Ref<RemoteImage> m_Ground;
@@ -94,7 +94,7 @@ class PassPartGui : public GUIElement {
   NEEDS(m_PassSeller, m_SeasonPassManager, m_LegendsManager, m_PlayerManager)
   void Initialize() override {
     object().setActive(m_PassSeller->canBuy(m_IsBundle));
-    const bool hasRewards = !m_IsBundle || m_SeasonPassManager->isPlusVariant();  // other bundles add tiers alone
+    const bool hasRewards = !m_IsBundle || m_SeasonPassManager->isPlusVariant();  // other bundles add only tiers
     m_Examples->object().setActive(hasRewards);
     if (hasRewards) showRewards();
     m_Name->setText(!m_IsBundle                   ? translated("ID_Pass")
@@ -163,7 +163,7 @@ class PassOfferDialog : public GUIDialog {
   Ref<Meta::PassSeller> m_PassSeller;
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
   Ref<PassLookGui> m_Look;
-  Ref<PassPartGui> m_Pass, m_Bundle;  // the bundle also reaches some tiers at once
+  Ref<PassPartGui> m_Pass, m_Bundle;  // the bundle also takes the player some tiers further
 };
 COMPONENT(PassOfferDialog)
 OPENED_BY(PassOfferDialog, Events::OpenPassOffer)

@@ -111,7 +111,7 @@ class PlayerProfileDialog : public GUIDialog {
     m_Profiles->Failed.add(this, [this](const std::string& id) { heardOf(id, true); });
   }
 
-  // Works also while another profile is shown.
+  // Also works while the dialog shows another player's profile.
   void ShowFor(const Events::OpenProfile& wanted) {
     forget();
     m_PlayerId = wanted.playerId;
@@ -256,7 +256,7 @@ class PlayerProfileDialog : public GUIDialog {
   Ref<Meta::PlayerProfileCache> m_Profiles;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
-  std::string m_PlayerId;  // none: the player's own
+  std::string m_PlayerId;  // empty: the profile is the player's own
   std::optional<PlayerProfileData> m_Data;
   bool m_HasFailed = false, m_Season = true;
   Tween m_Change;

@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// What a player has made of one of his heroes.
+// How far a player has come with one of his heroes, and what that hero wears.
 struct ProfileHero {
   // For his name, rarity and looks alone: his level and gear here are those of the player who reads the profile.
   const Meta::PlayerLegend* hero;
@@ -34,9 +34,10 @@ class ProfileHeroesGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager)
   void show(const Meta::PlayerProfileData& profile, bool season);
-  void beginAt(float head) { m_List->setEnds(head, m_List->after()); }  // leaves so many units free above them
-  void UpdateHeroSelected(std::string heroId);                          // empty: none of them
-  void setAlpha(float alpha);                                           // of their cards
+  // Leaves `head` units free above the cards.
+  void beginAt(float head) { m_List->setEnds(head, m_List->after()); }
+  void UpdateHeroSelected(std::string heroId);  // empty: no hero is chosen
+  void setAlpha(float alpha);                   // of the heroes' cards
   int count() const { return int(m_Heroes.size()); }
   std::function<void(const ProfileHero&)> chosen;
   FIELDS(m_List)

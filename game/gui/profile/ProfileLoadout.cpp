@@ -39,7 +39,7 @@ void LoadoutElementGui::showTrail(const ProfileHero& hero) {
 }
 void LoadoutElementGui::showDropPod(const ProfileHero& hero) {
   const Meta::Cosmetic& pod = cosmetic(Category::DropPods, hero.data.selectedDropPod);
-  const bool isHere = m_LegendsManager->hasLook(pod.id);  // else it's fetched now
+  const bool isHere = m_LegendsManager->hasLook(pod.id);  // false: it is being downloaded
   m_Thing->showThing(isHere ? pod.id : m_Looks->GetDefault(Category::DropPods).id);
   describe(translated("ID_DropPod_" + pod.id), RaritiesGui::GetUiColor(pod.rarity));
 }

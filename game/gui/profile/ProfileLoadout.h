@@ -7,7 +7,8 @@
 
 namespace QV::Gui {
 
-// A weapon, a trail or a drop pod. One that the tables don't know, or that nobody has chosen, is shown as the default.
+// A weapon, a trail or a drop pod. If the player has chosen none, or one that the tables don't know, the default one is
+// shown.
 class LoadoutElementGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager, m_Looks)
@@ -41,7 +42,7 @@ class SimpleBoosterSlotGui : public GUIElement {
   Ref<Label> m_Tier, m_Name;
 };
 
-// What a player uses with one of his heroes: a sheet over his profile.
+// The weapon, trail and drop pod that a player uses with one of his heroes: a sheet over his profile.
 class ProfileLoadoutGui : public GUIElement {
  public:
   void show(const ProfileHero& hero) {

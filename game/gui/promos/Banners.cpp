@@ -14,7 +14,7 @@ class VipBannerGui : public GUIElement {
 COMPONENT(VipBannerGui)
 OPERATION(VipBannerGui, press)
 
-// Leads to the offer that ends all advertisements. Once it is bought, nothing is seen: `NoAds skip-ads-banner`
+// Leads to the offer that ends all advertisements, and is hidden once that is bought: `NoAds skip-ads-banner`
 class SkipAdsBanner : public GUIElement {
  public:
   NEEDS(m_Offers)

@@ -26,7 +26,7 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
   FIELDS(m_Thing, m_Value, m_Caption, m_Left)
 
  private:
-  const Meta::SpecialOfferClient* offerAt(size_t index) const {  // none: the subscription's card
+  const Meta::SpecialOfferClient* offerAt(size_t index) const {  // nullptr: the subscription's card is shown
     return index < m_All.size() ? &m_All[index] : nullptr;
   }
   size_t Load() override {

@@ -1,4 +1,4 @@
-// Calendars that run now, of all features that have some. A press on one opens its window.
+// The shop's section with all calendars that run now, whatever feature they belong to. A press on one opens its window.
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/LiveEventLook.h"
 #include "game/gui/widgets/RewardStrips.h"

@@ -9,7 +9,7 @@
 namespace QV::Gui {
 using Server::RewardType;
 
-// Shows what the player is about to spend his money on, and asks.
+// Shows what the player is about to spend his money on, and asks whether he wants that.
 class ShopConfirmPurchaseDialog : public GUIDialog {
  public:
   NEEDS(m_LegendsManager)

@@ -143,7 +143,7 @@ class ShopCurrencyGui : public ShopGoodsGui {
 
   std::vector<ShopItem> items() override {
     constexpr ShopTag HANDLES[] = {ShopTag::None, ShopTag::Popular, ShopTag::BestValue};
-    constexpr float SMALLEST = 0.84f, GROWTH = 0.32f;  // of the things, from the first pack to the last
+    constexpr float SMALLEST = 0.84f, GROWTH = 0.32f;  // scale of the smallest pack; how much the largest adds
     std::vector<ShopItem> items;
     const auto& bought = m_ShopManager->currencyShop();
     const auto rows = this->rows();

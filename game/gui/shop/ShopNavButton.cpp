@@ -10,7 +10,8 @@
 
 namespace QV::Gui {
 
-// The button that leads to the shop. It tells what is free or on sale there, and how long packs of money hold more.
+// The button that leads to the shop. It tells what is free or on sale there, and how long packs of money hold more than
+// usual.
 class ShopNavButton : public BottomButtonGui {
  public:
   NEEDS(m_ShopManager, m_Offers, m_PlayerManager)

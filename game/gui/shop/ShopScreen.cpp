@@ -35,7 +35,7 @@ class ShopCaterogyGui : public GUIElement {
 };
 COMPONENT(ShopCaterogyGui)
 
-// All that is sold, one part below the other. Its tabs follow the finger that scrolls.
+// All that is sold, one section below the other. While the player scrolls, the tab of the section in view is marked.
 class ShopScreen : public GUIScreen {
  public:
   void ShowFor(const Events::OpenShop& wanted) {
@@ -195,12 +195,12 @@ class ShopScreen : public GUIScreen {
 
   Ref<Object> m_Back;
   Ref<ScrollView> m_View;
-  Ref<Rect> m_Sight;  // lies over what m_View is to scroll to
+  Ref<Rect> m_Sight;  // lies over the part to which m_View is to scroll
   std::vector<Ref<ShopCaterogyGui>> m_Tabs;
-  std::vector<Ref<ShopSectionGui>> m_Sections;  // also those that aren't there now
+  std::vector<Ref<ShopSectionGui>> m_Sections;  // also sections that are hidden now
   std::set<const ShopSectionGui*> m_Seen;       // since the screen opened
-  std::map<Card, Extent> m_Places;              // of the last frame
-  std::optional<ShopSection> m_Wanted;          // where the screen begins
+  std::map<Card, Extent> m_Places;              // where the cards were in the last frame
+  std::optional<ShopSection> m_Wanted;          // the section at which the screen opens
   Ref<GUIScreen> m_ReturnScreen;
   double m_LooksAgainAt = 0;
   bool m_IsNew = false;  // just opened: nothing has its place yet

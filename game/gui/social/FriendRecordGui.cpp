@@ -17,7 +17,7 @@ void FriendRecordGui::UpdateLook(const FriendDataBase& player, FriendVariant var
   m_Friend = {player};
   get<PlayerRowGui>()->show({player.playerId, player.playerName, player.icon, player.level, player.flag, player.title});
   m_Trophies->setText(variant == FriendVariant::Main ? "<icon=trophy> " + NumberFormatting::Format(player.trophies)
-                                                     : "");  // buttons stand in their place
+                                                     : "");  // buttons stand in the place of the trophies
   constexpr Vector2 BESIDE_TROPHIES{-330, 0}, BESIDE_BUTTONS{-250, 0};
   m_Rank->Initialize(player.rank);
   m_Rank->object().rect()->setAnchoredPosition(variant == FriendVariant::Main ? BESIDE_TROPHIES : BESIDE_BUTTONS);

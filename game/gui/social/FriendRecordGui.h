@@ -20,7 +20,7 @@ class FriendRecordGui : public GUIElement {
  public:
   NEEDS(m_FriendsManager, m_GameFlowManager, m_Party)
 
-  void show(const Meta::FriendData& player, int64_t now);  // `now` decides whether he is online
+  void show(const Meta::FriendData& player, int64_t now);  // `now` decides whether the friend counts as online
   void show(const Meta::FriendRequestData& player);
   void show(const Meta::FriendPartyInviteData& player);
 

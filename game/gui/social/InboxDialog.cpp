@@ -11,7 +11,7 @@
 namespace QV::Gui {
 using Letter = Meta::InboxManager::Letter;
 
-// A text that begins with ID_ is translated: letters of our own come in the player's language. `details` holds the
+// Text that begins with ID_ is the id of a translated text: the game's own letters are written so. `details` holds the
 // values to put into it: ["2", "IV"].
 static std::string written(const std::string& text, const LocalizationModule& localization,
                            const std::string& details = "") {
@@ -22,7 +22,7 @@ static std::string written(const std::string& text, const LocalizationModule& lo
   return localization.LocalizeFormat(text, values[0], values[1]);
 }
 
-// The day on which the letter was written, by the player's own clock.
+// The day on which the letter was written, in the player's time zone.
 static std::string dateOf(const Letter& letter, const Server::ServerTime& time) {
   return NumberFormatting::FormatDate(time.ConvertToLocal(letter->created));
 }
@@ -79,7 +79,7 @@ class MessageContentGui : public GUIElement {
     const bool isOpened = letter && !object().isSwitchedOn();
     m_Letter = letter;
     if (isOpened)
-      for (Label* line : {m_Title.get(), m_From.get()}) line->setText("");  // written anew at each opening
+      for (Label* line : {m_Title.get(), m_From.get()}) line->setText("");  // write() fills them again
     object().setActive(letter != nullptr);
     if (!isOpened) return;
     get<Group>()->setAlpha(0);
@@ -107,7 +107,7 @@ class MessageContentGui : public GUIElement {
   FIELDS(m_Title, m_From, m_Paper, m_Body, m_RewardsPart, m_Rewards, m_Claim, m_Done, m_Left)
 
  private:
-  // Shows a line letter by letter, each line in the same time, however long it is.
+  // Writes a line of text character by character. Each line takes the same time, however long it is.
   static void write(Label& line, const std::string& text, float delay) {
     constexpr float SECONDS = 0.4f;
     reveal(line, text, SECONDS / std::max(1.f, float(text.size())), delay);

@@ -27,7 +27,7 @@ class SocialFriendsTab : public GUITab {
 
  private:
   void UpdateFriends() {
-    const int64_t now = m_FriendsManager->now();  // all are judged by the same second
+    const int64_t now = m_FriendsManager->now();  // the same time for all friends
     const auto* known = m_FriendsManager->GetFriends();
     std::vector<Meta::FriendData> friends = known ? *known : std::vector<Meta::FriendData>();
     std::ranges::sort(friends, [now](const auto& one, const auto& other) { return one.CustomCompare(other, now) > 0; });

@@ -56,12 +56,12 @@ class BaseTutorialManager : public Component {
   void showStickHand(bool mayShow, double patience);
   bool dashesByButton() const;  // if tables and settings say so; else the player learns the swipe
   bool isLeftHanded() const { return m_SettingsManager->leftHandMode(); }
-  GadgetButtonGui* grenadeButton() const;   // the one that has a grenade now
+  GadgetButtonGui* grenadeButton() const;   // the button of the slot that has a grenade now
   void onDash(std::function<void()> call);  // whether by button or by swipe
   void teachDash();
   bool isAlive() const;
 
-  // The match stands still, and all but what is pointed at is dim and dead to touches.
+  // The match stands still. Only the control that is pointed at can be touched, and all else is dim.
   void pause();
   void goOn();
   bool isPaused() const { return m_IsPaused; }

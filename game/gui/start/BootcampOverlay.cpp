@@ -9,7 +9,7 @@ namespace QV::FTUE {
 COMPONENT(MovingHandPartGui)
 COMPONENT(BootcampOverlay)
 
-// ---- The stick's hand. It moves by game time: in a pause nobody can walk. Only its fade goes on.
+// ---- The hand over the stick. It stands still while the game is paused: only its fade goes on.
 
 Vector2 MovingHandPartGui::GetInfinityPoint(float t) {
   const float angle = 2 * std::numbers::pi_v<float> * clamp01(t);
@@ -51,7 +51,7 @@ void BootcampOverlay::Initialize() {
   m_Highlighters->show(0, {});
 }
 
-// The tooltip gives way to the match's announcements.
+// The tooltip is hidden while an announcement of the match is on the screen.
 void BootcampOverlay::ConnectEvents() {
   hear<InGameInfoAnimChangedEvent>([this](const InGameInfoAnimChangedEvent& info) {
     if (!m_RaidInfo) return;
@@ -103,7 +103,7 @@ void BootcampOverlay::SetMainCompleted(bool hideAfter) {
 
 void BootcampOverlay::CompleteCheckmarks(int completed) { m_PanelMessageGui->InitializeCheckMark(completed); }
 
-// Texts that were still to come are forgotten.
+// Slides the guide's panel away. Texts that were to follow are dropped.
 void BootcampOverlay::slideAway(float after, std::function<void()> then) {
   m_DelayedAnimate.kill();
   m_PanelMessageGui->ForgetNext();

@@ -78,7 +78,7 @@ Task<> FirstStartMenu::play(std::shared_ptr<const GameModeSetting> mode) {
   StartFlow();
 }
 
-// A battle that couldn't even be loaded is tried again, once the player has read that.
+// A battle that couldn't even be loaded is tried again, once the player has read the message about it.
 Task<> FirstStartMenu::goOnAfterBattle() {
   co_await until([this] { return !m_GameFlow->isInGameState() && m_GameFlow->canAutoRetryEddorDialog(); });
   StartFlow();

@@ -121,7 +121,7 @@ class PickHeroScreen : public GUIScreen {
     Object* hero = m_Heroes->world() ? m_Heroes->world()->find(name) : nullptr;
     if (!hero) return;
     auto* light = hero->find("Glow")->get<engine::GroundSprite>();
-    m_Lights[place].kill();  // it still grows when somebody picks at once
+    m_Lights[place].kill();  // the light may still be growing if the player picks quickly
     m_Lights[place] =
         tweenValue(
             light, [light] { return light->color().a; }, [light](float now) { light->setAlpha(now); }, alpha, seconds)

@@ -1,5 +1,5 @@
-// The teachers of both tutorial battles, on the screen of a real match. Events tell them of each step, also of those
-// that the match's rules would pass over.
+// The teachers of both tutorial battles, on the screen of a real match. The tests publish the event of each step
+// themselves, also for steps that the match's rules would skip.
 #include <doctest/doctest.h>
 
 #include "engine/core/Device.h"
@@ -82,7 +82,7 @@ TEST_CASE("whoever is to swipe can do nothing else, and only where he is shown t
       EventTutorialProgress{TutorialProgress::WAIT_BEFORE_GRENADE_STEP, TutorialProgress::DASH_GRENADE_STEP, 1});
   lesson.run.wait(1);
   CHECK(lesson.said() == "A grenade! Swipe to dash away");
-  CHECK(lesson.seen<DashButton>().get<engine::Group>()->isInteractable());  // the button does the same
+  CHECK(lesson.seen<DashButton>().get<engine::Group>()->isInteractable());  // the button can be used instead of a swipe
   engine::Input::touch(1, engine::TouchPhase::Began, {200, 400});
   lesson.run.wait(0.8f);  // the finger swipes as slowly as the hand that shows it
   CHECK(engine::Time::scale() == 0);
@@ -189,7 +189,7 @@ TEST_CASE("a grenade is thrown once somebody is near, and the match waits for it
   ZombieDefinition::FinishSpawn(f, assetOf<NpcDefinitions>(f).zombies.at(0).SpawnZombie(f, near, 0));
   lesson.run.wait(1);
   CHECK(engine::Time::scale() == 0);
-  CHECK(stickHand.alpha() == 0);  // only one hand points
+  CHECK(stickHand.alpha() == 0);  // the hand over the stick is hidden while another one points
   CHECK(lesson.isAllowed("Gadget2"));
   CHECK(!lesson.isAllowed("Gadget1"));  // Gadget1 is a medkit
   lesson.run.drag({200, 400}, {350, 550}, 0.1);

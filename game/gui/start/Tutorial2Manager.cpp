@@ -41,7 +41,7 @@ class Tutorial2Manager : public BaseTutorialManager {
   double m_PausedAt = 0;
   int m_DashUsed = 0;
   ::Tutorial2Progress m_Phase{};
-  bool m_MustThrow = false;  // the grenade, as soon as somebody is near
+  bool m_MustThrow = false;  // the player is to throw the grenade as soon as an enemy is near
 };
 COMPONENT(Tutorial2Manager)
 

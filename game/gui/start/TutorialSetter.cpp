@@ -7,8 +7,8 @@
 namespace QV::FTUE {
 using namespace Gui;
 
-// Gives a tutorial battle its teacher. The teacher is created in the battle's scene, finds its services, and is
-// destroyed with it.
+// Gives a tutorial battle its teacher. The teacher is created in the battle's scene, where it finds the services that
+// it needs, and is destroyed with that scene.
 class TutorialSetter : public GameManager {
  public:
   NEEDS(m_GameFlow)

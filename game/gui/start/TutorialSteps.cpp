@@ -49,7 +49,7 @@ class TutorialStepParticles : public TutorialStepBase {
 
  private:
   Ref<Object> m_Particles;
-  bool m_Start = true;  // false: the particles end
+  bool m_Start = true;  // true: the particles begin; false: they end
 };
 COMPONENT(TutorialStepParticles)
 

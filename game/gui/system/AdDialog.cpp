@@ -12,7 +12,7 @@ namespace QV::Gui {
 // nothing.
 class AdDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
-  bool NeedBlockRefresh() const override { return true; }  // else it may be closed early, and the player gets nothing
+  bool NeedBlockRefresh() const override { return true; }  // a refresh would close it, and the reward would be lost
   NEEDS(m_VideoPlayer, m_LegendsManager)
   void ShowFor(const Events::ShowAd&) {
     const auto& heroes = m_LegendsManager->availableLegends;

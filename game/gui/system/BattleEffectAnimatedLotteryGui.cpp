@@ -59,7 +59,7 @@ class BattleEffectAnimatedLotteryGui : public BattleEffectGui {
   std::vector<Ref<Image>> m_Slots;
   Ref<Group> m_Texts;
   Ref<MeshImage> m_Boss;
-  float m_AnimationDelay = 0;  // seconds that its drum runs longer than the first one
+  float m_AnimationDelay = 0;  // seconds that this drum runs longer than that of the first effect
   Ref<SoundEntryBase> m_EffectLockSound;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::LegendsManager> m_LegendsManager;

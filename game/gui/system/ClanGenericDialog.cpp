@@ -11,7 +11,7 @@ class ClanGenericDialog : public GUIDialog {
     answer();
     m_Settings = settings;
     ShowDialog();
-    if (object().isActive() && !m_IsLeaving) Initialize();  // it was there already
+    if (object().isActive() && !m_IsLeaving) Initialize();  // the dialog was open already
   }
   void Initialize() override {
     m_IsLeaving = false;

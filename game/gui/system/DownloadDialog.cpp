@@ -1,4 +1,5 @@
-// Asks whether content that must come first may be downloaded, shows how far it is, and offers to try again.
+// Asks whether content that the game needs may be downloaded, shows how much of it has come, and offers to try again
+// after a failure.
 #include "engine/interface/Image.h"
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/WindowKit.h"

@@ -26,7 +26,7 @@ class LobbySeatGui : public Component {
       m_Face->setMesh(player->playerSkinIco);
       m_Name->setText(player->playerName);
       m_Level->setText(NumberFormatting::Format(player->heroLevel));
-      // The player's own party has its colours, and its leader a crown.
+      // Members of the player's own party have its colours, and its leader has a crown.
       const bool isInParty = player->isMyTeam && player->inTeamIndex != 255;
       m_Ground->setColor(isInParty ? Graphic::ColorPreset::get().GetInPartyColor(player->inPartyIndex)
                                    : *paletteColor(player->isMyTeam ? "friend" : "raised"));
@@ -130,7 +130,8 @@ class LobbyOverlay : public GUIOverlay {
     m_Map->setText(translated(map.mapLocId));
   }
 
-  // The effects that change this battle come out of drums that run; newcomers see them at once, without the sound.
+  // The effects that change this battle come out of drums that run. In a player's first battles they are shown at once,
+  // and silently.
   void showEffects() {
     constexpr int SKIP_LOTTERY_ANIM_FOR_BATTLES = 1;
     const BattleEffect first = m_RealtimeConnection->battleEffect1(), second = m_RealtimeConnection->battleEffect2();
@@ -149,7 +150,8 @@ class LobbyOverlay : public GUIOverlay {
            std::ranges::all_of(players, &LobbyPlayerData::isMyTeam);
   }
 
-  // First the player's own team gets together. When it is whole, one sees it for a moment before others are counted.
+  // First the player's own team gets together. When it is whole, it is shown for a moment before other players are
+  // counted.
   void OnConnectedPlayersChanged() {
     constexpr float MOMENT = 0.6f;
     if (isTeamForming()) {

@@ -26,7 +26,7 @@ class RateUsDialog : public GUIDialog {
   Ref<Meta::RateUsManager> m_RateUsManager;
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<HeroBustGui> m_Who;
-  bool m_IsAsking = false;  // a second press answers nothing
+  bool m_IsAsking = false;  // false after the first press, so that a second one has no effect
 };
 COMPONENT(RateUsDialog)
 OPERATION(RateUsDialog, answer)

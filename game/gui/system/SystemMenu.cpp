@@ -63,7 +63,7 @@ bool SystemMenu::isOver() const {
 }
 
 void SystemMenu::listen() {
-  // The lobby opens itself. It is hidden when what it waits for has come.
+  // The lobby opens by itself, so only the loading cover is hidden here.
   hear<Networking::RealtimeRoomEntered>([this](auto&) { HideLoading(); });
   hear<Networking::StartConnecting>([this](auto&) { loading().Show(LoadingOverlay::CONNECTING_LOC); });
   hear<Networking::TeamBattleConnectionProgress>([this](auto& progress) {  // the lobby shows it by itself

@@ -10,7 +10,7 @@ class MeshImage;
 namespace QV::Gui {
 class RewardGui;
 
-// The character who gives a group of tasks, and the milestones: the rewards that he adds when so many tasks are done.
+// The character who gives a group of tasks, and the milestones: the rewards that he adds when enough tasks are done.
 class MilestoneGui : public GUIElement {
  public:
   NEEDS(m_Assignments)

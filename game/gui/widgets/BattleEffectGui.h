@@ -14,8 +14,8 @@ class SeasonManager;
 namespace QV::Gui {
 using namespace engine;
 
-// An effect that changes a whole match: its sign and, where there is room, its name and what it does. `None` isn't
-// seen.
+// An effect that changes a whole match: its sign and, where there is room, its name and what it does. For `None`,
+// nothing is shown.
 class BattleEffectGui : public Component {
  public:
   NEEDS(m_Localization, m_Tables, m_SeasonManager)

@@ -20,7 +20,8 @@ void BootcampInputHelperGui::show(std::function<void()> gesture) {
 }
 
 void BootcampInputHelperGui::press(Object& target, int times) {
-  constexpr float DOWN = 0.88f, TILT = 10, LENGTH = 0.4f, WAIT = 0.1f;  // its size; degrees; seconds
+  // DOWN: the hand's size while it presses. TILT: degrees. LENGTH and WAIT: seconds.
+  constexpr float DOWN = 0.88f, TILT = 10, LENGTH = 0.4f, WAIT = 0.1f;
   show([this, times, target = Ref(target)] {
     m_Target = target;
     onLateFrame();

@@ -11,7 +11,7 @@ class BootcampInputHelperGui : public Component {
  public:
   void PrepareTapAndShowAndShow(Object& target) { press(target, -1); }
   void PrepareForStaticAndShow(Object& target) { press(target, 1); }                      // the finger stays down
-  void PrepareForSwipeAndShow(Object& from, Vector2 swipeDirection, float fullDistance);  // units
+  void PrepareForSwipeAndShow(Object& from, Vector2 swipeDirection, float fullDistance);  // fullDistance: units
   void Hide(float duration);
   void onLateFrame() override;
   void onDisabled() override;

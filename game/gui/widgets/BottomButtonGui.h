@@ -36,7 +36,7 @@ class BottomButtonGui : public GUIElement {
   void press();
 
   OptionalRef<SettingsManager> m_Settings;
-  std::string m_Screen;  // without such a window the button isn't there
+  std::string m_Screen;  // the screen that the button opens; if the menu has no such screen, the button is hidden
   Ref<Group> m_Glow;
   Ref<Label> m_Caption;
   Ref<Object> m_Lock;

@@ -67,7 +67,8 @@ void ClanEmblemGui::Initialize(std::string_view ico) {
   Initialize(frame, icon);
 }
 void ClanEmblemGui::Initialize(int frame, int icon) {
-  if (!m_Frame->setSprite(ClansGui::GetEmblemSprite(ClanEmblemIconPart::Frame, frame)))  // newer than this program
+  // The frame may be newer than this program.
+  if (!m_Frame->setSprite(ClansGui::GetEmblemSprite(ClanEmblemIconPart::Frame, frame)))
     m_Frame->setSprite(ClansGui::GetEmblemSprite(ClanEmblemIconPart::Frame, 0));
   m_Icon->setSprite(ClansGui::GetEmblemSprite(ClanEmblemIconPart::Icon, icon));
 }

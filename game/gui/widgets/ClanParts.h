@@ -1,6 +1,5 @@
 #pragma once
-// What windows show of a clan. Their templates stand beside this file's: emblem, division, clan-rank, clan-head,
-// clan-level.
+// Parts that show something of a clan. Their templates are emblem, division, clan-rank, clan-head and clan-level.
 
 #include "game/social/clans/ClanManager.h"
 
@@ -21,7 +20,7 @@ using Corvane::Core::LocalizationModule;
 struct ClansGui {
   static std::string GetRankName(int rank, const LocalizationModule& localization, bool colored);
   static std::string GetEmblemString(int frame, int icon) { return std::to_string(frame) + "-" + std::to_string(icon); }
-  static std::string plainName(std::string name);  // without tags, for a text that has its own
+  static std::string plainName(std::string name);  // without "<", which would begin a tag in a text
   static bool TryGetEmblemFromString(std::string_view emblem, int& frame, int& icon);  // a part that can't be read is 0
   static std::string GetEmblemSprite(ClanEmblemIconPart part, int id);
   static std::string GetDivisionSprite(int division) { return "clan-division-" + std::to_string(division); }

@@ -8,7 +8,7 @@
 
 namespace QV::Gui {
 
-// Writes a new text letter by letter; one that stands there already stays.
+// Writes a new text character by character. If the label already shows this text, nothing happens.
 void reveal(Label& label, const std::string& text, float aLetter = 0.03f, float delay = 0);
 
 // An ability. A press tells what it does.

@@ -25,7 +25,7 @@ class BaseLogInOutButton : public GUIElement {
   virtual std::string platformName() const = 0;  // the id of a text
 
  private:
-  // Whoever has signed out here may still be signed in to the platform itself.
+  // A player who has signed out here may still be signed in to the platform itself. He counts as signed out.
   bool isSignedIn() const {
     return m_LoginProvider && m_LoginProvider->isLogged() && m_LoginProvider->isAuthenticated();
   }

@@ -25,7 +25,7 @@ class PanelMessageGui : public Component {
  public:
   NEEDS(m_SoundsManager)
   void Initialize(const std::string& text, int checkMarks, bool showTapToContinue);
-  void InitializeCheckMark(int completed);  // so many are done; the others stay as they are
+  void InitializeCheckMark(int completed);  // marks the first `completed` parts as done; the others stay as they are
 
   void SetPosition(Vector2 position) { object().rect()->setAnchoredPosition(position); }
   void AnimateMove(Vector2 position, float animationTime, Ease ease, std::function<void()> onComplete = nullptr);

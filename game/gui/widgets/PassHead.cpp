@@ -24,7 +24,7 @@ class PassHead : public GUIElement {
   FIELDS(m_Level, m_Way, m_Counted)
 
  private:
-  // The bar runs up to its end for each tier that was reached.
+  // The bar fills once for each tier that the player has gained.
   Routine fill() {
     constexpr float WHOLE_BAR = 0.8f;  // seconds
     while (true) {

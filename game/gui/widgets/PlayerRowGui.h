@@ -19,7 +19,7 @@ class PlayerRowGui : public engine::Component {
     int icon, level, flag, title;
   };
   void show(const Card& player);
-  void showActivity(int64_t seconds, bool isInBattle = false);    // since he was last heard of
+  void showActivity(int64_t seconds, bool isInBattle = false);    // seconds since the player was last heard of
   void showStatus(const std::string& text, engine::Color color);  // empty: nothing is said of him
   void press();
   FIELDS(m_Face, m_Name, m_Level, m_Flag, m_Title, m_Dot, m_Status)

@@ -3,8 +3,8 @@
 
 namespace QV::Gui {
 
-// A note that slides in from the side, shines up, stays for a moment and goes by itself, or with the screen that it
-// belongs to. A feature brings a class and a template of its own, opened by its event (SocialPopup.cpp).
+// A note that slides in from the side, shines up, stays for a moment and disappears by itself, or with the screen that
+// it belongs to. A feature brings a class and a template of its own, opened by its event (SocialPopup.cpp).
 class PopupElementGui : public GUIOverlay {
  public:
   void ShowPopup(float seconds = 2.2f);  // begins anew if the note is already shown

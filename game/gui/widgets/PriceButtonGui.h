@@ -9,7 +9,7 @@ namespace QV::Gui {
 //
 //   Buy price-button clicked=buy              m_Buy->show(cost);
 //
-// Before a sale it cost more: show(cost, oldCost) strikes that through.
+// During a sale, show(cost, oldCost) also shows the former price, struck through.
 class PriceButtonGui : public GUIElement {
  public:
   void Construct(Meta::AdsManager* ads, IStorePrices* store);
@@ -24,7 +24,7 @@ class PriceButtonGui : public GUIElement {
   FIELDS(m_Loading, m_Old, m_Discount)
 
  private:
-  std::string textOf(const Server::Cost& cost) const;  // empty: the store hasn't told yet
+  std::string textOf(const Server::Cost& cost) const;  // empty: the store hasn't told the price yet
   int discount() const;                                // in percent; 0: not known
 
   Ref<Meta::AdsManager> m_AdsManager;

@@ -124,7 +124,7 @@ void PositionFollowerInBounds::onLateFrame() {
   const Rect &own = *object().rect(), &view = *object().parent()->rect(), &content = *m_List->object().rect();
   const float row = content.object().localPosition().y + content.max().y + m_List->placeOf(m_Index).middle().y;
   const float lowest = view.min().y + own.size().y / 2, highest = view.max().y - own.size().y / 2;
-  const float middle = (own.min().y + own.max().y) / 2;  // from its pivot
+  const float middle = (own.min().y + own.max().y) / 2;  // measured from its pivot
   const Vector3 at = object().localPosition();
   object().setLocalPosition({at.x, std::clamp(row, lowest, std::max(lowest, highest)) - middle, at.z});
 }

@@ -1,6 +1,6 @@
 #pragma once
-// A long track of rewards, such as the trophy road: a row for each level, the first one at the bottom; a bar that runs
-// along all of them, as far as the player has come; and perhaps his mark on it.
+// A long track of rewards, such as the trophy road: a row for each level, the first one at the bottom, and a bar along
+// all of them that is filled as far as the player has come. A mark can show his place on it.
 //
 //   View     list fill=0,60,0,316 content=Track
 //     Track  fill-top=0,0 0x100 RowList row=Step spacing=0 before=40 after=60 + ProgressScrollCore
@@ -33,7 +33,7 @@ class ProgressScrollCore : public engine::Component {
   void show(int levels, const engine::RowList::Fill& fill, const engine::RowList::KindOf& kindOf = nullptr);
   void refresh() { m_Rows->refresh(); }                                               // all rows that are seen
   engine::Object* rowOf(int level) const { return m_Rows->rowAt(m_Levels - level); }  // none, if it isn't seen
-  float heightOf(int level) const;  // of the row's middle over the lower end
+  float heightOf(int level) const;  // height of the row's middle above the track's lower end
 
   // `currentLevel` is 0 below the first level. `points`: what the mark says.
   void InitializeBigBar(int currentLevel, float progressToNextLevel, const std::string& points = "");

@@ -29,7 +29,7 @@ void RewardBoxGui::Initialize() {
   auto look = shown ? RewardLook::of(*shown, *m_LegendsManager) : std::nullopt;
   object().setActive(look.has_value());
   if (!look) return;
-  look->isOwned &= isToCome();  // once it is claimed, he may own the thing through this very reward
+  look->isOwned &= isToCome();  // once the reward is claimed, the player may own the thing because of it
   paint(*look);
   get<Button>()->setInteractable(m_Pressed || hasDetails(*m_Record));
 }
@@ -44,8 +44,8 @@ void RewardBoxGui::paint(const RewardLook& look) {
   m_Reward->show(look);
   if (isCrate) m_Sparkle->show(m_Record->param);
   m_Sparkle->object().setActive(isCrate && m_State != State::Claimed);
-  // A reward without an amount shows its name there, unless the title has it, or the box has no title and is named
-  // elsewhere.
+  // A reward without an amount shows its name in the amount's place, unless the title already has the name, or the box
+  // has no title and is named elsewhere.
   const bool isNamedElsewhere = look.name == title || !m_Title->object().isSwitchedOn();
   m_Amount->setText(!amount.empty() || isNamedElsewhere ? amount : look.name);
   m_Count->setText(isCrate && look.amount > 1 ? look.amountText() : "");

@@ -6,9 +6,9 @@
 
 namespace QV::Gui {
 
-// A reward with its name and amount, wherever one is listed: `Prize reward-box`, m_Prize->show(reward)
+// A reward with its name and amount, for lists and single rewards: `Prize reward-box`, m_Prize->show(reward)
 //
-// A tap opens what there is to know of it, unless the list wants something else to happen.
+// A tap opens the reward's details, unless the caller of show() passes `pressed`, which is then called instead.
 class RewardBoxGui : public GUIElement {
  public:
   // Shown: as it is, also for players who have it. Offered, Locked and Claimable rewards are still to come; an offered

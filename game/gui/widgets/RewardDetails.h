@@ -6,8 +6,7 @@
 
 namespace QV::Gui {
 
-// A tap on a crate tells what may be in it, one on a thing shows it from all sides. Of other rewards there is no more
-// to know.
+// A tap on a crate tells what may be in it, a tap on a thing shows it from all sides. Other rewards have no details.
 inline bool hasDetails(const Server::RewardDataRaw& reward) {
   using enum Server::RewardType;
   constexpr Server::RewardType MORE[] = {Lootbox, HeroSkin, Trail, DropPod, HeroWeapon};

@@ -21,7 +21,7 @@ using namespace DataPresets;
 using Meta::LegendsManager, Meta::PlayerLegend, Meta::Rarity;
 using Server::RewardDataRaw, Server::RewardType;
 
-// Fills the look of one kind of reward; false: the reward names nothing that there is.
+// Fills the look of one kind of reward; false: what the reward names doesn't exist.
 struct Painter {
   const RewardDataRaw& reward;
   const LegendsManager& heroes;

@@ -24,19 +24,19 @@ struct RewardLook {
   std::string mesh, sprite, word;  // of these the first that isn't empty
   engine::Color tint{1, 1, 1, 1};  // of the sprite or word
   bool isPair = false;             // the mesh is shown twice
-  std::string sign;                // a small sprite before it
+  std::string sign;                // a small sprite in front of the picture
   bool isOwned = false;            // the player has it
-  bool isUnknown = false;          // any one of its kind: only its outline is seen
-  std::optional<HeroLook> hero;    // where there is room for him, he stands there himself
+  bool isUnknown = false;          // it stands for any one of its kind: only an outline is seen
+  std::optional<HeroLook> hero;    // the hero whom it brings: he is shown as a figure where there is room
 
-  int amount = 0;     // 0: it is one, or all of it was converted
+  int amount = 0;     // 0: a single thing, or all of it was converted
   std::string range;  // shown instead of an amount: "10–20", if that is still open, or a text
   struct Converted {
     std::string currency;
     int amount;
   };
   std::optional<Converted> converted;  // the player had it, or enough of it, and was given this instead
-  bool isDuplicate() const { return converted && amount == 0; }  // else he keeps some of it
+  bool isDuplicate() const { return converted && amount == 0; }  // false: the player keeps a part of the reward
 
   // nullopt for rewards that can't be shown as a thing, such as points of the season pass.
   static std::optional<RewardLook> of(const Server::RewardDataRaw& reward, const Meta::LegendsManager& heroes);

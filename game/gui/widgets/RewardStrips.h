@@ -1,5 +1,5 @@
 #pragma once
-// Many rewards where there is room for a few.
+// For many rewards in places that have room for a few.
 
 #include "game/gui/widgets/RewardBoxGui.h"
 

@@ -17,7 +17,7 @@ bool RewardThingGui::show(const Server::RewardDataRaw& reward) {
   object().setActive(look.has_value());
   if (!look) return false;
   m_Reward = reward;
-  if (!look->word.empty()) look->tint = Color();  // the ground has the word's colour
+  if (!look->word.empty()) look->tint = Color();  // the word turns white, as the ground has its colour
   m_Look = *look;
   m_Light->setShadowColor(look->color.withAlpha(0.6f));
   const bool isHero = reward.type == RewardType::HeroSkin || (reward.type == RewardType::HeroCard && !m_HasCards);

@@ -9,11 +9,11 @@ namespace QV::Gui {
 class RewardThingGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager)
-  bool show(const Server::RewardDataRaw& reward);  // false: it isn't seen as a thing
+  bool show(const Server::RewardDataRaw& reward);  // false: this reward can't be shown as a thing
   void setMesh(const std::string& mesh);           // in place of what the reward looks like
   void showWhole();                                // where there is room for all of a hero
   const RewardLook& look() const { return m_Look; }
-  bool hasMore() const;  // there is more to know of it than one sees: `+ Button clicked=Thing.press` opens that
+  bool hasMore() const;  // whether a press opens details: `+ Button clicked=Thing.press`
   void press();
   void ConnectEvents() override;
   FIELDS(m_HasCards, m_Light, m_Bust, m_Model, m_Gun, m_Flat)
@@ -33,8 +33,7 @@ class RewardThingGui : public GUIElement {
 
 // A RewardThingGui with its name below it, or how much of it there is: `Prize shop-reward`, m_Prize->show(reward)
 //
-// With a button on it, a touch opens what there is to know of the reward; if that is nothing, the touch is for what
-// lies below.
+// With a button on it, a touch opens the reward's details. If it has none, the touch goes to what lies below.
 class ShopRewardGui : public GUIElement {
  public:
   void show(const Server::RewardDataRaw& reward);

@@ -15,7 +15,7 @@ std::string RewardToTitle(const Server::RewardDataRaw& reward, bool includeDetai
   const std::string amount = NumberFormatting::Format(reward.amount);
   switch (reward.type) {
     case RewardType::HeroSkin: return includeDetails && reward.amount > 0 ? texts.Localize("ID_HeroSkin") : look->title;
-    // A booster in braces is a certain one, and is named with its hero.
+    // If `param` begins with a brace, it names one certain booster, whose title also tells the hero.
     case RewardType::BoosterCard: return reward.param.starts_with('{') ? look->title : look->name;
     case RewardType::Currency:
       return includeDetails ? texts.LocalizeFormat("ID_XCurrencyY", amount, look->name) : look->name;

@@ -2,7 +2,7 @@
 // A long animation, written down as notes: what moves, from which frame on, how far and how long.
 //
 //   m_Reveal.start(*this, 60);                        frames in a second
-//   Score::begin({{0, *m_Name, Score::Alpha, 0}});    how all stand before
+//   Score::begin({{0, *m_Name, Score::Alpha, 0}});    how the parts look before
 //   m_Reveal.add({{12, *m_Name, Score::Alpha, 1, 10}, {12, *m_Name, Score::X, 0, 40, Ease::OutBack}});
 //   m_Reveal.at(12, [this] { m_Burst->play(); });
 //

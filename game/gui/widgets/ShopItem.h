@@ -19,9 +19,9 @@ struct ShopItem {
   std::optional<Server::Cost> oldCost;  // before a sale
   std::string title;                    // none: what kind of thing the reward is
   ShopTag tag = ShopTag::None;
-  std::string lock;           // why he can't have it yet: "Clan level 5"
+  std::string lock;           // why the player can't have it yet: "Clan level 5"
   int64_t availableFrom = 0;  // of the server's clock, in seconds
-  int left = -1;              // 0: sold out, -1: as many as he likes
+  int left = -1;              // how many can still be bought; -1: any number
   std::string mesh;           // none: that of the reward
   float size = 1;             // scale of the thing: of several packs, the largest costs most
   bool asks = true;  // a dialog asks before crates are bought, or money of the game is spent; false: buy() asks
@@ -63,7 +63,8 @@ class ShopItemGui : public GUIElement {
   Ref<Bar> m_Cards;  // of a hero whose cards these are
   Ref<Label> m_CardsText, m_HeroLevel;
   Ref<Object> m_Raise;
-  Ref<Label> m_Title, m_Before, m_Amount, m_Reason, m_Left;  // before: the amount without what an event adds
+  // m_Before: the usual amount, without what an event adds.
+  Ref<Label> m_Title, m_Before, m_Amount, m_Reason, m_Left;
   Ref<PriceButtonGui> m_Price;
   Ref<Object> m_Veil, m_Why;
   Ref<Image> m_Sign;

@@ -1,4 +1,4 @@
-// Small things of many windows, each set up by its template alone.
+// Small parts that many windows use, each set up by its template alone.
 #include "engine/core/Content.h"
 #include "engine/core/Device.h"
 #include "engine/core/Random.h"
@@ -10,7 +10,7 @@
 
 namespace QV::Gui {
 
-// What to do with a reward, in as many words as there is room for: `Sign tag "" ClaimSignGui`
+// Tells the player to claim a reward, in as many words as there is room for: `Sign tag "" ClaimSignGui`
 class ClaimSignGui : public GUIElement {
  public:
   void Initialize() override {
@@ -30,7 +30,7 @@ class LoadingHint : public GUIElement {
  public:
   void onEnabled() override {
     m_SelectedHint = 0;
-    get<Label>()->setAlpha(1);  // the last loading may have ended while it faded
+    get<Label>()->setAlpha(1);  // the last loading may have ended while the text faded
     GUIElement::onEnabled();
     start(change());
   }

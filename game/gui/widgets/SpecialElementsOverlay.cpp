@@ -190,7 +190,7 @@ void SpecialElementsOverlay::ShowTooltip(GUIWindow& invoker, const Area& target,
   const auto known = std::ranges::find(m_Elements, id, &Element::id);
   const auto* shown = known == m_Elements.end() ? nullptr : dynamic_cast<TooltipGui*>(known->shown.get());
   if (shown && shown->text() == text) return;
-  if (shown) {  // in another language, or with newer numbers
+  if (shown) {  // the same tooltip, but in another language or with newer numbers
     m_Pool->Return(known->shown);
     m_Elements.erase(known);
   }

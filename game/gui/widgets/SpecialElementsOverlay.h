@@ -17,7 +17,7 @@ struct TooltipSettings {
   bool isImportant = false;  // light, with an arrow, and stays until it is pressed
   bool isAnswer = false;     // the player asked for it: it stays until the next touch, however long he reads
   bool isBelow = false;      // below its target in any case
-  bool isAside = false;      // narrow, and free of what lies left of its target
+  bool isAside = false;      // narrow, and doesn't cover what lies left of its target
   std::string title;
   std::string id;  // only one tooltip with this id is shown; empty: its text is the id
   std::function<void()> pressed;
@@ -33,7 +33,7 @@ class SpecialElementsOverlay : public GUIOverlay {
  public:
   void Construct(GuiPool& pool) { m_Pool = pool; }
   void ShowFlyingIcon(GUIWindow& invoker, Vector3 start, const Object& goal, int amount, FlyingIcon type);
-  // Over or below the target, where there is more room.
+  // Shows the tooltip over or below the target, wherever there is more room.
   void ShowTooltip(const Object& target, const std::string& text, const TooltipSettings& settings = {});
   void ShowTooltip(GUIWindow& invoker, const Area& target, const std::string& text, const TooltipSettings& settings);
   void TryHideTooltip(std::string_view tipId);

@@ -4,8 +4,8 @@
 
 namespace QV::Gui {
 
-// The sign of what an advertisement pays for: `Film 46x46 Image + WatchAdIconGui`. Players who have bought themselves
-// free of advertisements get the thing at once, and see another sign.
+// The sign on things that an advertisement pays for: `Film 46x46 Image + WatchAdIconGui`. Players who have paid to skip
+// advertisements get such things at once, and see another sign.
 class WatchAdIconGui : public GUIElement {
  public:
   NEEDS(m_AdsManager)

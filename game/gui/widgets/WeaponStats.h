@@ -19,7 +19,7 @@ struct WeaponStat {
   float most = 0;             // of all weapons in the game
 
   float gain() const;
-  Color color() const;  // more is always better
+  Color color() const;  // green: more than the weapon that the hero holds, red: less
   std::string written(const LocalizationModule& texts) const;
 };
 

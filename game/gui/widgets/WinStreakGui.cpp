@@ -25,7 +25,8 @@ void WinStreakGui::show(int streak) {
 
 // The higher the flame, the faster it flickers.
 void WinStreakGui::flicker(int flame) {
-  constexpr float SLOWEST = 0.8f, FASTER = 0.35f, LARGEST = 1.1f;  // seconds; per flame; of its size
+  // SLOWEST: seconds from small to large at the lowest flame. LARGEST: the scale to which the flame grows.
+  constexpr float SLOWEST = 0.8f, FASTER = 0.35f, LARGEST = 1.1f;
   m_Flicker.kill();
   m_Flame->object().setLocalScale(Vector3::one());
   if (flame < 1) return;

@@ -45,7 +45,7 @@ void ClanDetailsDialog::ConnectEvents() {
   hear<Events::ClanUpdated>([this](auto&) {
     if (isOwnClan() && !m_IsLoading) (void)load();  // loading may publish this event, too
   });
-  refreshOn<Events::ClanRequestsChanged, GuiTabHiddenEvent>();  // each tab has its own title
+  refreshOn<Events::ClanRequestsChanged, GuiTabHiddenEvent>();  // the title changes with the tab
   (void)load();
 }
 void ClanDetailsDialog::DisconnectEvents() {

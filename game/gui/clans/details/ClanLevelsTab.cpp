@@ -63,7 +63,7 @@ class ClanDetailsLevelsTab : public GUITab {
 
  private:
   Ref<Meta::ClanManager> m_ClanManager;
-  bool m_IsNew = true;  // the list has yet to scroll to the clan's level
+  bool m_IsNew = true;  // false once the list has scrolled to the clan's level
   Ref<RowList> m_Levels;
 };
 COMPONENT(ClanDetailsLevelsTab)

@@ -7,7 +7,7 @@
 
 namespace QV::Gui::Clan {
 
-// Founds a clan: its name, its emblem and its flag.
+// Here the player founds a clan: he chooses its name, its emblem and its flag.
 class ClanCreateDialog : public GUIDialog {
  public:
   NEEDS(m_ClanManager, m_Inventory, m_Emblems)

@@ -10,8 +10,8 @@
 namespace QV::Gui::Clan {
 using Server::Currency;
 
-// A message of the clan, and a button that changes it, with its price. The button is lit once the text has been
-// changed.
+// A message of the clan, and a button that saves it, with the price for that. The button can be pressed once the text
+// has been changed.
 class ClanMessageGui : public GUIElement {
  public:
   void FirstInitialize() override {

@@ -47,7 +47,8 @@ class ClanEmblemChangeBox : public GUIElement {
     m_Id = part.id;
     const bool isFrame = part.part == ClanEmblemIconPart::Frame, isLocked = !part.lock.isUnlocked;
     m_Image->setSprite(ClansGui::GetEmblemSprite(part.part, part.id));
-    m_Image->object().setLocalScale(Vector3::one() * (isFrame ? 1 : 1.7f));  // an icon fills the middle of its square
+    // An icon fills only the middle of its picture, so it is enlarged.
+    m_Image->object().setLocalScale(Vector3::one() * (isFrame ? 1 : 1.7f));
     m_Image->setAlpha(isLocked ? 0.4f : 1);
     m_Lock->setActive(isLocked);
     m_Level->setText(isLocked && part.lock.lockLevel != INT_MAX ? NumberFormatting::Format(part.lock.lockLevel) : "");

@@ -1,5 +1,6 @@
 #pragma once
-// Where a clan's emblem and flag are chosen. When the dialog closes, it hands a changed choice to whoever opened it:
+// Where a clan's emblem and flag are chosen. When the dialog closes, and the choice has changed, it calls the function
+// that it was opened with:
 //
 //   m_Emblems->ShowFor(EmblemChangeDialog::EMBLEM_TAB, {frame, icon, flag}, [this](const ClanLook& chosen) { ... });
 
@@ -19,10 +20,11 @@ class EmblemChangeDialog : public GUIDialog {
   static constexpr int EMBLEM_TAB = 0, FLAG_TAB = 1;
   using Chosen = std::function<void(const ClanLook& look)>;
   void ShowFor(int tab, const ClanLook& look, Chosen chosen);
-  void ShowSpecialFlagFilterVariant(int flag, Chosen chosen);  // chooses only a flag; ANY_FLAG can be chosen, too
+  // For a search: only a flag is chosen, and ANY_FLAG is offered as well.
+  void ShowSpecialFlagFilterVariant(int flag, Chosen chosen);
 
   void Initialize() override;
-  void ConnectEvents() override { refreshOn<GuiTabHiddenEvent>(); }  // each tab has its own title
+  void ConnectEvents() override { refreshOn<GuiTabHiddenEvent>(); }  // the title changes with the tab
   void DisconnectEvents() override;
   const ClanLook& look() const { return m_Look; }
   void choose(const ClanLook& look) { m_Look = look; }

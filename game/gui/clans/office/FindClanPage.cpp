@@ -58,7 +58,7 @@ class SocialClanTabFindClanPage : public GUIElement {
   }
   void search() {
     m_Wish.name = m_Name->text();
-    // Nothing was found, and no search runs: the last one may have failed.
+    // The last search found nothing or failed, and none runs now: so it is tried again.
     const bool isInVain = m_SearchedClans.empty() && m_Searches == 0;
     if (isOld() || isInVain || m_Wish != m_LastWish) (void)searchAsync();
   }
@@ -102,7 +102,7 @@ class SocialClanTabFindClanPage : public GUIElement {
   GUIReference<EmblemChangeDialog> m_Emblems;
   Wish m_Wish, m_LastWish;
   double m_LastSearchTime = -SEARCH_CONSIREDED_OLD - 1;
-  int m_Searches = 0;  // that aren't answered yet
+  int m_Searches = 0;  // searches that the server hasn't answered yet
   std::vector<Meta::ClanDataRaw> m_SearchedClans;
   Ref<TextField> m_Name;
   Ref<Label> m_Type, m_ByFlag, m_Empty;

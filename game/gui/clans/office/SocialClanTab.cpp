@@ -4,8 +4,8 @@
 
 namespace QV::Gui::Clan {
 
-// The clan tab of the social screen: the player's own clan, a search for one, or at which step of the trophy road clans
-// are unlocked.
+// The clan tab of the social screen: the player's clan, or a search for one. While clans are locked, it tells at which
+// step of the trophy road they are unlocked.
 class SocialClanTab : public GUITab {
  public:
   NEEDS(m_ClanManager, m_Road)

@@ -9,7 +9,7 @@
 
 namespace QV::Gui::Clan {
 
-// A division on the ladder beside the list.
+// One division in the column of divisions, beside the list of clans.
 class ClanDivRecordGui : public GUIElement {
  public:
   void show(int division, bool isChosen, bool isOwn) {
@@ -119,7 +119,7 @@ class ClanWarsDialog : public GUIDialog {
     refreshOn<Events::ClanWarLeaderboardCached, Events::ClanUpdated>();
     start(recheck());
   }
-  void DisconnectEvents() override {  // next time it opens with the clan's own division
+  void DisconnectEvents() override {  // the next time, the window opens with the clan's own division
     m_RewardsVariant = false;
     m_SelectedDiv = 0;
     m_IsNew = true;
@@ -246,7 +246,7 @@ class ClanWarsDialog : public GUIDialog {
   Ref<Meta::PlayerManager> m_PlayerManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   bool m_RewardsVariant = false, m_IsNew = true;
-  int m_SelectedDiv = 0;  // 0: that of the player's clan
+  int m_SelectedDiv = 0;  // 0: the division of the player's clan
   Ref<Label> m_Title, m_Hint, m_Description, m_Waiting, m_Switch;
   Ref<Object> m_Explain, m_Content, m_LeaderboardPage, m_RewardsPage, m_Clan, m_Info;
   Ref<ClanEmblemGui> m_Emblem;

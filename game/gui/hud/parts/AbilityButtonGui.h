@@ -16,7 +16,7 @@ class AbilityButtonGui : public engine::Component {
   void onCreated() override;
   void onDisabled() override;
 
-  engine::Event<> AbilityDone;  // after each command that it sent
+  engine::Event<> AbilityDone;  // after each command that the button sent
   bool forceDeny = false;       // for tutorials: taps do nothing, and a hidden button stays hidden
   FIELDS(m_Button, m_Icon, m_UseSound)
 

@@ -1,6 +1,6 @@
 #pragma once
-// The boosters of the hero on the screen: a number that opens their list, and a card that flies by when one takes
-// effect.
+// The boosters of the hero whom the camera shows: a number that opens their list, and a card that flies in when a
+// booster takes effect.
 
 #include <deque>
 #include <map>
@@ -56,7 +56,7 @@ class BoosterCardAnimationController : public Component {
  private:
   void CheckQueue();
   void animate();
-  void end();  // when this booster's card has left, the next one comes
+  void end();  // called when a card has left: the next one comes
 
   Ref<Image> m_Plate, m_Icon, m_White;
   Ref<Label> m_Name;

@@ -16,7 +16,7 @@ namespace QV::Gui {
 
 using namespace engine;
 
-// Makes a gadget out of scraps. It counts them, and pulses once there are enough.
+// The button that makes a gadget out of scraps. It shows how many scraps the hero has, and pulses once they are enough.
 class CraftButton : public Component {
  public:
   NEEDS(m_LocalInput, m_SoundsManager)

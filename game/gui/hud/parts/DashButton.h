@@ -7,7 +7,7 @@
 
 namespace QV::Gui {
 
-// The button to dash where the hero walks or, if he stands, where he looks. In a car it uses the nitro.
+// The button for a dash in the direction in which the hero walks or, if he stands, looks. In a car it uses the nitro.
 class DashButton : public engine::Component {
  public:
   NEEDS(m_LocalInput)
@@ -23,7 +23,7 @@ class DashButton : public engine::Component {
  private:
   struct State {
     bool ready = false;
-    float cooldown = 0;  // the part of it that is left
+    float cooldown = 0;  // the part of the waiting time that is left
     bool inCar = false;
   };
   static State read(const Game::MatchView& match);

@@ -36,7 +36,7 @@ void GadgetButtonGui::OnUpdateGame(const Game::MatchView& match) {
 
 void GadgetButtonGui::load(GadgetType gadget) {
   m_LoadedGadget = gadget;
-  m_Button->HardResetButton();  // a finger that is still on the button meant the former gadget
+  m_Button->HardResetButton();  // a finger that is still on the button was meant for the former gadget
   m_Icon->object().setActive(gadget != GadgetType::NOABILITY);
   if (gadget == GadgetType::NOABILITY) return;
   m_Icon->setSprite("gadget-" + std::string(nameOf(gadget)));

@@ -25,7 +25,7 @@ class GadgetButtonGui : public AbilityButtonGui {
   void SetQuality(int quality);
   void Animate();
 
-  int8_t m_GadgetIndex = 0;  // its slot
+  int8_t m_GadgetIndex = 0;  // the gadget slot that the button belongs to
   engine::Ref<engine::Image> m_Ground;
   engine::Ref<engine::Image> m_GadgetBackground;  // in the colour of its quality, while it is ready
   engine::Ref<engine::Image> m_Glow, m_ThrowIndicator, m_AnimationPickup, m_ChargingProgress;

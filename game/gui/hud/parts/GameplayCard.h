@@ -12,7 +12,8 @@ class GameplayCard : public engine::Component {
  public:
   static constexpr float LENGTH = 3.7f;  // seconds
   void Show(std::string_view sprite, const std::string& text, float scale = 1);
-  void setText(const std::string& text) { m_LocalizedText->setText(text); }  // while it is shown
+  // Changes the words of the card that is shown.
+  void setText(const std::string& text) { m_LocalizedText->setText(text); }
   void CleanUp();
   bool isShown() const { return m_Sequence.isActive(); }
   engine::Event<> OnAnimationComplete;

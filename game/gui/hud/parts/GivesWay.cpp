@@ -13,7 +13,8 @@ class GivesWay : public Component, public Veil {
   static constexpr bool NEEDS_RECT = true;
   NEEDS(m_Camera)
   void Construct(Game::SimGuiUpdater& updater) {
-    // ticks: if all such parts looked in every frame, they would take half as much time as the match itself
+    // Ticks between two checks. With a check in each frame, all such parts would take half as much time as the match
+    // itself.
     constexpr int EVERY = 6;
     updater.Register(*this, &GivesWay::OnUpdateGame, EVERY);
   }

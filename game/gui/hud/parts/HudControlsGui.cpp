@@ -55,9 +55,9 @@ static std::optional<Vector2> pressedAt(const engine::Object& control) {
   return middleOf(control);
 }
 
-// On a desktop, keys act as a second thumb: this tells where they touch the stick and the buttons. While the stick
-// ignores the keys, or follows the mouse elsewhere, it misses where the touch of a held key began. So that key touches
-// the stick anew afterwards.
+// On a desktop, keys act as a second thumb: this function tells where they touch the stick and the buttons. The stick
+// misses a touch that begins while it ignores the keys or follows the mouse elsewhere. So a key that is still held
+// touches the stick anew afterwards.
 void HudControlsGui::onFrame() {
   const auto* stick = m_LocalInput->get<Game::PlayerMover>();
   const Vector2 rest = middleOf(*m_DummyControls);

@@ -1,5 +1,5 @@
 #pragma once
-// Where the controls of a match lie: for both ways to shoot, and mirrored for left-handed players.
+// Where the controls of a match lie: with or without a button to shoot, and mirrored for left-handed players.
 
 #include "engine/core/Rect.h"
 #include "framework/gui/GUIModule.h"

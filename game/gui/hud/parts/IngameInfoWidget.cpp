@@ -1,4 +1,4 @@
-// Announcements that concern everybody in a match: a crate comes, the area shrinks, only so many are left.
+// Announcements that concern everybody in a match: a crate comes, the area shrinks, or only a few players are left.
 #include <deque>
 
 #include "framework/device/SoundsManager.h"
@@ -90,7 +90,7 @@ void IngameInfoWidget::letDeedGoFirst() {
   });
 }
 
-// Somebody died while an announcement of how many are left waited: it gets the new number.
+// An announcement tells how many are left, and somebody died before it could be shown: it gets the new number.
 void IngameInfoWidget::recount(const Events::DieEventData& death) {
   std::string text;
   if (const auto* solo = dynamic_cast<const Events::DeathmatchDieData*>(&death))

@@ -37,7 +37,8 @@ class KillInfoWidget : public GUIWidget {
 };
 COMPONENT(KillInfoWidget)
 
-static constexpr float STAYS_AT_LEAST = 0.8f, LEAVES_AT = 1.3f;  // seconds: if more banners wait, and if none does
+// Seconds: how long a banner stays while others wait, and when it leaves if none does.
+static constexpr float STAYS_AT_LEAST = 0.8f, LEAVES_AT = 1.3f;
 
 void KillInfoWidget::Initialize() { hide(); }
 

@@ -12,13 +12,14 @@ namespace QV::Gui {
 
 class MapImage : public engine::Graphic {
  public:
-  void show(const GameMapData& map, bool isRotated);  // rotated: the other end of the map is up
+  void show(const GameMapData& map, bool isRotated);  // isRotated: the other end of the map is up
   engine::Vector2 pointOf(Vec2 place) const;          // from the middle of the rectangle
   Vec2 placeOf(engine::Vector2 point) const;
   float unit() const;  // how long one unit of the map is in the drawing
-  // Fills its parent with the part of the map around a place, so many units across; nothing beyond the field is seen.
+  // Fills its parent with the part of the map around `place`, which is `across` units wide. Nothing beyond the field is
+  // seen.
   void lookAt(Vec2 place, float across);
-  // Makes the map's frame as large as its parent allows, with so much left free above and below it.
+  // Makes the map's frame as large as its parent allows, but leaves the heights `above` and `below` free.
   static void fitFrame(engine::Rect& frame, const GameMapData& map, float above, float below);
 
  protected:

@@ -92,7 +92,7 @@ void MatchMap::markFighters(const Game::MatchView& match, std::vector<Mark>& all
     const bool isOurs = m_PlayerCamera->IsFriendly(match, live.myOwner);
     const bool isRichest = plunder && plunder->leaderboard[0] == live.myOwner;
     if (isRichest) all.push_back({m_Map->pointOf(place.Position), colors.gold, 32, "leader-crown"});
-    else if (match.frame.exists(hero.mount)) continue;  // his car has a mark
+    else if (match.frame.exists(hero.mount)) continue;  // his car has a mark of its own
     else if (isOurs || isInReach(match, entity) || (plunder && isKiller(match, live.myOwner)))
       all.push_back({isOurs ? pointOfFriend(place.Position, 15) : m_Map->pointOf(place.Position),
                      m_Resources->GetTeamPlayerColor(isOurs, match, live.myOwner), 15});

@@ -8,7 +8,7 @@
 
 namespace QV::Gui {
 
-// A match's map with what one wants to see on it: the player, his friends, and the area that will stay safe.
+// A match's map with marks for the player, his friends and other important things, and the area that will stay safe.
 class MatchMap : public engine::Component {
  public:
   NEEDS(m_PlayerCamera, m_Resources)
@@ -28,8 +28,8 @@ class MatchMap : public engine::Component {
   void markFighters(const Game::MatchView& match, std::vector<Mark>& all) const;
   void markFallen(const Game::MatchView& match, std::vector<Mark>& all) const;
   bool isKiller(const Game::MatchView& match, PlayerRef other) const;
-  bool isInReach(const Game::MatchView& match, EntityRef enemy) const;  // whether a friend's gun reaches him
-  engine::Vector2 pointOfFriend(Vec2 place, float size) const;          // at the map's edge, if he is beyond it
+  bool isInReach(const Game::MatchView& match, EntityRef enemy) const;  // whether a friend's gun reaches the enemy
+  engine::Vector2 pointOfFriend(Vec2 place, float size) const;          // at the map's edge, if the friend is beyond it
   void showZone(const Game::MatchView& match);
 
   engine::Ref<MapImage> m_Map;
@@ -37,7 +37,7 @@ class MatchMap : public engine::Component {
   engine::Ref<engine::Object> m_You;
   engine::Ref<engine::Rect> m_Zone, m_NextZone;
   float m_MarkScale = 1;
-  float m_Across = 0;  // so many units around the player are seen; 0: the whole field
+  float m_Across = 0;  // width of the seen part around the player, in units; 0: the whole field
   engine::Ref<Game::PlayerCamera> m_PlayerCamera;
   engine::Ref<Game::GameResourceManager> m_Resources;
 };

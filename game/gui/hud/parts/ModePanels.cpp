@@ -85,7 +85,7 @@ class TDMInfoGui : public Component {
 };
 COMPONENT(TDMInfoGui)
 
-// ---- Payload: which team has pushed it how far
+// Payload: how far it was pushed, and by which team
 
 class PayloadInfoGui : public Component {
  public:
@@ -204,7 +204,7 @@ class WipeoutGameInfoGui : public Component {
     std::vector<const PlayerHolder*> members;
     for (const PlayerHolder& holder : match.frame.players())
       if (holder.team == team) members.push_back(&holder);
-    const PlayerRef shown = m_PlayerCamera->GetLookingSafe(match);  // comes last, beside the stars
+    const PlayerRef shown = m_PlayerCamera->GetLookingSafe(match);  // stands last, beside the stars
     std::ranges::stable_partition(members, [shown](const PlayerHolder* holder) { return holder->player != shown; });
     fit(boxes, int(members.size()));
     boxes.show(int(members.size()), [&](int i, Object& box) {
@@ -263,7 +263,7 @@ class DominanceProgressInfo : public Component {
 };
 COMPONENT(DominanceProgressInfo)
 
-// ---- Tournament: how many must still fall
+// Tournament: how many players must still fall before the round ends
 
 class TournamentInfoGui : public Component {
  public:

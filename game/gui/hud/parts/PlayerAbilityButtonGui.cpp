@@ -84,7 +84,7 @@ void PlayerAbilityButtonGui::OnUpdateGame(const Game::MatchView& match) {
   if (!hero) return;
   const State state = read(match, *hero);
   m_Index = state.index;
-  m_Active = match.isLocal && state.isActive;  // whoever watches others can't press
+  m_Active = match.isLocal && state.isActive;  // a player who only watches can't use the button
   const bool isOther = std::exchange(m_ForPlayer, match.shown) != match.shown;
   if (std::exchange(m_LoadedFor, state.icon) != state.icon) m_Icon->setSprite(state.icon);
   SetCharge(state, isOther);
@@ -100,7 +100,7 @@ void PlayerAbilityButtonGui::SetCharge(const State& state, bool isOther) {
   m_ChargingProgress->setAmount(1 - clamp01(state.charge));
   m_ChargingProgress->setColor((isReady ? state.ready : state.charging).withAlpha(isReady ? 1 : 0.75f));
   const bool wasReady = std::exchange(m_WasReady, isReady);
-  if (isOther) {  // the camera has gone over to another hero: nothing has happened
+  if (isOther) {  // only the camera has changed: nothing is animated
     m_Tweens.KillTweens(false);
     m_Icon->setAlpha(isReady ? 1 : 0.55f);
     m_Icon->object().rect()->setSize(isReady ? m_IconReadySize : m_IconChargingSize);
@@ -132,7 +132,7 @@ void PlayerAbilityButtonGui::startCharging(const State& state) {
   m_Tweens.Add(colorTo(*m_BackgroundGlow, state.ready.withAlpha(0), 0.2f));
 }
 
-// The arrows turn half round each time the field changes its mode.
+// The arrows turn half round each time the player switches the field between healing and damage.
 void PlayerAbilityButtonGui::OnDoAbility() {
   if (!m_ApexArrows->isActive()) return;
   m_ApexArrowsTween.complete();

@@ -19,7 +19,7 @@ class PlayerAbilityButtonGui : public AbilityButtonGui {
   void OnUpdateGame(const Game::MatchView& match) override;
 
  private:
-  // What the button says at a moment.
+  // What the button shows in one frame.
   struct State {
     std::string icon = "ability-autodestruct";
     PlayerAbilityManager::Index index = PlayerAbilityManager::HERO_ABILITY;

@@ -42,8 +42,8 @@ static std::optional<Vector2> placeOf(std::string_view name) {
   return {};
 }
 
-// The only part of this type in a match. It is remembered in `known`, as a search in each frame would take longer than
-// the match itself.
+// The only component of this type in a match. It is remembered in `known`, as a search in each frame would take longer
+// than the match itself.
 template <class Part> static Part* theOnly(engine::Ref<Part>& known) {
   if (!known)
     for (Part* part : allActive<Part>()) known = part;
@@ -120,7 +120,7 @@ void ScriptedThumbs::play() {
   if (isLesson) m_Script = playLesson(f, engine::Time::scale() > 0);
   else think(f, session->localSlot(0));
   Script script = m_Script;
-  // In this lesson, nobody has told the player about gadgets yet.
+  // The second tutorial battle hasn't shown the player any gadgets yet, so the script uses none.
   if (f.Config().gameType == GameType::Tutorial2 && isGadget(script)) script.command.reset();
   const HeroControl wish = HeroControl::fromInput(script.input.inputCode);
   std::optional<Vector2> way;

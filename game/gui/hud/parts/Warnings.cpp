@@ -1,4 +1,4 @@
-// What the player must not miss: that he is nearly dead, and that the connection is bad.
+// Warnings that the player must not miss: his hero is nearly dead, or the connection is bad.
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/device/SoundsManager.h"
 #include "framework/gui/WindowKit.h"
@@ -32,7 +32,7 @@ class LowHealthSideGlowWidget : public GUIWidget {
   }
   void show(bool isLow) {
     if (std::exchange(m_IsLow, isLow) == isLow) return;
-    m_Fade.kill();  // also a fade that still runs
+    m_Fade.kill();  // ends a fade that still runs
     m_Fade = fadeTo(*m_Glow, isLow ? BRIGHT : 0, 0.25f);
     if (isLow) m_Fade.onComplete([this] { pulse(); });
     if (!m_SoundsManager || !m_LowHealthWarning) return;
@@ -71,8 +71,10 @@ class PingIndicator : public Component {
   FIELDS(m_OkLimit, m_NotBadLimit, m_BadLimit)
 
  private:
-  int m_LookedAt = 0;                                          // tick
-  int m_OkLimit = 150, m_NotBadLimit = 200, m_BadLimit = 400;  // milliseconds
+  int m_LookedAt = 0;  // tick
+  // Limits of the ping, in milliseconds: from m_OkLimit on, the sign is shown. From m_NotBadLimit to m_BadLimit, its
+  // colour changes.
+  int m_OkLimit = 150, m_NotBadLimit = 200, m_BadLimit = 400;
 };
 COMPONENT(PingIndicator)
 

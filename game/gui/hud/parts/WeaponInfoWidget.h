@@ -24,7 +24,7 @@ class WeaponInfoWidget : public Corvane::Core::GUIWidget {
   void onDisabled() override;
   void OnUpdateGame(const Game::MatchView& match);
 
-  void HidePartsInBootcamp();  // for good
+  void HidePartsInBootcamp();  // they stay hidden until the match ends
   bool forceHidden = false;    // for tutorials
   FIELDS(m_WidgetContent, m_WeaponIcon, m_ReloadPart, m_ReloadSlider, m_AmmoText, m_Stats, m_WeaponStats)
 

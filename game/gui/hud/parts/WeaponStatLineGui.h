@@ -12,7 +12,7 @@ class UpgradePointGui : public engine::Component {
   FIELDS(m_Background, m_Highlight, m_Animation)
 
  private:
-  engine::Ref<engine::Object> m_Background;  // seen while it is empty
+  engine::Ref<engine::Object> m_Background;  // seen while the point is empty
   engine::Ref<engine::Image> m_Highlight, m_Animation;
   TweenManager m_Tweens;
 };

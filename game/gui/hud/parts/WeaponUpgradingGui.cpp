@@ -1,5 +1,5 @@
-// Fights teach a weapon: with each level the player picks one of two things that it gets better at. If he has no hand
-// free, the match picks after a while.
+// In fights a weapon gains levels. For each level the player chooses one of two upgrades; if he chooses none for a
+// while, the match does.
 #include <numbers>
 
 #include "engine/world/MeshImage.h"

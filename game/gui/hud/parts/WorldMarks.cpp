@@ -63,7 +63,7 @@ class WeaponAimIndicator : public WorldMark {
   }
 
  private:
-  static float sizeOf(const Frame& f, EntityRef aimed) {  // a hero is 1
+  static float sizeOf(const Frame& f, EntityRef aimed) {  // 1: as large as for a hero
     return f.has<BonusCrate>(aimed) ? 1.87f : f.has<Barrel>(aimed) ? 1.33f : 1;
   }
 };

@@ -62,7 +62,7 @@ void EndGameScreen::onDisabled() {
   m_Arrival.complete();
 }
 
-// While the match goes on, players who are out of it watch the others.
+// While the match goes on, players who are out of it can watch the others.
 void EndGameScreen::OnContinueClick() {
   if (goesOn()) menu().Get<SpectateScreen>()->ShowScreen();
   else if (m_Control && m_Control->gameWaitingNextRound()) menu().Get<RoundEndScreen>()->ShowLastPrepare();

@@ -43,7 +43,8 @@ class TitleWings : public Component {
   Ref<Image> m_Left, m_Right;
 };
 
-// Moves a part to its place, beginning `from` away from it. What lies beyond the screen can't be pressed yet.
+// Moves a part to its place, from a point that is `from` away. As long as it is beyond the screen's edge, it can't be
+// pressed.
 Tween flyIn(Rect& part, Vector2 from, float seconds);
 
 // "as Zoe": which hero a player plays; `hero` is the hero's id. Empty if the player's name is that of his hero, as with
@@ -74,7 +75,7 @@ int winStreakAfter(const IGameFlow* gameFlow, int place, int inTeamPlace, int ol
 
 HeroLook lookOf(const Game::GameResourceManager& resources, const Meta::LegendLink& hero);
 
-// What all end screens share: the heroes who won or killed, on a stage, and a button that leads on.
+// What all end screens share: a stage with the winners or the killers, and a button that leads on.
 class EndScreen : public GUIScreen {
  public:
   NEEDS(m_Resources, m_LocalInput, m_Control, m_GameFlow)
@@ -97,7 +98,7 @@ class EndScreen : public GUIScreen {
   EndGameScreenData m_Data;
   Ref<HeroImage> m_Hero;
   Ref<EndSkyGui> m_Sky;
-  Ref<Image> m_Thing;  // the thing that killed the player, if nobody did
+  Ref<Image> m_Thing;  // the thing that killed the player, if no hero did
   Ref<Label> m_Continue;
   OptionalRef<IGameFlow> m_GameFlow;
   Ref<Game::GameResourceManager> m_Resources;
@@ -118,7 +119,7 @@ class EndScreenKilledByGui : public Component {
 
  private:
   struct Cause {
-    std::string icon, name, kind;  // empty: this part isn't told
+    std::string icon, name, kind;  // empty: this part isn't shown
     std::string weapon = {};       // a mesh, in place of an icon
   };
   void showStats(const EndGameScreenData& data);
@@ -137,7 +138,7 @@ class LadderRow : public Component {
  public:
   NEEDS(m_Localization)
   struct Player {
-    int place;               // 0: not yet
+    int place;               // 0: no place is shown
     std::string name, hero;  // hero: his mesh
     bool isLocal;
     int score, assists;  // assists -1: nobody counts them

@@ -78,9 +78,9 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever has died sees his killer, and what kind
     std::string seen, kind;
     DamageType element = DamageType::Bullet;
   } CASES[]{{owner::ZOMBIES, -100, 4, "Zombie_Fire", ""},
-            {owner::ZOMBIES, -100, 0, "Zombie_Fire", "", DamageType::Burning},  // by the fire that it left
+            {owner::ZOMBIES, -100, 0, "Zombie_Fire", "", DamageType::Burning},  // by the fire that the zombie left
             {owner::ZOMBIES, -100, 0, "Zombie_Toxic", "", DamageType::Poison},
-            {owner::MERCENARIES, 0, 0, "Merc_Mortar", "ID_Gadget", DamageType::Explosion},  // it blew up
+            {owner::MERCENARIES, 0, 0, "Merc_Mortar", "ID_Gadget", DamageType::Explosion},  // the mortar blew up
             {owner::MERCENARIES, 10, 3, "Merc_Sniper", "ID_Weapon"},
             {owner::MERCENARIES, 30, 7, "Merc_Mortar", "ID_Gadget"},
             {owner::HERO_BOSS, 10, 0, boss, "ID_Weapon"},

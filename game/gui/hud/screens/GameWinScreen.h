@@ -8,7 +8,8 @@ namespace QV::Gui {
 
 class TitleWings;
 
-// The result in large letters, over the last frame of the match. After some seconds an end screen follows.
+// The result in large letters, over the last frame of the match. After some seconds, the end screen of the game type
+// follows.
 class GameWinScreen : public GUIScreen {
  public:
   NEEDS(m_Control)

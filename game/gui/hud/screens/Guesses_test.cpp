@@ -172,7 +172,9 @@ TEST_CASE_FIXTURE(GuessedFight, "others' shots are told once, however often they
   viewOf(other)->SetPosition(camera.position());
   const struct {
     EntityRef who;
-    int16_t ammo;  // shots that he has left: fewer than after any earlier shot
+    // Shots left in the magazine. Another hero's shot is shown only if fewer are left than after any of his earlier
+    // shots.
+    int16_t ammo;
     bool isTold;
   } SHOTS[]{{other, -1, true}, {other, -1, false}, {other, 0, false},
             {other, -2, true}, {own, 9, true},     {own, 9, true}};
@@ -198,7 +200,7 @@ TEST_CASE_FIXTURE(GuessedFight,
     PooledItem kind;
     bool stays;
   } ENDS[]{{PooledItem::IngameGrenade, true}, {PooledItem::RotatingAxe, false}};
-  std::vector<EntityRef> crates;  // that become the things below
+  std::vector<EntityRef> crates;  // the test turns them into the things of ENDS
   for (auto [entity, crate] : moment->verified.each<::SmallCrate>()) crates.push_back(entity);
   for (const auto& end : ENDS) {
     CAPTURE(nameOf(end.kind));

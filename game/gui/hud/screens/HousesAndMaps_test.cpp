@@ -69,7 +69,7 @@ TEST_CASE_FIXTURE(FightOfAres, "an enemy in a house is seen by whoever is inside
   CHECK(isSeenFrom(door.place + door.outward * 3));
   CHECK_FALSE(isSeenFrom(house.box.center + aside * (house.box.size.y + 2)));
   CHECK(isSeenFrom(house.box.center + aside));
-  const Vec2 afar = door.place + door.outward * 6;  // he looks through the door from there
+  const Vec2 afar = door.place + door.outward * 6;  // the player looks through the door from there
   CHECK_FALSE(isSeenFrom(afar, DenyAimIndicators::Invisible));
   CHECK(isSeenFrom(afar));
 

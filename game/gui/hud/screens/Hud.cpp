@@ -113,8 +113,8 @@ void Hud::present(std::string_view picture, const std::string& text) {
   }
 }
 
-// The introduction hides the heroes' names and bars. Once the player's hero has landed among enemies, he needs them at
-// once.
+// The introduction hides the names and bars of all heroes. They appear as soon as the player's hero has landed among
+// enemies.
 void Hud::showSignsToLanded(const Game::MatchView& match) {
   if (m_AreSignsWaiting && hasLanded(match)) showSigns();
 }
@@ -147,7 +147,7 @@ void Hud::dim(bool isDimmed) {
     button->TemporaryDisabledHaptics = isDimmed;
 }
 
-// The place for a thumb is seen until one lies there.
+// The mark where a thumb may rest is shown until a thumb touches the stick.
 void Hud::onFrame() {
   const bool isInUse = m_DummyForceHidden || m_MoveIndicator->inactiveTime() < 0.01f;
   m_DummyControls->setAlpha(isInUse ? 0 : std::min(1.f, m_DummyControls->alpha() + Time::delta() * 4));

@@ -1,4 +1,4 @@
-// Decides which screen of a match is seen, by what the match tells. The screens know each other only where one leads to
+// Decides by the events of the match which of its screens is seen. The screens know each other only where one leads to
 // the next.
 #include <climits>
 
@@ -131,7 +131,7 @@ void InGameMenu::ShowEndGameScreen(const EndGameScreenData& data) {
 
 void InGameMenu::OnShowGameEnd(const ShowGameEndEvent& end) {
   const EndGameScreenData data(end);
-  endScreenChange();  // a player who was going over to watch others has left his end screen now
+  endScreenChange();  // a player who was just leaving his end screen to watch others has left it now
   // An end screen that is already open is filled anew with the final table. Only EndGameScreen has no table, and stays
   // as it is.
   if (dynamic_cast<EndScreen*>(m_GuiModule->currentScreen.get())) {

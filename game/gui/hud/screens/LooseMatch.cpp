@@ -93,7 +93,8 @@ void LooseMatch::sendDue() {
   m_Player.commands.erase(due);
 }
 
-// CinematicScreen takes the place of the HUD and of the spectators' screen. In a match of bots, neither of them opens.
+// CinematicScreen takes the place of the HUD and of the spectators' screen. A match of bots opens neither:
+// CinematicScreen opens at once.
 void LooseMatch::film() {
   auto* gui = Corvane::Core::Project::current().container().find<Corvane::Core::GUIModule>();
   if (!gui || !gui->menu() || !gui->isScreenStateMachineInIdleState()) return;

@@ -21,7 +21,7 @@ class LooseMatch : public engine::Referable, public Game::IMatchControl {
     bool isPerson = true;  // else a bot plays the first slot, too
     int thumbs = 0;        // if any, a script plays in the person's place, with so many thumbs on the screen
     double from = 0;       // seconds of the match that are skipped; only for bots
-    Verdict verdict{};     // how it ends for him
+    Verdict verdict{};     // how the match ends for the player
     std::vector<TimedCommand> commands;  // developers' commands, sent in the player's name
     bool isFilmed = false;               // CinematicScreen takes the place of the HUD
   };

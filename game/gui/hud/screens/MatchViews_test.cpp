@@ -242,7 +242,7 @@ TEST_CASE("a drone's rays go to its owner's team, not to all others who are enem
       owner = &holder;
   REQUIRE(owner);
   int mates = 0, others = 0;
-  for (const PlayerHolder& holder : frame.players()) {  // all meet in one place
+  for (const PlayerHolder& holder : frame.players()) {  // the test puts all heroes in one place
     if (holder.state != PlayerState::Live) continue;
     *frame.get<Transform2D>(holder.character) = {};
     frame.get<TransformVertical>(holder.character)->Position = 0;
@@ -273,7 +273,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a present bursts: its lid flies, comes down and
   const engine::Object& lid = *view->object().find("Lid");
   const float height = lid.position().y;
   const engine::Vector3 place = view->object().position();
-  auto pieces = [this, place] {  // near it: the fight goes on elsewhere, and things break there, too
+  auto pieces = [this, place] {  // only those near the present, as things also break elsewhere
     return std::ranges::count_if(engine.scenes.find("GameScene1")->all<Game::Wreck>(), [&](const Game::Wreck* piece) {
       return piece->object().isActive() && (piece->object().position() - place).length() < 8;
     });

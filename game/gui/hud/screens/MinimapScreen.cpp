@@ -7,8 +7,8 @@
 
 namespace QV::Gui {
 
-// The whole map, for whoever fights or watches. The match goes on meanwhile, and takes it away when it has
-// something to tell.
+// The whole map, for players who fight or watch. The match goes on meanwhile, and closes the map when another screen
+// has to be shown.
 class MinimapScreen : public GUIScreen {
  public:
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &MinimapScreen::OnUpdateGame, 60); }

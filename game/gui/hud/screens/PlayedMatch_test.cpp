@@ -163,7 +163,7 @@ TEST_CASE("every mode leads to its last screen, and out") {
 }
 
 TEST_CASE("whoever is away while a screen changes still comes to the last one, and out") {
-  for (int pictures = 6; pictures <= 10; pictures++) {  // frames after the end, while the result comes in
+  for (int pictures = 6; pictures <= 10; pictures++) {  // frames from the match's end to the pause
     CAPTURE(pictures);
     Played played("Deathmatch", Verdict::Won);
     while (!played.loose.match().frame().Global().gameEnded) played.step();
@@ -185,7 +185,7 @@ TEST_CASE("whoever begins to watch others in the moment in which they end it is 
     for (int i = 0; i < 60 * 60 && !played.screens.ends_with(screen); i++) played.step();
   };
   playUntil("Hud ");
-  for (int i = 0; i < 60 * 3; i++) played.step();  // until he has landed
+  for (int i = 0; i < 60 * 3; i++) played.step();  // until the hero has landed
   send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
   playUntil("EndGameScreen ");
   auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
@@ -239,7 +239,7 @@ TEST_CASE("whoever waits for his next life watches his friends, and never goes o
   played.land();
   Frame& frame = played.loose.match().frame();
   const PlayerHolder& own = frame.Global().playerHolders[0];
-  const auto setHealth = [&](uint16_t health) {  // of all his friends
+  const auto setHealth = [&](uint16_t health) {  // sets the health of all the player's friends
     for (const PlayerHolder& holder : frame.players())
       if (auto* live = frame.get<LiveData>(holder.character);
           live && holder.team == own.team && holder.player != own.player)

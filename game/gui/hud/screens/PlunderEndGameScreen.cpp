@@ -108,7 +108,7 @@ void PlunderEndGameScreen::onDisabled() {
 void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
   std::vector<LadderRow::Player> players;
   int localPlace = INT_MAX;
-  bool hasFinished = true;  // else the player was eliminated; the first has finished even if he fell
+  bool hasFinished = true;  // false: the player was eliminated; who comes first has always finished
   for (const auto& entry : end.playersForPlaces) {
     const auto* player = dynamic_cast<const PlunderEndGamePlayerData*>(entry.get());
     if (!player) continue;

@@ -67,7 +67,8 @@ void RoundEndScreen::showTeamBattle() {
   const auto& rounds = m_TeamBattle->roundsInfo;
   const size_t number = size_t(std::max(1, m_TeamBattle->roundNumber));
   const WipeoutRoundState result = number <= rounds.size() ? rounds[number - 1] : WipeoutRoundState::Lost;
-  const bool isWon = result == WipeoutRoundState::Won, isLost = result == WipeoutRoundState::Lost;  // else nobody won
+  // If the round was neither won nor lost, nobody won it.
+  const bool isWon = result == WipeoutRoundState::Won, isLost = result == WipeoutRoundState::Lost;
   m_Title->setText(translated("ID_RoundX", int(number)));
   m_Result->setText(translated(isWon ? "ID_Won" : isLost ? "ID_Lost" : "ID_Draw"));
   m_Result->setColor(*paletteColor("white"));
@@ -83,7 +84,7 @@ void RoundEndScreen::showTeamBattle() {
   });
 }
 
-// The player himself stands first, then those who go on, then the others: who fell last stands first.
+// The player himself stands first, then those who go on, then those who are out, the last to fall before the others.
 void RoundEndScreen::showTournament() {
   using Line = ShowRoundEndTournament::Line;
   std::vector<const Line*> lines, in;
@@ -138,7 +139,7 @@ void RoundEndScreen::animateEliminated(const std::vector<int>& rows, int left) {
     });
     m_Sequence.wait(ALL / float(rows.size()));
   }
-  // At last it is said how many go on.
+  // Last, the number of players who go on is shown.
   Object& result = m_Result->object();
   m_Sequence.wait(PAUSE).call([play] { play("RoundEndTournament.QualifiedToSurvivedSound"); });
   m_Sequence.append(scaleTo(result, 0.5f, 0.2f).ease(Ease::InBack));

@@ -90,7 +90,7 @@ TEST_CASE_FIXTURE(StoppedFight, "where enemies have no bars, what they suffer is
   camera.canShowEnemyInfo = true;
   CHECK(countEffects() > 1);
   camera.canShowEnemyInfo = false;
-  CHECK(countEffects() == 1);  // the player's own
+  CHECK(countEffects() == 1);  // only the effect of the player's own hero
 }
 
 TEST_CASE("whoever swings a hammer warns all others, unless he hides") {
@@ -243,7 +243,7 @@ TEST_CASE_FIXTURE(EarlyFight,
   CHECK(shown("7")[0] == red);
   hit(camera.showedFor, camera.showedForPlayer, 0, DamageModified::Undyinng);
   const auto& texts = Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
-  CHECK(shown(texts.Localize("ID_IMMUNE")) == std::vector{engine::Color()});  // white: it didn't hurt him
+  CHECK(shown(texts.Localize("ID_IMMUNE")) == std::vector{engine::Color()});  // white, as it didn't hurt the player
 
   for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
   hit(others[0], camera.showedForPlayer, 214);

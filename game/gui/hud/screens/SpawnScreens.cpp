@@ -22,7 +22,7 @@ static const RuntimePlayer* dataOf(const Game::MatchView& match, const PlayerHol
   return holder.state == PlayerState::NotConnected ? nullptr : match.frame.GetPlayerOrBotDataWithCheck(holder.player);
 }
 
-// The card of somebody in the player's team.
+// The card of a member of the player's team.
 class PickSpawnPlayerInfo : public Component {
  public:
   NEEDS(m_Localization)
@@ -133,7 +133,7 @@ void PickSpawnScreen::showPlaces() {
   });
 }
 
-// The area in which the player's team may land.
+// Shows the area in which the player's team may land.
 void PickSpawnScreen::showArea(const Game::MatchView& match, const PlayerHolder& local) {
   const auto& areas = mapData(match.frame).playerSpawnAreasByTeam;
   m_SpawnArea->object().setActive(local.spawnAreaIndex < areas.size());

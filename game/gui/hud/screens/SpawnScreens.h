@@ -1,5 +1,5 @@
 #pragma once
-// How a hero comes into the match: first the map, on which one taps a place, then that place itself.
+// How a hero comes into the match: first a map, on which the player taps a place, then the place itself, as he lands.
 
 #include "framework/device/SoundsManager.h"
 #include "framework/gui/Tiles.h"
@@ -22,7 +22,7 @@ class PickSpawnScreen : public GUIScreen {
   FIELDS(m_Frame, m_Map, m_Places, m_Markers, m_SpawnArea, m_Mates, m_Counter, m_CountDownSound)
 
  private:
-  // The player himself, then those of his team who have come.
+  // The player himself, then the members of his team who are in the match.
   std::vector<const PlayerHolder*> team(const Game::MatchView& match) const;
   void showPlaces();
   void showArea(const Game::MatchView& match, const PlayerHolder& local);

@@ -29,7 +29,7 @@ void SpectateScreen::ShowAfter(const EndGameScreenData& death) {
   m_Forgotten = fadeTo(*m_BeatenBy, 0, 0.3f).delay(LENGTH);
 }
 
-// While the player's team fights on there is no exit: he would lose what the match brings him.
+// While the player's team fights on, there is no exit: if he left, he would lose the rewards of the match.
 void SpectateScreen::OnBack() {
   if (m_Exit->isSwitchedOn() && m_Control) m_Control->EndGame(false);
 }
@@ -52,7 +52,8 @@ void SpectateScreen::leaveFallen(const Game::MatchView& match) {
   const auto* live = match.get<LiveData>();
   if (m_ShownFor != match.shown || !live || live->hp > 0) m_LastAlive = match.frame.Number;
   const bool isLong = match.frame.Number >= m_LastAlive + STAYS * match.frame.updateRate();
-  if (isLong && match.frame.Config().AllowRespawn()) ShowNextSpectate(match, true);  // never to an enemy
+  // The camera goes over to a teammate only, never to an enemy.
+  if (isLong && match.frame.Config().AllowRespawn()) ShowNextSpectate(match, true);
 }
 
 // Shows the next living hero after the one on the screen; after the last comes the first.
@@ -73,7 +74,7 @@ bool SpectateScreen::ShowNextSpectate(const Game::MatchView& match, bool onlyTea
 
 void SpectateScreen::showPlayer(const Game::MatchView& match) {
   const auto* live = match.get<LiveData>();
-  // Just before the player himself comes back, the camera shows no hero.
+  // `live` is null just before the player himself comes back, as the camera shows no hero then.
   m_Exit->setActive(live ? !CompareHelpers::IsInSameTeam(match.frame, match.local, live->myOwner)
                          : !match.frame.Config().AllowRespawn());
   if (live && live->myOwner == match.local) live = nullptr;  // the player has just fallen, and still sees himself

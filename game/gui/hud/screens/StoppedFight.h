@@ -31,6 +31,6 @@ struct StoppedFight {
   std::optional<Game::Moment> moment;
 };
 
-struct EarlyFight : StoppedFight {  // all have landed, and live
+struct EarlyFight : StoppedFight {  // all heroes have landed, and are alive
   EarlyFight() : StoppedFight(dressed(), 11) {}
 };

@@ -44,7 +44,7 @@ void TDMEndGameScreen::onDisabled() {
   m_ArrivalSequence.kill();
 }
 
-// The best three of those who won come in one after the other; at last it is said who was the very best.
+// The best three of the winning side come in one after the other. Then the very best of them is named.
 void TDMEndGameScreen::showBest(const TeamEndGameDataBase& data) {
   constexpr size_t MOST = 3;
   constexpr int PLACES[] = {1, 0, 2};  // from left to right

@@ -5,13 +5,14 @@
 
 namespace QV::Gui {
 
-// What a developer does to a match: "DebugAddXpCommand=50@3.5" three and a half seconds after its start.
+// A command that a developer sends to a match, and when: "DebugAddXpCommand=50@3.5" is sent 3.5 seconds after the
+// start.
 struct TimedCommand {
   Command command;
   double at = 0;  // seconds
 
-  // Values stand in the order of the command's fields, with a comma between them; those that are missing stay 0. Throws
-  // the sentence that says what is wrong.
+  // The text has the values in the order of the command's fields, with commas between them; missing ones are 0. If the
+  // text is wrong, an exception says why.
   static TimedCommand of(const std::string& text);
 };
 

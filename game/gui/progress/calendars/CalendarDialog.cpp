@@ -22,7 +22,7 @@ class CalendarRecordGui : public GUIElement {
     const bool isSpent = m_CalendarsManager->isSpent(shown);
     const bool isTaken = tier < calendar.claimed || isSpent;
     const bool canTake = tier == calendar.claimed && m_CalendarsManager->CanBuyAnything(calendar);
-    const bool isPriced = canTake && !shown.cost.isFree();  // then only a press on the price takes it
+    const bool isPriced = canTake && !shown.cost.isFree();  // then only a press on the price claims the reward
     m_Take = [this, id = calendar.calendarId, tier] { (void)claim(id, tier); };
     const RewardBoxGui::State state = isTaken ? Claimed : isPriced ? Offered : canTake ? Claimable : Locked;
     get<StepCard>()->show(rewardToShow(shown), state, state == Claimable ? m_Take : nullptr);
@@ -131,7 +131,7 @@ class CalendarDialog : public GUIDialog {
   bool isActive(const Meta::RuningCalendar& calendar) const {
     return std::ranges::count(m_CalendarsManager->GetAllActiveCalendars(), &calendar);
   }
-  const Meta::RuningCalendar* shown() const {  // none: it is over
+  const Meta::RuningCalendar* shown() const {  // nullptr: the calendar is over
     for (const Meta::RuningCalendar* calendar : m_CalendarsManager->GetAllActiveCalendars())
       if (m_ShowForCalendarId.empty() || calendar->calendarId == m_ShowForCalendarId) return calendar;
     return nullptr;

@@ -70,7 +70,7 @@ class PlayerLeaderboardsScreen : public GUIScreen {
     m_SeasonEnd->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
     m_NextRank->setText(aim());
   }
-  // What it takes to rise from the player's own rank, or to be a champion.
+  // How many trophies the player still needs for the next rank, or how many players can be champions.
   std::string aim() const {
     const auto ranks = m_TrophyManager->GetAllLeaderboardRanksSimple();
     if (m_SelectedRank + 1 >= int(ranks.size()))

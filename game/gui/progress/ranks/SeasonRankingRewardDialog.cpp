@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// What a season brings to a rank, or to some of the champions.
+// The season's rewards for one rank, or for some of the places among the champions.
 class RankingRewardSectionGui : public GUIElement {
  public:
   static float CalculateHeight(int rewardsCount) {

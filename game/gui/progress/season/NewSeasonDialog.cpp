@@ -6,7 +6,7 @@
 
 namespace QV::Gui {
 
-// A new season has begun: which one, and the rank that the player begins it with.
+// Tells that a new season has begun, and with which rank the player begins it.
 class NewSeasonDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
   NEEDS(m_TrophyManager, m_SeasonManager)
@@ -27,7 +27,7 @@ class NewSeasonDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   Ref<Meta::TrophyManager> m_TrophyManager;
   Ref<Meta::SeasonManager> m_SeasonManager;
   Ref<Label> m_Title, m_Text;
-  Ref<RemoteImage> m_Ground;  // the season's own
+  Ref<RemoteImage> m_Ground;  // the season's own background
   Ref<RankGui> m_Rank;
   Ref<Image> m_Light;
   std::vector<Ref<Image>> m_Tinted;

@@ -164,7 +164,7 @@ class SeasonPassBuyTierButtonGui : public GUIElement {
   }
   void press() {
     const bool hasRead = m_Question.isOver();
-    m_Question.begin();  // each press begins the time to read anew: quick ones don't buy
+    m_Question.begin();  // each press begins the time to read anew, so that quick presses don't buy
     if (m_IsConfirmState && !hasRead) return;
     if (m_IsConfirmState) m_SeasonPassManager->BuyNextTier();
     SetState(!m_IsConfirmState);
@@ -285,7 +285,7 @@ class SeasonPassScreen : public BigProgressBarScreen {
   Ref<Label> m_SeasonName;
   Ref<TimeUpdater> m_ResetTime;
   Ref<Image> m_Backdrop, m_Head;
-  std::vector<Color> m_UsualColors;  // for a season without its own
+  std::vector<Color> m_UsualColors;  // for a season without colours of its own
   Ref<RemoteImage> m_Behind, m_Sign;
   Ref<HeroImage> m_Hero;
   Ref<Object> m_Tier, m_Final, m_BuyTier, m_Strip;

@@ -22,7 +22,7 @@ class PiggyPopup : public PopupElementGui {
     m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
     m_Full->setAmount(bank.progress() > 0 ? std::max(bank.progress(), SEEN) : 0);
     m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "friend"));
-    const bool isFull = bank.isFull() && canOpen;  // its last days: the time left stands in place of the name
+    const bool isFull = bank.isFull() && canOpen;  // in the bank's last days, the time left stands in place of the name
     m_Name->setActive(!isFull);
     m_Left->object().setActive(isFull);
     if (isFull) m_Left->Initialize([this] { return m_PiggyBank->secondsToEnd(); });

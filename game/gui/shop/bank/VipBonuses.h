@@ -8,7 +8,7 @@ namespace QV::Gui {
 struct VipBonus {
   const char* textId;  // with the number in it
   std::string number;
-  bool isFactor = false;  // so many times the usual
+  bool isFactor = false;  // true: the number is a factor, not a part that is added
 };
 inline std::array<VipBonus, 4> vipBonuses(const Meta::VipManager& vip) {
   using Corvane::Core::NumberFormatting;
