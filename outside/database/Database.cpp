@@ -32,8 +32,8 @@ Database::Database(const std::string& file, int flags) {
     sqlite3_close(m_Database);
     throw std::runtime_error(file + ": " + why);
   }
-  // After somebody has put a copy back, the -wal beside it may be that of the former file. So closing doesn't write it
-  // into the database until that has been checked.
+  // If somebody has put a backup in the file's place, the -wal beside it may still belong to the former file. So
+  // closing doesn't write it into the database until that has been checked.
   sqlite3_db_config(m_Database, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
   sqlite3_busy_timeout(m_Database, 5000);
   const auto answer = [](sqlite3_context* call, int, sqlite3_value** values) {

@@ -1,5 +1,5 @@
 #pragma once
-// A file with tables, that survives crashes.
+// An SQLite database in a file. What was written to it survives a crash of the program.
 //
 //   database.run("INSERT INTO players VALUES (?, ?)", {id, record});
 //   for (auto& row : database.rows("SELECT id FROM players WHERE token = ?", {token})) use(row[0]);
@@ -20,7 +20,8 @@ class Database {
  public:
   using Row = std::vector<std::string>;
   // A new file gets the table ("notes (text TEXT)"). A file that is damaged, or has tables but not this one, is refused
-  // and stays as it is: DamagedDatabase. An empty name: the tables lie in memory, and go with this object.
+  // and stays as it is: DamagedDatabase. If `file` is empty, the tables are kept in memory only, and are gone with this
+  // object.
   explicit Database(const std::string& file, const std::string& table = "");
   static Database reader(const std::string& file);  // only reads, also while others write; the file must exist
   ~Database();

@@ -16,7 +16,7 @@
 enum class Trick {
   None,
   EndsBeforeDefeat,   // quits the game whenever he would lose
-  LosesOnPurpose,     // with the hero whom it costs least, so that his other heroes meet weaker rivals
+  LosesOnPurpose,     // with the hero who has the fewest trophies to lose, so that his other heroes meet weaker rivals
   LosesAtOnce,        // loses each battle within a minute, and so has time for more battles
   PlaysOnTwoDevices,  // two battles at a time, with one account
   LivesOnHisClan      // joins the best clan that takes him, and loses all his battles at once
@@ -70,10 +70,10 @@ class Saver {
   std::string leastLoved() const;  // his hero with the fewest trophies
   void joinBestClan();
   void countWaste(const json& result);
-  Form deedsOf(int eliminations, bool isWon);  // what counts for his assignments
+  Form deedsOf(int eliminations, bool isWon);  // what such a battle adds to his assignments
 
   void takeAll();
-  void takeProgress();  // levels, road, pass, mastery, the last season's rank
+  void takeProgress();  // rewards for levels, trophy road, pass, mastery and the last season's rank
   void takeTasks();
   void takeGifts();
   void tendCrates();

@@ -64,7 +64,7 @@ bool Saver::openPath(const std::string& hero, int64_t levels, bool isWhole) {
   return true;
 }
 
-// False: he saves for the next level of a favourite.
+// Raises his heroes' levels. False: he can't pay for the next step of one of them yet, and saves for it.
 bool Saver::raiseHeroes() {
   const auto last = int64_t(designTables().need<HeroLevels>().rows.size());
   std::vector<std::string> order = heroesByLove();

@@ -98,7 +98,7 @@ TEST_CASE_FIXTURE(Traveller,
   at = "other";
   startClient();
   ready();
-  login().Save();  // as platforms do; the game is closed before the server has answered
+  login().Save();  // the login is saved, but the game is closed before the server has confirmed it
   CHECK(playAt("other") != former);
   CHECK(playAt("home") == former);
   CHECK(login().loginData.GetLogin().token == "of " + former);

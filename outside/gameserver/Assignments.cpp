@@ -24,7 +24,7 @@ static void raise(json& one, int64_t count) {
   one["p"] = std::min(numberAt(one, "p") + std::max<int64_t>(count, 0), numberAt(one, "t"));
 }
 
-// Counts for assignments what no battle's report tells. Some ask for a certain hero or rarity: `what` names it.
+// Counts a deed that no battle's report tells. Some assignments ask for a certain hero or rarity: `what` names it.
 void countDeed(Call& call, const std::string& kind, int64_t count, const std::string& what) {
   if (playedBattles(call.player) < generalNumber("UnlockAssignmentsBattles")) return;
   eachOpen(call.player, [&](json& one, const std::string&) {
@@ -32,8 +32,8 @@ void countDeed(Call& call, const std::string& kind, int64_t count, const std::st
   });
 }
 
-// The client reports what a battle added to each assignment. What must be done within one battle begins anew in the
-// next.
+// The client reports what a battle added to each assignment. An assignment that must be done within one battle starts
+// from 0 in the next.
 void countBattleForAssignments(Call& call) {
   eachOpen(call.player, [&](json& one, const std::string& gain) {
     if (numberAt(one, "p") >= numberAt(one, "t")) return;
@@ -50,7 +50,7 @@ static bool needsPass(const json& player, const json& group, int64_t index) {
   return index >= numberAt(group, "lIndex") && numberAt(player.at("seasonPass"), "lp") == 0;
 }
 
-// The pass's experience counts at once, the rest comes by letter.
+// Experience for the season pass counts at once; all other rewards come in a letter.
 static void give(json& player, const json& rewards) {
   for (const json& reward : rewards)
     if (reward["type"] == RewardType::SeasonPassExperience) raisePass(player, reward["amount"]);

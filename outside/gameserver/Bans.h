@@ -1,5 +1,5 @@
 #pragma once
-// A player who misbehaves is shut out until somebody lets him in again. It works at once, also while the server runs.
+// A player who misbehaves is banned until somebody lets him in again. A ban works at once, also while the server runs.
 
 #include "outside/gameserver/Requests.h"
 

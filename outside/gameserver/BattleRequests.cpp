@@ -129,7 +129,7 @@ static void fillEventSlot(Call& call, int result) {
   }
 }
 
-// What the player did, for ever and in this season.
+// Counts what the player did in this battle, such as uses of his ability: in total, and for this season.
 static void countUsage(Call& call, int64_t eliminations, int64_t coins) {
   constexpr int64_t MOST = 10000;
   const std::pair<const char*, int64_t> counts[] = {{"a", call.counted("stat_ability", MOST)},
@@ -166,8 +166,8 @@ static void countForHero(Call& call) {
 
 // ---- The result
 
-// Experience comes out of a pool, which fills by itself. A new player's first battles don't need the pool. A doubler
-// adds as much again.
+// Experience comes out of a pool, which fills by itself. A new player's first battles don't need the pool. If he has an
+// experience doubler, he gets twice what came out of the pool.
 static int64_t takeExperience(Call& call, int64_t earned) {
   json& pool = call.player["xpPool"];
   if (playedBattles(call.player) > generalNumber("BattlesToUnlockXpPool")) {
@@ -220,7 +220,7 @@ static void rewardBattle(Call& call, bool hasWon, bool isTutorial, const Deeds& 
   if (deeds.coins > 0)  // most modes have no coins
     earn("Coin", rules["xpPerCoin"].get<double>() * double(deeds.coins), deeds.coins);
   int64_t bucks = byRank(call, "TrophyRoadBucksForBattle");
-  constexpr int64_t SHORT = 60;  // seconds; sooner defeats pay less: else losing at once would pay best
+  constexpr int64_t SHORT = 60;  // seconds; an earlier defeat pays less: else losing at once would pay best
   if (!isWon) bucks = bucks * call.counted("battle_time", SHORT) / SHORT;
   // The reply names the bonus for VIP in any case; only players with VIP get it.
   auto ofVip = int64_t(float(bucks) * rowOf<DecimalNumbers>("DecimalNumbers", "BucksFromBattlesVipBonus").Value);
@@ -248,7 +248,7 @@ static void rewardMastery(Call& call) {
   call.reply["masteryPath"] = mastery;
 }
 
-// Counts what the player wins in this war, for each clan that he is in during the war.
+// Adds the battle's points to what the player has won in this war. If he changes clans, each clan has its own count.
 static void countForWar(Call& call, const json& clan, int64_t points) {
   json& wars = call.player["clanWar"]["data"];
   std::erase_if(wars.get_ref<json::array_t&>(),
@@ -299,8 +299,9 @@ static void requireTimeFor(const Call& call, const std::string& battle) {
       throw Refusal{TOO_LATE, "the player began another battle before this one had ended"};
 }
 
-// A player who never got the answer reports the same battle again, maybe after he has begun the next one. But the
-// player who opens a battle's room on the relay chooses the battle's id, and may reuse the id of an earlier battle.
+// A player who never got the answer reports the same battle again, maybe after he has begun the next one: he gets the
+// former reply. But the id may also be that of an earlier battle, as the player who opens a battle's room on the relay
+// chooses it: so the battle that runs now always counts as a new one.
 static void battleResult(Call& call) {
   const std::string& battle = call.form("battleId");
   json& server = call.player["server"];
@@ -371,7 +372,7 @@ static bool endUntold(Call& call, bool hasGivenUp) {
   Call lost{call.id,        defeat,   call.database, call.playerId, call.player,
             json::object(), call.now, call.pushes,   call.lines};
   if (!movesTrophies(lost)) return false;
-  if (hasGivenUp) {  // otherwise the client doesn't know that the battle counts
+  if (hasGivenUp) {  // only then does his client count the battle in its statistics, too
     countForStatistics(lost, false);
     countForHero(lost);
   } else {

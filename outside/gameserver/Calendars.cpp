@@ -4,7 +4,8 @@
 
 // ---- Calendars
 
-// The calendar of the hero of the week belongs to that week's event, until the player takes something of it.
+// The calendar of the hero of the week ends with that week's event, unless the player takes something of it: then he
+// keeps it.
 static json& calendarOf(Call& call, const std::string& id) {
   json& all = call.player["calendars"]["data"];
   if (textAt(call.player, "/eventsData/hotw/id") == id) keepCalendarOfWeek(call.player);
@@ -19,7 +20,8 @@ static int64_t clockOf(const Call& call, const json& calendar) {
   return numberAt(played, "ba") + numberAt(played, "ma");
 }
 
-// Before the first gift is taken, the offer's end counts ("eo"), then the calendar's ("ea"); below 0 there is no end.
+// Until the first gift is taken, the end of the offer counts ("eo"), afterwards that of the calendar ("ea"). Below 0:
+// no end.
 static bool isOver(const json& calendar, int64_t now) {
   const int64_t end = numberAt(calendar, calendar["cl"] == 0 ? "eo" : "ea");
   return end >= 0 && end < now;
@@ -42,7 +44,8 @@ static void claimCalendar(Call& call) {
   call.reply.update({{"calendarId", id}, {"calendarData", calendar}});
 }
 
-// A notification that calls the player back, for a calendar's next present after those that he can take today.
+// A notification on the phone, which calls the player back when a calendar's next present is ready. Presents that he
+// can take today don't count.
 json calendarNotice(const json& player, int64_t now) {
   for (const auto& [id, calendar] : player["calendars"]["data"].items()) {
     const json &running = calendar["c"], &days = running["t"];
@@ -58,7 +61,7 @@ json calendarNotice(const json& player, int64_t now) {
 // ---- Frenzies: each week has its own, at the weekend
 
 constexpr char FIRST[] = "ftue_frenzy";
-constexpr int64_t BEGINS = DAY, LASTS = 3 * DAY;  // weeks begin on Thursdays
+constexpr int64_t BEGINS = DAY, LASTS = 3 * DAY;  // from Friday to Sunday, as weeks begin on Thursdays
 
 static json frenzyOf(int64_t week) {
   const json& all = liveContent("Offers")["frenzies"]["weekly"];

@@ -12,7 +12,7 @@ using StompHelper::StompFrame;
 using StompHelper::StompMessage;
 using StompHelper::StompMessageSerializer;
 
-static constexpr size_t LONGEST_MESSAGE = 4096;  // bytes, with all that a client adds
+static constexpr size_t LONGEST_MESSAGE = 4096;  // bytes, with the JSON around the player's words
 static const std::string TOPIC = "/topic/";
 
 static std::string message(const std::string& destination, const std::string& body) {
@@ -39,8 +39,8 @@ json Chat::recordOf(const ChatSession& session) {
   return json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {session.playerId}), nullptr, false);
 }
 
-// Everybody may use the global channel, unless he was banned from it, and his clan's. Whoever is banned from the game
-// may use none.
+// Everybody may use his clan's channel, and the global one unless he was banned from it. Whoever is banned from the
+// game may use none.
 bool Chat::mayUse(const ChatSession& session, const std::string& channel) {
   const auto found = m_Database.rows(
       "SELECT json_extract(record, '$.allianceId'), json_extract(record, '$.chb') FROM players "
@@ -113,7 +113,8 @@ void Chat::announce(const ChannelLine& line) {
 
 void Chat::push(const std::string& playerId, int code) { publish(playerId, std::to_string(code)); }
 
-// A listener may have lost his right to the channel meanwhile: he left the clan, or plays on another device.
+// A line goes only to those who may still use the channel: since he subscribed, a listener may have left the clan, or
+// begun to play on another device.
 void Chat::publish(const std::string& channel, const std::string& body) {
   const std::string destination = TOPIC + channel, text = message(destination, body);
   for (ChatSession* session : m_Sessions) {

@@ -1,5 +1,5 @@
 #pragma once
-// The socket side of the server: who listens to which channel, what was said there, and what is pushed to a player.
+// What the server sends over players' sockets: the lines of their chat channels, and pushes.
 
 #include <chrono>
 
@@ -10,8 +10,9 @@ class ChatSession {
   virtual ~ChatSession() = default;
   virtual void send(const std::string& text) = 0;
 
-  std::string playerId, token;                       // the token of the login session with which he connected
-  std::map<std::string, std::string> subscriptions;  // destinations by the client's own ids
+  std::string playerId, token;  // the token of the login session with which he connected
+  // The destination of each subscription, by the id that the client gave to the subscription.
+  std::map<std::string, std::string> subscriptions;
 };
 
 class Chat {
@@ -37,5 +38,6 @@ class Chat {
   Requests& m_Requests;
   Database& m_Database;
   std::vector<ChatSession*> m_Sessions;
-  std::map<std::string, std::chrono::steady_clock::time_point> m_RestsUntil;  // by player; each line adds a second
+  // By player: a time to which each of his lines adds a second. If it is some seconds ahead, he has to pause.
+  std::map<std::string, std::chrono::steady_clock::time_point> m_RestsUntil;
 };

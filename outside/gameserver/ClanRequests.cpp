@@ -57,7 +57,8 @@ static json ownClan(Call& call, Rank least = MEMBER) {
   return clan(call, clanOf(call.player));
 }
 
-// Members as this request has changed them: the database gets the caller's own record only after it.
+// The clan's members, as this request has changed them. The database still lacks the caller's change: his record is
+// written after the request.
 static std::vector<std::string> presentMembers(Call& call, const std::string& clan) {
   std::vector<std::string> ids = membersOf(call.database, clan);
   std::erase(ids, call.playerId);
@@ -101,8 +102,8 @@ static void enter(json& player, const std::string& clanId, Rank rank) {
   player["alliancePlayerData"]["rank"] = int(rank);
 }
 
-// Changes another player: a member, or one who wants to be. The form's field names him. Returns what the clan's chat
-// says of him.
+// Changes another player's record: that of a member, or of one who wants to join. `field` is the form's field that
+// holds his id. Returns what the clan's chat says of him.
 static json changeOther(Call& call, const char* field, const std::function<void(json&)>& change) {
   if (call.form(field) == call.playerId) throw Refusal{ClanNoPermission, "not to oneself"};
   const std::string& id = otherPlayer(call, field);
@@ -181,7 +182,8 @@ static void kick(Call& call, const char* field) {
   tell(call, own["id"], ClanChatMessageType::ClanKicked, other);
 }
 
-// Members rise up to the caller's own rank. A clan has one leader: whoever hands that over is a deputy from then on.
+// A member can be raised up to the caller's own rank. A clan has one leader: when he makes another member the leader,
+// he becomes a deputy himself.
 static void changeRank(Call& call) {
   const json own = ownClan(call, OFFICER);
   const int64_t rank = call.number("rank");
@@ -263,7 +265,7 @@ void tellWhoAsks(Call& call, const char* key) {
   }
 }
 
-// ---- What it is called, and how it looks
+// ---- A clan's name, texts and look
 
 static void requireName(Call& call, const std::string& name) {
   if (!isName(name, QV::Server::CLAN_NAME)) throw Refusal{NOT_VALID, "a clan can't be called " + name};
@@ -298,8 +300,8 @@ static const std::string& messageIn(const Call& call, const char* field) {
 static void requirePrice(int64_t told, int64_t price) {
   if (told != price) throw Refusal{NOT_VALID, "not the price of it"};
 }
-// An earlier change makes the next one dearer. If the client names the lower price, another deputy or the leader has
-// changed the text meanwhile.
+// Each change of the clan's text makes the next one dearer. If the client names the lower price, another deputy or the
+// leader has changed the text meanwhile.
 static void requireMessagePrice(int64_t told, int64_t price) {
   if (told != price) throw Refusal{ClanAlreadyDone, "somebody has changed it meanwhile"};
 }
@@ -397,7 +399,7 @@ static void changeAutoJoin(Call& call) {
 
 // ---- What clients ask about clans
 
-// `player` is the reply's key for the player's own part.
+// `player` is the key under which the reply holds what the clan knows of this player, such as his rank.
 static void tellOwnClan(Call& call, const char* player) {
   call.reply.update({{"alliance", ownClan(call)}, {player, call.player["alliancePlayerData"]}});
 }
@@ -425,7 +427,8 @@ static void tellClanAndProfiles(Call& call) {
 static void search(Call& call) {
   enum JoinType { DIRECT = 1, BY_REQUEST };  // 3, or no joinType: both
   constexpr size_t MOST = 20;
-  const int64_t type = call.numberOr0("joinType"), level = call.numberOr0("heroPower");  // the player's level
+  // heroPower is the player's level.
+  const int64_t type = call.numberOr0("joinType"), level = call.numberOr0("heroPower");
   const auto isOpen = [level](const json& clan) {
     return clan["autoJoin"] && numberAt(clan, "autoJoinThreshold") <= level && clan["memberCount"] < clan["maxMembers"];
   };

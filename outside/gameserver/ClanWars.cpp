@@ -1,4 +1,5 @@
-// Clans compete for points, in divisions. A war lasts a day, from midnight to midnight in UTC, and has its number.
+// Clans compete for points, in divisions. A war lasts a day, from midnight to midnight in UTC. Its number is that
+// day's, counted from 1970.
 #include <climits>
 
 #include "framework/content/tables/ClanTables.h"
@@ -103,7 +104,7 @@ static void move(Call& call, json& clan, size_t division, const Standing& last, 
   if (clan["division"] != former) tellDivision(call, clan, former);
 }
 
-// The best clans of a division move up; where that makes too many, the last ones move down.
+// The best clans of a division move up. If a division has too many clans then, its last ones move down.
 static void endWar(Call& call, int64_t war) {
   const std::vector<Division> all = allClans(call, war);
   // If wars rest from now on, the last one that was fought still counts.

@@ -78,12 +78,12 @@ TEST_CASE_FIXTURE(Newcomer, "of two battles that one account plays at once, only
   pass(10);
   begin("on the other");
   pass(125);
-  for (int i = 0; i < 2; i++) {  // both devices ask again
+  for (int i = 0; i < 2; i++) {  // the second time, as if both answers had been lost
     CHECK(end("on one device") == TOO_LATE);
     CHECK(end("on the other") == 1);
   }
   begin("whose result comes late");
-  pass(100);  // its device's clock is fast
+  pass(100);  // its device tells of 120 seconds, as its clock is fast
   begin("the next one");
   CHECK(end("whose result comes late") == 1);
 }
@@ -105,7 +105,7 @@ TEST_CASE_FIXTURE(Newcomer, "nor are two, however the other device comes into it
     CAPTURE(first);
     const std::string one = first, other = one + " elsewhere";
     press();
-    if (one != "beforebattle") enter(one);  // else both devices search for a battle at once
+    if (one != "beforebattle") enter(one);  // for "beforebattle", both devices search at the same time
     pass(5);
     if (one != "beforebattle") ask(first);
     press();
@@ -116,7 +116,8 @@ TEST_CASE_FIXTURE(Newcomer, "nor are two, however the other device comes into it
     CHECK_FALSE(isPaid(one));
     CHECK(isPaid(other));
   }
-  // The devices take turns: whoever is paid for a battle that was nearly over is still in the next one.
+  // Two devices take turns. The first battle was nearly over when the second began, and is paid. The second isn't: much
+  // of its time passed during the third.
   for (const auto& [battle, seconds] : {std::pair("first", 95), {"second", 25}}) {
     press();
     enter(battle);

@@ -3,7 +3,9 @@
 
 #include "outside/gameserver/Newcomer.h"
 
-static constexpr char NO_LETTER[] = "CAST(x'7b2261223a22ff227d' AS TEXT)";  // {"a":"?"}: for the database valid JSON
+// The record {"a":"?"}, with a byte in place of the question mark that isn't UTF-8: the database takes it for valid
+// JSON.
+static constexpr char NO_LETTER[] = "CAST(x'7b2261223a22ff227d' AS TEXT)";
 
 TEST_CASE_FIXTURE(Newcomer, "a damaged letter keeps its player neither out nor from his others") {
   const size_t letters = ask("getplayerdata")["inbox"]["messages"].size();

@@ -98,7 +98,7 @@ static json heroesOf(const json& rules) {
 // From the beginning of one turn to that of the next.
 static int64_t daysBetween(const json& rules) { return rules.value("every", WEEK / DAY); }
 
-// An event with several heroes or themes has the next one in each turn.
+// An event with several heroes or themes shows the next of them in each turn.
 json eventRules(const char* event, int64_t now) {
   json rules = liveContent("Events")[event];
   const EventTurn turn = eventTurn(event, now);
@@ -151,8 +151,8 @@ static std::vector<std::string> modesOf(const ModeSlotsRow& slot) {
 static constexpr int64_t TURN = 5 * 3600;  // a divisor of the day would bring the same modes at the same hour for ever
 
 // A mode's map changes with the day. If it changed with the turn, as the slot's mode does, some modes would never be
-// played on some of their maps. With five maps, a mode would still hide some of them from players who come at the same
-// hour each day.
+// played on some of their maps. Even so, a mode shouldn't have five maps: players who come at the same hour each day
+// would never see some of them.
 static std::string fieldOf(const std::string& mode, int64_t turn) {
   const GameModesRow* known = designTables().need<GameModes>().GetRow(mode);
   return known && !known->Maps.empty() ? known->Maps[size_t(turn * TURN / DAY) % known->Maps.size()] : "";
@@ -291,8 +291,8 @@ static void oweTrophyRoad(json& player, int64_t before, int64_t after) {
   }
 }
 
-// All heroes lose the same share of their trophies, so that together they keep what is carried over. Returns how many
-// are left.
+// All heroes lose the same share of their trophies, so that no more than MaxTrophiesCarriedOver are left in all.
+// Returns how many are left.
 static int64_t carryTrophiesOver(json& player) {
   const int64_t before = trophiesOf(player), most = generalNumber("MaxTrophiesCarriedOver");
   for (json& hero : player["trophies"]["trophies"]) {
@@ -338,8 +338,8 @@ static void startSeason(json& player) {
   player["masteryPathData"] = {{"data", json::object()}};
 }
 
-// The server's clock may have been wrong until it was set right. So the state of a season or an event is put away under
-// its number when another one comes, and comes back with it.
+// The server's clock may have been wrong until it was set right. So when another season or event begins, the state of
+// the former one is put away under its number. If the clock goes back to that one, its state comes back.
 static void putAway(json& player, const char* what, const std::vector<const char*>& parts) {
   constexpr size_t MOST = 3;
   json& kept = player["server"]["kept"][what];
@@ -383,14 +383,15 @@ static void renewSeason(json& player, int64_t now) {
   const int64_t season = now / SEASON, former = isFirst ? season - 1 : numberAt(turns, "season");
   if (former == season) return;
   if (!isFirst && former < season) {
-    claimAssignmentsOfPass(player);  // before the pass ends: his day may end later than the season
+    // The pass ends now, but his assignments would run until his day ends: so those that are done are claimed first.
+    claimAssignmentsOfPass(player);
     oweSeason(player, former * SEASON);
   }
   const json own = player["trophies"];
   const bool isAnew = beginsAnew(player, "season", season,
                                  {"/seasonPass", "/masteryPathData", "/trophies", "/server/rewardOf"}),
              hasWonSince = former < season && numberAt(own, "overall") > numberAt(player["trophies"], "overall");
-  // A clock that ran ahead had begun this season before: what he has won since counts.
+  // This season had begun before, on a clock that ran ahead: the trophies that he has won since then count.
   if (hasWonSince) player["trophies"] = own;
   if (former < season && (isAnew || hasWonSince)) endSeason(player, former);
   if (isAnew) startSeason(player);
@@ -426,8 +427,9 @@ static void welcome(json& player, int64_t now) {
       {"tp", 0}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", now + 4 * WEEK}, {"ea", now + 4 * WEEK}, {"st", 0}};
 }
 
-// Whether a day, week or other turn begins for the player. Whoever travels west doesn't get a day twice: his last one
-// may be up to `ahead` turns later than the present one. A last turn farther ahead was noted while the clock was wrong.
+// Whether a new day, week or other turn begins for the player. After a journey west, his last day may be later than the
+// present one: he doesn't get that day twice, so a last turn that is up to `ahead` turns later still counts. One that
+// is even later was noted while the clock was wrong.
 static bool isNew(json& player, const char* what, int64_t turn, int ahead = 1) {
   json& turns = player["server"]["turns"];
   if (turns.contains(what) && turns[what] >= turn && turns[what] <= turn + ahead) return false;
@@ -492,7 +494,7 @@ void renewEvent(json& player, const char* event, int64_t now) {
       {"TugOfWar", "/eventsData/tow"}, {"ScavengerHunt", "/eventsData/sch"}, {"HeroOfTheWeek", "/eventsData/hotw"}};
   const json& turns = player["server"]["turns"];
   const auto [turn, start, end] = eventTurn(event, now);
-  if (start == NEVER) return;  // the event is switched off: what he has in it waits
+  if (start == NEVER) return;  // the event is switched off: his progress is kept
   const int64_t former = numberAt(turns, event);
   if (!turns.contains(event) || former != turn) {
     if (former < turn) oweTiers(player, event, eventTurnNumbered(event, former).start);

@@ -6,16 +6,17 @@
 constexpr int64_t WEEK = 7 * DAY, SEASON = 4 * WEEK;
 
 json seasonOf(int64_t now);          // as clients read it
-json passOf(int64_t season);         // its tiers; `season` is its number
+json passOf(int64_t season);         // the tiers of that season's pass; `season` is its number
 int64_t seasonPart(int64_t now);     // counted from 1
 int64_t rankWith(int64_t trophies);  // by the season's trophies alone; who is a champion is decided at midnight
 int64_t championRank();
 int64_t trophiesOf(const json& player);    // of this season
 void rankAnew(json& player);               // call it after his trophies have changed
-json trophyRoadOf(const json& player);     // as clients know it: by rows, not by the steps' own numbers
+json trophyRoadOf(const json& player);     // as clients know it: claimed steps by their rows in the table
 json takeRankReward(json& player);         // claims the reward for the last season's rank, which comes once
 json seasonRewards(const json& trophies);  // for the rank in which the season ends
-void passSeasonMidnight(Database& database, const std::string& playerId, json& player, int64_t now);  // before renew()
+// Decides at midnight whether he becomes a champion, or stays one. Call it before renew().
+void passSeasonMidnight(Database& database, const std::string& playerId, json& player, int64_t now);
 json eventRules(const char* event, int64_t now);
 constexpr int64_t NEVER = INT64_MAX;
 int64_t dayNamed(const std::string& text);  // "2027-01-14"; NEVER, if it is no date
@@ -31,7 +32,7 @@ json eventOf(const char* name, int64_t now);  // for clients: {"s": start, "e": 
 bool hasEvents(const json& player);           // he has come so far that events are open to him
 void countBattleForEvents(Call& call);        // call it when the battle's rewards are in the reply
 json modeSlotsOf(int64_t now);
-json eventModeFor(const std::string& id);                // its state as a player begins it
+json eventModeFor(const std::string& id);                // its state for a player who begins it
 json eventModeRewards(const json& player, int64_t now);  // none: some slots are still empty
 void renewEventMode(json& player, int64_t now);
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
@@ -40,13 +41,13 @@ json calendarNotice(const json& player, int64_t now);  // null: nothing calls hi
 json frenziesAt(int64_t now);
 int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std::string& heroId);  // in percent
 int64_t midnightOf(const json& player, int64_t now);  // the next midnight in his time zone
-void renew(json& player, int64_t now);                // gives him what has begun since the last time
+void renew(json& player, int64_t now);                // begins for him what is new since the last call: a day, a season
 void forgetWrongClock(json& player, int64_t now);     // shortens waits that a wrong clock has made too long
 int64_t minutesOf(const json& crateSlot);             // how long the slot's crate takes to unlock
 constexpr int64_t EVENT_MODE_RESTS = 8 * 3600;  // seconds after the claim of its rewards, until battles count again
 void renewEvent(json& player, const char* event, int64_t now);  // as renew(), for this event alone
 void renewAssignments(json& player, int64_t now);
-bool hasHeroFor(const json& player, const json& assignment);  // one of the class that it asks for, activated
+bool hasHeroFor(const json& player, const json& assignment);  // an activated one of the class that it asks for
 // The assignment that replaces a skipped one: the next in the list that isn't open and for which he has a hero.
 json assignmentAfter(const json& skipped, const json& open, const json& all, const json& player);
 void oweAssignments(json& player, json& group);  // the rewards of those that are done but not claimed
@@ -56,4 +57,4 @@ json& assignmentGroup(Call& call);               // the group that the form name
 void countDeed(Call& call, const std::string& kind, int64_t count = 1, const std::string& what = "");
 void countBattleForAssignments(Call& call);
 json piggyBank(int64_t level, int64_t now);  // empty: no piggy banks are offered
-void beginMoneyEvent(Call& call);            // call it after each battle; some begin one
+void beginMoneyEvent(Call& call);            // call it after each battle: after some, such an event begins

@@ -26,7 +26,7 @@ TEST_CASE("a day begins at the player's midnight, and only once") {
   CHECK(player["assignments"]["daily"]["refresh"] == midnight + DAY);
   CHECK_FALSE(wasRenewed(-10 * HOUR, midnight + HOUR));  // he flew to Hawaii, where it is still yesterday
   CHECK_FALSE(wasRenewed(9 * HOUR, midnight + 2 * HOUR));
-  midnight += 20 * HOUR;  // it is eleven o'clock in Greenwich: the farthest places are two days apart
+  midnight += 20 * HOUR;  // eleven o'clock in Greenwich: UTC+14 already has tomorrow, UTC-12 still yesterday
   CHECK(wasRenewed(14 * HOUR, midnight));
   CHECK_FALSE(wasRenewed(-12 * HOUR, midnight));
   CHECK_FALSE(wasRenewed(14 * HOUR, midnight));
@@ -132,7 +132,7 @@ TEST_CASE("each week has another hero, and his deals") {
 }
 
 TEST_CASE("whoever joins those that take turns changes none that has begun, is the next, and then all have theirs") {
-  constexpr int64_t BEGIN = 21000 * DAY;  // a season and a week begin on this day, and soon a scavenger hunt
+  constexpr int64_t BEGIN = 21000 * DAY;  // a season and a week begin on this day, and soon after them a scavenger hunt
   const json name = "Riko", later = "2027-07-07";
   const struct {
     const char *file, *list;
@@ -244,7 +244,7 @@ TEST_CASE("the next hero of the week comes alone when he is asked for") {
   const json before = player;
   renewEvent(player, "HeroOfTheWeek", 8 * DAY);
   CHECK(player["eventsData"]["hotw"]["id"] != before["eventsData"]["hotw"]["id"]);
-  CHECK(player["assignments"] == before["assignments"]);  // the client isn't told of new ones
+  CHECK(player["assignments"] == before["assignments"]);  // unchanged, as the client isn't told of assignments here
 }
 
 TEST_CASE("whoever is offered a hero late in his week has each of that calendar's days, whenever he begins") {
@@ -277,7 +277,7 @@ TEST_CASE("whoever has a booster that did nothing for his hero gets back all tha
   for (int days : {0, 1}) renew(player, (20000 + days) * DAY);
   CHECK(player["heroBoosters"]["own"] == json{{"Apex", {{"KillAndHeal", 2}}}, {"Sarah", {{"AbilityHeal", 2}}}});
   CHECK(player["heroBoosters"]["equip"]["Apex"] == json{nullptr, nullptr, "KillAndHeal"});
-  CHECK(numberAt(player["wallet"]["c"], "Atoms") == before + 10 + 40 + 80);  // the card, and two tiers
+  CHECK(numberAt(player["wallet"]["c"], "Atoms") == before + 10 + 40 + 80);  // for the card, and for two upgrades
 }
 
 TEST_CASE("whoever has a place for boosters can buy some every fourth day, and those that he lacks") {

@@ -13,7 +13,7 @@ using namespace Corvane::Core;
 namespace {
 const std::string GERMAN = "ID_Ok = In Ordnung\n" + std::string(200000, '#');
 
-// A device whose server has one more language.
+// A device whose server has a language that the game's build lacks.
 struct Downloads : TestClient {
   Downloads() {
     std::filesystem::create_directories(later + "/Languages");
@@ -140,7 +140,8 @@ TEST_CASE("what is larger than it may be isn't even begun") {
 }
 
 TEST_CASE("a list of downloads that doesn't come is asked for three times, then the player is") {
-  for (const Fault::Kind fault : {Fault::BadGateway, Fault::Nonsense}) {  // such as a public network's login page
+  // Nonsense: such as the login page of a public network.
+  for (const Fault::Kind fault : {Fault::BadGateway, Fault::Nonsense}) {
     CAPTURE(int(fault));
     Downloads device;
     std::atomic<int> asked = 0;

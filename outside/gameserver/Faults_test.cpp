@@ -6,7 +6,7 @@
 using namespace Corvane::Core;
 using namespace QV::Server;
 
-// REQUESTS=10000 in the environment is the long form.
+// With REQUESTS=10000 in the environment, the test sends so many requests.
 TEST_CASE_FIXTURE(TestClient, "no command is lost or done twice, whatever goes wrong") {
   int requests = std::getenv("REQUESTS") ? std::atoi(std::getenv("REQUESTS")) : 300, restarts = 0, runs = 1,
       commands = 0;
@@ -31,7 +31,7 @@ TEST_CASE_FIXTURE(TestClient, "no command is lost or done twice, whatever goes w
       chooseFaults(i);
       restarts++;
     }
-    if (i % 1000 == 100) {  // the client ends, too
+    if (i % 1000 == 100) {  // the client ends during the request, and starts again
       engine->quit();
       startClient();
       listen();

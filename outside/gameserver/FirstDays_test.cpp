@@ -195,7 +195,8 @@ TEST_CASE_FIXTURE(Player, "whoever gives his battle up has lost it, as has whoev
   const json after = record();
   CHECK(after["trophies"]["trophies"]["Sarah"]["tr"] == before - 8);
   CHECK(after["battleAnalytics"]["ws"]["c"] == 0);
-  CHECK(after["battleAnalytics"]["gameModeAnalyticsMap"]["Deathmatch"]["played"] == 2);  // his client counts these, too
+  // The battle that he won and the one that he gave up: his client counts both.
+  CHECK(after["battleAnalytics"]["gameModeAnalyticsMap"]["Deathmatch"]["played"] == 2);
 
   server->skipTime(DAY);
   win(0);
@@ -252,7 +253,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   REQUIRE(claim(open));
   CHECK(open->GetRewardOfType(RewardType::Lootbox)->subRewards.size() == 4);
 
-  // Its cards, gear and blueprints are used.
+  // The cards, gear and blueprints from the crate are used.
   json gear = record()["attachments"];
   std::string scope = gear["items"].begin().key();
   CHECK(gear["items"][scope] == json{3});
@@ -305,7 +306,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   purse->wallet["Shards"] -= 200;
   CHECK(buy<BuyLegendaryPassAction>({Currency::RealMoney, 0, "pass.base"}, true, false));
   CHECK(claim<ClaimSeasonPassAction>(1, PassType::legendary));
-  CHECK(claim<ClaimMessageAction>("1"));  // with a bonus for the first purchase
+  CHECK(claim<ClaimMessageAction>("1"));  // the letter with the bonus for the first purchase
   CHECK_FALSE(claim<ClaimMessageAction>("1"));
   CHECK(claim<DebugAddRewardServerAction>(RewardType::Trail, 1, "Smile"));
   for (const char* trail : {"Smile", "Christmas"})
@@ -418,7 +419,7 @@ TEST_CASE("a crate holds cards of heroes who can still rise by them") {
 }
 
 TEST_CASE_FIXTURE(Player, "a crate gives a hero's cards at once") {
-  for (int i = 0; i < 10; i++) {  // a crate has two shares of cards, of few heroes
+  for (int i = 0; i < 10; i++) {  // ten crates, as only in some of them both shares of cards are for the same hero
     const auto crate = std::make_shared<DebugAddRewardServerAction>(RewardType::Lootbox, 1, "crate-wood");
     REQUIRE(claim(crate));
     std::set<std::string> heroes;
@@ -462,7 +463,7 @@ TEST_CASE_FIXTURE(Player, "whoever has a look already gets shards for it, wherev
   }
 }
 
-// In sheets, rewards are texts within texts.
+// In sheets, rewards are JSON texts, which may hold further JSON texts.
 static void findRewards(const json& content, std::set<std::tuple<int, int, std::string>>& rewards) {
   if (content.is_string()) {
     json inner = json::parse(content.get<std::string>(), nullptr, false);
@@ -472,7 +473,8 @@ static void findRewards(const json& content, std::set<std::tuple<int, int, std::
       const json &type = content["type"], &amount = content["amount"];
       rewards.emplace(
           type.is_string() ? int(RewardDataRaw::RewardTypeFromString(type.get<std::string>())) : type.get<int>(),
-          amount.is_string() ? 1 : amount.get<int>(), content.value("param", ""));  // "ICON" is a hero's picture
+          // An amount may be a word, such as "ICON", which stands for a number: 1 takes its place.
+          amount.is_string() ? 1 : amount.get<int>(), content.value("param", ""));
     }
     for (const json& inner : content) findRewards(inner, rewards);
   }

@@ -113,7 +113,7 @@ static void cancelFriend(Call& call) {
 static std::string leaderOf(Call& call, const std::string& code) {
   return call.database.value("SELECT id FROM players WHERE json_extract(record, '$.player.teamCode') = ?", {code});
 }
-// The code by which others join his party. Those who only know him can't guess it.
+// The code by which others join his party. It is random: knowing the player is not enough to guess it.
 static std::string teamCodeOf(Call& call) {
   json& battle = call.player["server"]["battle"];
   noteInterrupted(call);

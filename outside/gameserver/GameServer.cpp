@@ -35,7 +35,7 @@ namespace {
 constexpr size_t MOST_WAITING = 4 << 20;  // bytes that wait for a client which doesn't read them
 constexpr size_t LARGEST_FORM = 1 << 20;  // bytes; a longer form would hold up the requests of all other players
 
-// One player's socket. What is sent to it waits until the text before it is out.
+// One player's socket. Texts go out one after the other.
 class Socket : public ChatSession, public std::enable_shared_from_this<Socket> {
  public:
   Socket(asio::io_context& context, std::unique_ptr<WebSocketLine> open) : line(std::move(open)), m_Context(context) {}

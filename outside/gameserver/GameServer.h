@@ -18,15 +18,15 @@ class ServerEnviroment;
 struct GameServerOptions {
   std::string data;                   // the file; empty: all is forgotten when the server ends
   int port = 0;                       // 0: a free one
-  std::string address = "127.0.0.1";  // where it listens; this one is reached from the same machine only
+  std::string address = "127.0.0.1";  // where it listens; 127.0.0.1 is reached from the same machine only
   std::string version = engine::Device::get().appVersion;  // of the clients that it serves
   std::string files = "downloads";                         // the folder of what clients fetch when they need it
-  std::string variant = "base";                            // of the design tables, which clients are told to ask for
-  bool veterans = false;    // new players have the tutorials behind them, and only pick a hero
-  bool testers = true;      // players may change themselves as they like, by requests for debugging
-  bool neighbours = false;  // adds invented players, for those who know nobody yet (Neighbours.h)
-  bool isShared = true;     // by many players; else a single damaged record counts as a damaged file
-  unsigned lots = 0;        // seed of all that players draw by lot; 0: always a new one
+  std::string variant = "base";  // variant of the design tables that clients are told to ask for
+  bool veterans = false;         // new players have the tutorials behind them, and only pick a hero
+  bool testers = true;           // players may change themselves as they like, by requests for debugging
+  bool neighbours = false;       // adds invented players, for those who know nobody yet (Neighbours.h)
+  bool isShared = true;          // by many players; else a single damaged record counts as a damaged file
+  unsigned lots = 0;             // seed of all that players draw by lot; 0: always a new one
 };
 
 // What goes wrong with a request, for tests.
@@ -46,7 +46,8 @@ class GameServer {
  public:
   explicit GameServer(GameServerOptions options);  // std::runtime_error, if it can't listen or read its data
   ~GameServer();                                   // cuts all connections
-  // A server inside the client's program, if the settings name none; they get its address. Null, if they name one.
+  // If the settings name no server, starts one inside the client's program, and puts its address into the settings. If
+  // they name one, returns null.
   static std::unique_ptr<GameServer> unlessSet(Corvane::Core::ServerEnviroment& enviroment,
                                                GameServerOptions options = {});
 

@@ -31,7 +31,7 @@ static void equip(Call& call) {
   const json worn{{"id", piece.id}, {"quality", piece.quality}};
   equipped[wearer.Id] = worn;
   if (call.form("all") != "1") return;
-  for (const HeroesRow& hero : designTables().need<Heroes>().rows)  // also those who are still to come
+  for (const HeroesRow& hero : designTables().need<Heroes>().rows)  // also heroes whom the player doesn't have yet
     if (hero.Used) equipped[hero.Id] = worn;
 }
 
@@ -72,8 +72,8 @@ static void merge(json& player, const Piece& first, const Piece& second, const P
   remove(player, third, false);
 }
 
-// Merges whatever takes three of a kind: the first rows of the sheet, from the lowest quality up. The reply leaves out
-// new pieces that were merged again at once.
+// Merges all gear of which the player has three equal pieces, from the lowest quality up: these merges are the first
+// rows of the table. The reply leaves out new pieces that were merged again at once.
 static void mergeAll(Call& call) {
   std::map<Piece, int64_t> made;
   for (const waMergingsRow& row : designTables().need<waMergings>().rows) {
@@ -95,7 +95,7 @@ static void mergeAll(Call& call) {
   call.reply["attachments"] = call.player["attachments"];
 }
 
-// The first step is a gift of the tutorial.
+// The first step costs nothing: it is a gift of the tutorial.
 static void upgradeSlot(Call& call) {
   json& slot = call.player["attachments"]["slots"].at(size_t(call.number("slot")));
   int64_t level = call.number("lvl");

@@ -52,7 +52,7 @@ int64_t cardWorth(const std::string& hero) {
   return generalNumber(std::string("HeroCardValue") + RARITIES[rarityOf(rowOf<Heroes>("Heroes", hero))]);
 }
 
-// A hero of that rarity: if possible one who can use cards, and best one whom the player has found.
+// A hero of that rarity, by lot: if possible one who still needs cards, preferably one whom the player has found.
 static std::string someHero(const json& player, const std::string& rarity) {
   std::vector<std::string> all, rising, found;
   for (const HeroesRow& row : heroTable().rows) {

@@ -27,7 +27,7 @@ static void setRank(json& trophies, int64_t rank) {
   for (const char* best : {"bestRank", "rankAll"}) trophies[best] = std::max(rank, numberAt(trophies, best));
 }
 
-// A champion stays one until midnight.
+// A champion stays one until midnight, however many trophies he loses.
 void rankAnew(json& player) {
   json& trophies = player["trophies"];
   const int64_t sum = trophiesOf(player);
@@ -91,7 +91,7 @@ static json rowsOf(Database& database, int64_t rank, size_t most, int64_t now) {
   return rows;
 }
 
-// The caller's own row shows his record as it is now.
+// The caller's own row shows his record as it is now, while the other rows may be some seconds old.
 static void tellLeaderboard(Call& call) {
   constexpr size_t LONGEST = 100;
   const int64_t rank = call.number("rank");

@@ -7,7 +7,7 @@ static int64_t daysOf(const char* kind) { return rowOf<MessagesConfig>("Messages
 
 // A letter's gift waits equally long, whether or not the player has read the letter.
 static json keepMessage(Call& call, const std::string& to, const json& content) {
-  constexpr int64_t FOR_GOOD = 3650;  // days; clients count seconds down in 32 bits
+  constexpr int64_t FOR_GOOD = 3650;  // days; "for ever" doesn't fit into the 32 bits in which clients count seconds
   int64_t days = content.contains("rewards") ? daysOf("unclaimedRewardsExpiration") : 1;
   if (days <= 0) days = FOR_GOOD;
   json message{{"created", call.now}, {"expiration", call.now + days * DAY}, {"playerId", call.playerId}};
@@ -26,8 +26,8 @@ void sendMessage(Call& call, const std::string& to, int type, const std::string&
 
 // ---- Rewards that are owed
 
-// Rewards of the same kind become one, if they can be counted. The amount of others, such as pictures, says which
-// picture it is.
+// Rewards of the same kind become one, if they can be counted. Others can't: the "amount" of a picture, for example, is
+// the picture's number.
 void owe(json& player, const json& reward) {
   using enum RewardType;
   constexpr RewardType COUNTED[] = {Currency, Lootbox, HeroCard, Blueprint, WeaponAttachment, XpDoubler};

@@ -39,7 +39,7 @@ TEST_CASE_FIXTURE(Player, "what was reached and not claimed when its event ended
   ask("getplayerdata");
   change([](json& player) {
     json& week = player["eventsData"]["hotw"];
-    week["pt"] = 300;  // three tiers
+    week["pt"] = 300;  // enough for three tiers
     week["ncl"] = {0};
     week["pass"] = true;
     for (json& slot : player["modeSlots"]["es"]["s"]) slot["fs"] = SLOT_WON;
@@ -61,7 +61,7 @@ TEST_CASE_FIXTURE(Player, "what was reached and not claimed when its event ended
     const json first = ask("refreshHotw")["message"], second = ask("finisheventmode")["message"];
     CHECK(summary(first["rewards"]) == ofWeek);
     CHECK(summary(second["rewards"]) == ofMode);
-    CHECK(letters() == json{first, second});  // clients know them by their numbers
+    CHECK(letters() == json{first, second});  // the same letters as in the answers, with the same numbers
   }
   ask("getplayerdata");
   CHECK(letters().size() <= 2);

@@ -1,4 +1,4 @@
-// Events of some days: tug of war, hero of the week, scavenger hunt.
+// Events that last some days: tug of war, hero of the week, scavenger hunt.
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
@@ -84,7 +84,8 @@ static json& stateOf(Call& call, const Event& event) {
 }
 
 namespace {
-// An event's tokens. Only a certain number of them count each day, and the first ones are worth more.
+// The event's tokens from one battle: how many the player `collected`, how many he `gained` for them, and how many have
+// counted `today`. Only a certain number count each day, and the first ones are worth more.
 struct Tokens {
   int64_t collected = 0, gained = 0, today = 0;
 };
@@ -142,7 +143,7 @@ void countBattleForEvents(Call& call) {
 
 // ---- What the player claims and buys
 
-// A tier is reached with its own points and those of all before it.
+// To reach a tier, the player needs its own points and those of all tiers before it.
 static int64_t reachedTiers(const json& tiers, int64_t points) {
   int64_t reached = 0;
   for (const json& tier : tiers)

@@ -10,7 +10,7 @@ static void plan(Database& database, const Deed& deed) {
 }
 
 // None: the row is damaged, or its neighbour no longer exists.
-static std::optional<Deed> deedIn(const Database::Row& row) {  // number, time, neighbour, request, form
+static std::optional<Deed> deedIn(const Database::Row& row) {  // the row's number, time, neighbour, request and form
   const json form = json::parse(row[4], nullptr, false);
   const bool isWhole = form.is_object() && (!row[3].empty() || form.contains("text"));
   if (!isWhole || !isNeighbour(row[2])) return std::nullopt;
@@ -101,7 +101,8 @@ static void answerFriendship(Call& call) {
                        {{accepts ? "toadd" : "toAdd", call.playerId}}});
 }
 
-// A clan of neighbours takes a player unless his level is far below the one that it asks for, or its weakest member's.
+// A clan of neighbours refuses a player only if his level is far below that of its weakest member, or far below the one
+// that the clan asks for.
 static void answerJoinRequest(Call& call, const std::string& clan) {
   const std::vector<std::string> mates = clanMates(call.database, clan);
   if (mates.empty() || numberAt(recordOf(call.database, mates[0], call.now)["alliancePlayerData"], "rank") < 3) return;
@@ -118,7 +119,7 @@ static void answerJoinRequest(Call& call, const std::string& clan) {
                        {{"playerId", call.playerId}}});
 }
 
-// Lines that neighbours wrote before the player joined the clan stand in its chat above the line that he has joined.
+// Lines that neighbours wrote before the player joined the clan stand in its chat above the news that he has joined.
 static void tellPast(Call& call, const std::string& clan) {
   std::vector<ChannelLine> said;
   for (auto& row :
@@ -173,7 +174,7 @@ static void planTalks(Database& database, const std::string& channel, const json
   Lots lots{day, int64_t(std::hash<std::string>()(channel))};
   if (talks.empty()) return;
   const int64_t wanted = 3 + lots.below(3);
-  constexpr size_t A_DAY = 5;  // talks at most; the next day goes on behind them in the list
+  constexpr size_t A_DAY = 5;  // talks at most; the next day takes those that follow them in the list
   size_t talk = std::hash<std::string>()(channel) % talks.size() + size_t(day) * A_DAY;
   for (int64_t lines = 0; lines < wanted; talk++) {
     int64_t time = day * DAY + lines * DAY / 6 + lots.below(DAY / 7);

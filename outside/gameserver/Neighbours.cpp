@@ -160,7 +160,8 @@ static json wornBy(const std::string& hero, size_t slot, double strength, Lots& 
   return {{hero, {{"id", fitting.at(size_t(lots.below(int64_t(fitting.size()))))}, {"quality", int(strength * 7)}}}};
 }
 
-// The better he is, the more heroes he has, and the further they have come. His favourite is the first.
+// The better he is, the more heroes he has, and the higher their levels are. The first hero in the list is the one whom
+// he has selected.
 static void giveHeroes(json& player, int number, int64_t trophies, int64_t battles) {
   const double strength = strengthOf(number);
   std::vector<const HeroesRow*> all;
@@ -308,8 +309,8 @@ void settleNeighbours(Database& database) {
   while (number < population()) settle("", 0);
 }
 
-// Nobody plays for the next war before the former one has been ended, and a war counts the battles of its own day
-// alone.
+// Neighbours don't play for the next war before the last one has been ended, so that each war counts only the battles
+// of its own day.
 void letNeighboursPlay(Database& database, int64_t now) {
   const std::string war = database.value("SELECT MAX(day) FROM wars");
   if (!war.empty()) now = std::min<int64_t>(now, (std::stoll(war) + 1) * DAY);

@@ -33,8 +33,9 @@ std::optional<ChannelLine> lineOf(Database& database, const Deed& deed);  // non
 
 void settleNeighbours(Database& database);                // founds their clans, once
 void letNeighboursPlay(Database& database, int64_t now);  // their clans get the points of the hours since the last time
-void planNeighbours(Database& database, int64_t now);     // what they do today of their own accord
-std::optional<Deed> dueDeed(Database& database, int64_t now);  // the next one, taken out of the plan
+void planNeighbours(Database& database, int64_t now);     // plans what they do today of their own accord
+// The next deed whose time has come; it is removed from the plan. None: no deed is due.
+std::optional<Deed> dueDeed(Database& database, int64_t now);
 void tellNeighbours(Call& call);  // tells them of a player's request, which some of them answer a little later
 void tellNeighbours(Database& database, const std::string& clan, const std::string& playerId, const json& line,
                     int64_t now);  // tells them what a player wrote to his clan

@@ -81,7 +81,8 @@ TEST_CASE_FIXTURE(Newcomer, "neighbours of an old file get ids like players', an
   CHECK(mates() == present);
   CHECK(idsIn(ask("refreshfrienddata", {{"friendList", "1"}})["friends"], "id") == std::set{mate});
   CHECK(file.value("SELECT text FROM chat ORDER BY number DESC") == json{{"a", mate}}.dump());
-  CHECK(ask("playerprofile", {{"playerId", former}})["profile"]["playerId"] == mate);  // from an old chat on his device
+  // His device still has the former id, from an old chat.
+  CHECK(ask("playerprofile", {{"playerId", former}})["profile"]["playerId"] == mate);
 }
 
 TEST_CASE_FIXTURE(Newcomer, "whoever founds a clan gets one guest a day, and no more than eight") {

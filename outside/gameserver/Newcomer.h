@@ -6,7 +6,7 @@
 struct Newcomer {
   Requests server{"", "1.0.0", true};
   Form known{{"clientVersion", "1.0.0"}};
-  json session;                 // at the identity service
+  json session;                 // his login at the identity service
   std::string playerId, proof;  // proof: a token that shows who he is, on any device, for an hour
   std::vector<ChannelLine> said;
 

@@ -14,7 +14,8 @@ static bool hasEnded(const json& pack, int64_t now) { return numberAt(pack, "e")
 // price is reduced.
 static json& startsOf(Call& call, const std::string& fullId) { return call.player["server"]["offerStarts"][fullId]; }
 
-constexpr std::string_view CURRENCIES = "currency";  // how a pack's Variant begins: currency["Gold", "Bucks"]
+// If a pack exists once for each currency, its Variant begins with this word: currency["Gold", "Bucks"].
+constexpr std::string_view CURRENCIES = "currency";
 
 // A skin that the player has already is exchanged for another skin of the same hero.
 static json lackedBy(const json& player, json reward) {
@@ -37,7 +38,8 @@ static json contentsFor(Call& call, const OfferPacksRow& row, const std::string&
       throw Refusal{TOO_LATE, "nothing to offer"};
     }
     json rewards = json::parse(offer->Rewards.text);
-    if (row.Variant.starts_with(CURRENCIES))  // the table has a reward for each currency
+    // The table has a reward for each currency: the one in this variant's currency stays.
+    if (row.Variant.starts_with(CURRENCIES))
       std::erase_if(rewards.get_ref<json::array_t&>(), [&](const json& one) { return one["param"] != variant; });
     for (json& one : rewards) {
       if (one.value("param", "") == "Variant") one["param"] = variant;
@@ -101,7 +103,8 @@ static void takeOffer(Call& call, const SingleOfferRow& row, const json& pack, c
   const json usual = priceIn(row.Cost), asked = json::parse(call.form("cost"), nullptr, false);
   const bool isOnSale =
       row.SaleTriggered > 0 && numberAt(offer, "tlp") >= row.SaleTriggered && row.SaleCost.text != "{}";
-  const bool wasPaidBefore = usual.contains("d") && usual["d"] == textAt(asked, "/d");  // in the store, before the sale
+  // Whether he paid the usual price in the store, before the offer was reduced.
+  const bool wasPaidBefore = usual.contains("d") && usual["d"] == textAt(asked, "/d");
   if (!usual.contains("d") && offer["r"].size() == 1) requireUse(call, offer["r"][0]);
   payPrice(call, isOnSale && !wasPaidBefore ? priceIn(row.SaleCost) : usual);
   for (const json& reward : offer["r"]) grantSold(call, reward);

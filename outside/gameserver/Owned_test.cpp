@@ -58,7 +58,7 @@ TEST_CASE_FIXTURE(Owner, "nothing is sold for the game's money that a player has
 TEST_CASE_FIXTURE(Owner, "blueprints are sold, and found in crates, as long as their slot can use any") {
   json player = recordOf(server.database(), playerId, server.now());
   json& slots = player["attachments"]["slots"];
-  for (json& slot : slots) slot.update({{"level", 8}, {"blueprints", 420}});  // so many take it to its last level
+  for (json& slot : slots) slot.update({{"level", 8}, {"blueprints", 420}});  // enough for the last level
   json& boots = slots[size_t(WeaponAttachmentSlot::Boots)];
   boots["blueprints"] = 419;
   for (int i = 0; i < 20; i++) CHECK(certain(player, reward(RewardType::Blueprint, 1))["param"] == "Boots");

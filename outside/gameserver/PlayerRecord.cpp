@@ -125,7 +125,7 @@ json newPlayer(const std::string& id, int64_t now) {
           {"server", none}};  // what clients don't see
 }
 
-// The first skin is the hero himself. Cards and other skins may come before him.
+// Whoever has the first skin has the hero. Cards and other skins may come earlier.
 bool hasHero(const json& player, const std::string& id) {
   const json& heroes = player.at("heroes").at("heroes");
   return heroes.contains(id) && heroes[id].value("/skns/0/unlck"_json_pointer, false);

@@ -2,17 +2,18 @@
 // The player's record, as the client downloads it, the content behind it, and the rules that all requests share: the
 // player pays the price that holds now, if he has it; what is granted is granted once.
 //
-// Clients know its parts by short keys. Each client record lists its own beside their long names (`each("uo",
-// r.openedUnlockable)` in game/crates/CrateRecords.cpp); what the server reads and writes:
+// The record has short keys. The client's code tells what each one means, such as `each("uo", r.openedUnlockable)` in
+// game/crates/CrateRecords.cpp. These are the keys that the server reads and writes:
 //
 //   heroes       each: l level (0: found, not activated), c cards, selected skin, skns: unlck, weapons: slct, own,
 //                path: by level and row, which of its main, left and right node is unlocked (m, l, r)
 //   heroBoosters own: the tier of each, by hero, equip: by slot, unl: whether he has boosters at all
-//   crates       slots: t tokens, c crate (none: empty), o when it is ready (-1: nobody began), a ads that sped it up;
-//                uo opened so far, ads watched today
+//   crates       slots: t tokens, c crate (none: empty), o when it is ready (-1: unlocking hasn't begun), a ads that
+//                sped it up; uo crates opened so far, ads watched today
 //   freeRewards  ads watched, claimed crates today, tr: the day's ladder (t tiers with c cost and r reward, cl claimed)
-//   modeSlots    own groups, slct the chosen slot, rvl until when a slot's mode was seen, sm how he began ("pve"),
-//                es: the event's rewards (s: fs whether it is filled, r reward; ct when the next one can be filled)
+//   modeSlots    own the groups of modes that he has, slct the chosen slot, rvl until when a slot's mode was seen, sm
+//                how he began ("pve"), es: the event's rewards (s: fs whether it is filled, r reward; ct when the next
+//                one can be filled)
 //   titles,      s the chosen one, o those that he owns
 //   icons
 //   battle-      gt: seconds in battles and menus (ba, ma: ever, bs, ms: this season), ws: battles won in a row
@@ -20,9 +21,10 @@
 //   seasonPass   tier, xp, lp which pass he bought (0: none), lps whether he saw it, cr, cl, cp: tiers claimed for
 //                free, with the pass, with the bundle
 //   trophyRoad   cl claimed steps, by their own numbers in the table; clients are told their rows
-//   shop         cr crates, cd currencies: use bought today, times when again, shown; daily: dd deals (c cost, r
-//                reward, p left); pb piggy bank: pp points; op offers: o open ones (pId and eId name them, e end, o
-//                contents: r reward, p bought), h history (o offered, p purchases, pa whole packs, t the last one)
+//   shop         cr crates, cd currencies, each by slot: use how many were bought today, times when the next can be
+//                bought, shown when he last saw it; daily: dd deals (c cost, r reward, p left); pb piggy bank: pp
+//                points; op offers: o open ones (pId and eId name them, e end, o contents: r reward, p bought), h
+//                history (o offered, p purchases, pa whole packs, t the last one)
 //   xpPool       xp left, ad refills today, dbl battles that count twice, ust whether it was used up
 //   assignments  by group: a all (p progress, b battles), goal: m needed, p progress
 //   eventsData   tow tug of war, sch scavenger hunt, hotw hero of the week: id, s seen, p points or purchases, cl and
@@ -44,7 +46,8 @@
 //   untold       how many of today's battles ended without a report from his client
 //   spared       by mode: how much weaker his rivals are for defeats that cost him nothing, until he wins there
 //   lost         hero and trophies of his last defeat, which can be won back in that season
-//   rewardOf     the season whose rank trophies/rankReward pays; rewarded: those that were paid
+//   rewardOf     the season whose rank brought the reward in trophies/rankReward; rewarded: the seasons whose reward he
+//                has had
 //   formerPass   the pass that he had last season; 0 once a late payment for its tiers has brought him this season's
 //   formerBank   the piggy bank before the present one: he may have begun to pay for it
 //   refreshed    when his client last asked for the present hero of the week
@@ -88,8 +91,8 @@ inline bool hasVip(const Call& call) { return hasVip(call.player, call.now); }
 bool isName(const std::string& text, QV::Server::NameLength length);  // whether clients allow it for a player or a clan
 int64_t playedBattles(const json& player);                            // without tutorials
 void countMenuTime(Call& call);                                       // adds the time in menus that the request reports
-void fillXpPool(Call& call);                                          // adds what has come in since the last call
-void levelClan(json& clan);                                           // by its experience
+void fillXpPool(Call& call);  // adds the experience that has flowed in since the last call
+void levelClan(json& clan);   // sets the clan's level by its experience
 
 void pay(Call& call, const std::string& currency, int64_t amount);
 int64_t commandedAt(const Call& call);  // the earliest time when the command was given; it may arrive much later
@@ -97,7 +100,7 @@ int64_t paidAt(const Call& call);       // when this was paid in the store; 0: i
 int64_t begunAt(const Call& call);      // when the player began to pay, however late his program tells of it
 // The time whose offers his window showed when he paid. `told`: when his client last loaded them.
 int64_t shownAt(const Call& call, int64_t told);
-void payCost(Call& call);                      // the form's "cost": a number of gold, or {"c":0,"a":10}
+void payCost(Call& call);                      // the form's "cost": an amount of gold, or {"c":0,"a":10}
 void payPrice(Call& call, const json& price);  // like payCost, but refuses any cost except `price`
 void countAd(Call& call);                      // counts an ad that he watched for something
 void once(Call& call, const std::vector<const char*>& fields);  // refuses a second request with the same fields
@@ -111,9 +114,9 @@ json recordOf(Database& database, const std::string& playerId, int64_t now);  //
 void keepRecord(Database& database, const std::string& playerId, const json& record);
 void keepRank(Database& database, const std::string& playerId, const json& record);  // called by keepRecord()
 std::vector<std::string> membersOf(Database& database, const std::string& clan);
-// For the caller: his record as his request has changed it so far. The database gets it only afterwards.
+// For the caller's own id: his record with the changes of this request, which the database gets only afterwards.
 inline json recordOf(const Call& call, const std::string& playerId) {
   return playerId == call.playerId ? call.player : recordOf(call.database, playerId, call.now);
 }
 json cardOf(const Call& call, const std::string& playerId);  // how others see him; null: his record is damaged
-json chatCardOf(const json& player);                         // how the chat shows him
+json chatCardOf(const json& player);  // what the chat shows of him, such as his level and picture

@@ -65,7 +65,7 @@ static void getPlayerData(Call& call) {
   answerWithTablesOf(variant);
   const ConfigurationsData& tables = designTables().GetConfigurationsData();
   json versions = json::object();
-  if (call.has("timestamp"))  // without it, the client gets no new sheets, either
+  if (call.has("timestamp"))  // without it, the client gets neither versions nor sheets
     for (const auto& table : tables.configurationList)
       versions[table.name] = std::to_string(TableVariant::find(variant)->versionOf(table));
   call.reply.update({{"sheets", newerSheets(call, variant)},
@@ -109,7 +109,7 @@ static void pickHero(Call& call) {
   json& heroes = call.player["heroes"];
   if (!textAt(heroes, "/startHero").empty()) throw Refusal{NOT_VALID, "a first hero has been picked before"};
   heroes["heroes"][row->Id] = newHero(*row, 1);
-  for (const HeroesRow& other : heroTable().rows)  // those on offer are found, too: their cards activate them
+  for (const HeroesRow& other : heroTable().rows)  // he also finds the others on offer: their cards activate them
     if (other.Unlocked > 0 && !heroes["heroes"].contains(other.Id)) heroes["heroes"][other.Id] = newHero(other, 0);
   heroes["startHero"] = heroes["selected"] = row->Id;
   json& icons = call.player["icons"];  // his picture comes with him
@@ -186,7 +186,7 @@ static void unlockNode(Call& call) {
   json& boosters = call.player["heroBoosters"];
   if (wanted["$type"] != "booster" || std::exchange(boosters["unl"], true) == true) return;
   json& first = boosters["own"][call.form("heroId")][rowOf<Heroes>("Heroes", call.form("heroId")).FtueBooster];
-  if (first.is_null()) first = 1;  // a gift, so that the place isn't empty
+  if (first.is_null()) first = 1;  // a gift, so that the new booster slot can be filled
 }
 
 // For testers: all nodes that the hero's level allows.
@@ -197,7 +197,7 @@ void unlockWholePath(json& hero, const std::string& id) {
     hero["path"].push_back(json(path[level]["rows"].size(), {{"m", true}, {"l", true}, {"r", true}}));
 }
 
-// The first level is the hero's activation. The cards that it takes are worth experience.
+// The first level is the hero's activation. The cards that a level costs bring the player experience.
 static void levelUpHero(Call& call) {
   json& hero = heroOf(call);
   int64_t level = numberAt(hero, "l") + 1;

@@ -73,7 +73,7 @@ static void restoreTrophies(Call& call) {
   for (const char* count : {"tr", "at"}) add(hero[count], numberAt(lost, "trophies"));
   const json isNews = trophies["showRankUp"];
   rankAnew(call.player);
-  trophies["showRankUp"] = isNews;  // he had that rank before
+  trophies["showRankUp"] = isNews;  // no news: he had that rank before
   call.reply["trophyData"] = trophies;
 }
 
@@ -115,7 +115,7 @@ static void claimMastery(Call& call) {
   call.reply["progress"] = call.player["masteryPathData"];
 }
 
-// The event's slots are empty again, and wait some hours.
+// Empties the event's slots. Battles fill them again only some hours later.
 static void claimEventMode(Call& call) {
   json& event = call.player["modeSlots"]["es"];
   const json rewards = eventModeRewards(call.player, call.now);

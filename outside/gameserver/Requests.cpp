@@ -248,7 +248,7 @@ void Requests::hear(const ChannelLine& line) {
   if (m_HasNeighbours) tellNeighbours(m_Database, line.channel, line.author, line.data, now());
 }
 
-// What one neighbour does may be the reason for what another one does next.
+// Neighbours' deeds are done one after the other, as one may be the reason for the next.
 void Requests::passTime() {
   if (!m_HasNeighbours) return;
   Attempt attempt(*this);

@@ -45,7 +45,7 @@ struct Refusal : std::exception {
 
 constexpr char GLOBAL_CHANNEL[] = "QV_1_GLOBAL";  // the chat of all players
 
-// What the server itself says in a channel, such as who has joined the clan whose channel it is.
+// A line in a chat channel: what somebody writes, or news such as who has joined the clan.
 struct ChannelLine {
   std::string channel, author;  // author: the player who did it
   json data;                    // texts
@@ -99,7 +99,7 @@ class Requests {
   void passTime();
   void hear(const ChannelLine& line);  // a player has said it, and neighbours may answer
   std::atomic<int64_t> ahead = 0;      // seconds by which the server's clock runs ahead
-  bool hasTesters = true;              // who may change themselves as they like (DebugRequests.cpp)
+  bool hasTesters = true;              // players may change themselves as they like (DebugRequests.cpp)
   int64_t now() const { return std::time(nullptr) + ahead; }
 
  private:

@@ -142,7 +142,7 @@ TEST_CASE_FIXTURE(Asked, "what comes twice under one number is done once, but tw
   const json first = ask("purchaseCurrency", buy);
   CHECK(first["id"] == 1);
   session = json::parse(server.answerIdentity("signUp", "{}"))["session"];
-  const std::string others = "token=" + login() + "&uid=";  // other players are busy meanwhile
+  const std::string others = "token=" + login() + "&uid=";  // another player
   for (int i = 0; i < 1001; i++) ask("statusrefresh", others + std::to_string(i));
   CHECK(ask("purchaseCurrency", buy) == first);
   const json record = ask("getplayerdata", mine + "&uid=5")["playerData"];

@@ -16,9 +16,9 @@ void tellWhoAsks(Call& call, const char* key);       // tells who asks to join t
 void tellLevel(Call& call, const json& clan);        // tells the members in their chat that the clan's level has risen
 void tellDivision(Call& call, const json& clan, int64_t former);
 bool warRests();                         // while true, battles don't count for wars, and no clan changes its division
-void renewWar(json& clan, int64_t now);  // begins the present war, if the clan hasn't yet
+void renewWar(json& clan, int64_t now);  // enters the clan into the present war, unless it is in it already
 void endWars(Call& call);                // ends wars whose day is over: clans change divisions, members are rewarded
-int64_t warCounted(int64_t now);         // when the present war is over, and its points are in
+int64_t warCounted(int64_t now);         // when the present war is over, and its points are counted
 int64_t nextWarCheck(const Call& call);  // when his client asks how his clan's war ended; 0: he is in no clan
 int64_t warPointsOf(const json& player, int64_t now);
 std::vector<int64_t> rivalsOf(const json& player);  // how strong his rivals are in each mode; survival has none

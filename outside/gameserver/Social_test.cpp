@@ -137,7 +137,7 @@ TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who ma
   CHECK(as<UpdateAlliancePlayerRankServerAction>("anna", ids["ben"], 2) == 1);
   CHECK(as<KickClanAction>("ben", ids["anna"]) == 4506);
   for (const auto& [name, result] :
-       {std::pair("anna", 1), std::pair("ben", 4512)})  // for ben the price has changed meanwhile
+       {std::pair("anna", 1), std::pair("ben", 4512)})  // ben names the price from before anna's change
     CHECK(as<UpdateClanBaseAction>(name, *UpdateClanBaseAction::ChangeTopic(name, 0)) == result);
   CHECK(as<UpdateAlliancePlayerRankServerAction>("ben", ids["anna"], 0) == 4506);
   CHECK(as<LeaveAllianceServerAction>("anna") == 4511);
@@ -212,7 +212,7 @@ TEST_CASE_FIXTURE(Players, "ranks are given up to one's own, there are only some
   const auto change = [&](const char* who, const char* whom, int rank) {
     return as<UpdateAlliancePlayerRankServerAction>(who, ids[whom], rank);
   };
-  CHECK(change("ben", "cleo", 1) == 4506);  // a member changes nothing
+  CHECK(change("ben", "cleo", 1) == 4506);  // a member can't change ranks
   CHECK(change("anna", "ben", 1) == 1);
   CHECK(change("ben", "cleo", 1) == 1);  // an officer makes officers
   CHECK(change("ben", "dan", 2) == 4513);
@@ -240,7 +240,7 @@ TEST_CASE_FIXTURE(Players, "a clan is asked once a day, and some clans a day") {
   for (int i = 1; i < 5; i++) CHECK(as<JoinClanRequestAction>("ben", clans[size_t(i)]) == 1);
   CHECK(as<JoinClanRequestAction>("ben", clans[5]) == 4515);
   CHECK(as<AcceptJoinRequestAction>("leader0", ids["ben"]) == 1);
-  CHECK(as<AcceptJoinRequestAction>("leader1", ids["ben"]) == 4517);  // his request is gone
+  CHECK(as<AcceptJoinRequestAction>("leader1", ids["ben"]) == 4517);  // he has joined the other clan
 }
 
 TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own do") {

@@ -52,7 +52,7 @@ TEST_CASE_FIXTURE(Talker, "chat and commands come over the socket, also after th
   REQUIRE(hears("subscribed "));
   CHECK(await(socket->JoinChannelAsync("QV_1_GLOBAL", "0")));
   CHECK(hears("history of 0 "));
-  server->push(playerId, 3);  // the history shows that the server has his subscription
+  server->push(playerId, 3);  // he is subscribed now, as the history has come
   CHECK(hears("command 3 "));
 
   CHECK(await(socket->SendChatMessageAsync("QV_1_GLOBAL", {"somebody else", {{"text", "Hé: \"you\"\n"}}})));

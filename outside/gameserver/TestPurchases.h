@@ -2,7 +2,7 @@
 #include "framework/modules/Project.h"
 #include "game/requests/PurchaseServices.h"
 
-// For tests: stand-ins for the features whose things are bought. They note in order what they are told.
+// For tests: stand-ins for the services that a purchase changes. They note in order what they are told.
 namespace QV::Server {
 
 struct Services : engine::Referable, IPurchaseServices {

@@ -179,7 +179,7 @@ TEST_CASE_FIXTURE(Transport, "commands travel together, 15 seconds after the las
   CHECK(ids == std::vector<std::string>{"processbuffer"});
 
   module->BufferAction(RateUsResultCommand(true));
-  engine->focusApp(false);  // saves the commands, and more may follow under the same number
+  engine->focusApp(false);  // saves the command; the next one goes into a buffer with the same number
   module->BufferAction(RateUsResultCommand(false));
   auto carrier = send<StatusRefreshAction>();
   CHECK(carrier->sentBuffersIds.size() == 2);

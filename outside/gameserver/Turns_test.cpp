@@ -201,7 +201,8 @@ TEST_CASE_FIXTURE(Living, "an upgrade holds that reaches the server only with th
   const auto isDone = [](const json& reply) { return reply["bfs"].begin().value()["id"] == 1; };
   give(RewardType::Currency, 10000, "Atoms");
   give(RewardType::BoosterCard, 1, R"({"id":"MedkitBoost","h":"Sarah"})");
-  waitUntil((server.now() / SEASON + 1) * SEASON - HOUR);  // only then boosters reach their last tier
+  // Boosters reach their last tier only in the last part of a season.
+  waitUntil((server.now() / SEASON + 1) * SEASON - HOUR);
   record();
   for (int tier = 2; tier <= 5; tier++) {
     if (tier == 5) server.ahead += 3 * DAY;
@@ -405,7 +406,7 @@ TEST_CASE("whoever was away for months hears of the season that he played") {
 
 TEST_CASE("a season's reward comes once, though the clock is set back across the begin of another") {
   for (const int away : {0, 1})                   // seasons
-    for (int claims = 0; claims < 8; claims++) {  // at which visits he claims
+    for (int claims = 0; claims < 8; claims++) {  // each bit: whether he claims at that visit
       CAPTURE(away);
       CAPTURE(claims);
       json player = newPlayer("somebody", 0);

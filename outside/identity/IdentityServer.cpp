@@ -10,7 +10,7 @@ using Corvane::Core::randomText;
 namespace {
 constexpr int64_t CODE_SECONDS = 300, TOKEN_SECONDS = 3600;
 
-// Clients know 14: this user doesn't exist any more.
+// Clients know the number 14, which tells them that this user doesn't exist any more.
 enum ErrorCode {
   BROKEN = 1,
   UNKNOWN_USER = 14,

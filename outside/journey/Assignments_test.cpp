@@ -131,7 +131,8 @@ TEST_CASE_FIXTURE(Tasks, "each deed counts for those who ask for it, and for nob
   fall(EntityTypes::Zombie, 0, 3);
   fall(EntityTypes::Zombie, 1, 4);
   fall(EntityTypes::SimpleNPC, 2, 5);
-  for (int i = 0; i < 13; i++) assignments->PlayerHeroMoved(Fixed::ratio(1, 2));  // half a metre is left
+  // He moves 6.5 metres, of which the half one doesn't count yet.
+  for (int i = 0; i < 13; i++) assignments->PlayerHeroMoved(Fixed::ratio(1, 2));
   happens(EventUsedPlayerAbility{.player = me}, 7);
   happens(EventUsedPlayerAbility{.player = friendly});
   happens(EventDashUsed{.player = me}, 8);

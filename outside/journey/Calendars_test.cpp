@@ -84,7 +84,7 @@ TEST_CASE_FIXTURE(Days, "a calendar that only has a hero for sale is over for wh
     if (day) pass(DAY);
     REQUIRE(await(calendars.PurchaseCalendar(id, day)));
   }
-  calendars.SetCalendarSeen(id);  // before its hero is for sale
+  calendars.SetCalendarSeen(id);  // he looks at the calendar before its hero is for sale
   pass(DAY);
   REQUIRE(withPrice());
   CHECK(calendars.CanBuyAnything(*withPrice()));

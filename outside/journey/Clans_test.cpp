@@ -31,7 +31,7 @@ struct Clans : SocialSession {
     CHECK(hears("in "));
     return clans->localClanId();
   }
-  // Checks that the game knows the same as a new download brings.
+  // Checks that a new download brings just what the game knows already.
   void agrees() {
     const auto known = [this] {
       const Meta::ClanDataRaw* clan = clans->clanData();

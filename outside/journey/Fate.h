@@ -21,7 +21,7 @@ class Fate : public engine::Referable {
   // Draws the moment, lets it pass `spared` times, then ends the game; in the menu, up to `atHome` frames later.
   void strike(int spared = 0, int atHome = 300);
 
-  std::optional<Possessions> first;  // as the server told them when this run began
+  std::optional<Possessions> first;  // what the player had when this run began, as the server told it
 
  private:
   template <class Event> void comes(const std::string& moment, int longest);

@@ -1,4 +1,4 @@
-// A player who comes back into a match asks the other players for its present frame.
+// A player who comes back into a match asks the other players for its present state: a frame.
 #include "game/match/control/FrameExchange.h"
 
 #include <doctest/doctest.h>

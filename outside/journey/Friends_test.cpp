@@ -68,7 +68,7 @@ TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as l
   CHECK(code.size() == 6);
   CHECK_FALSE(ben.starts_with(code));  // the code is no part of his id, which anybody may know
   CHECK(asBen<QV::Meta::PartyInviteAction>(me()) == 1);
-  for (int asked = 0; asked < 3; asked++) inbox->GetAllMessages();  // before the first answer
+  for (int asked = 0; asked < 3; asked++) inbox->GetAllMessages();  // asks three times before the first answer comes
   CHECK(hears("friends party " + code + " "));
   CHECK(friends->GetPartyInvitingFriends().size() == 1);
 
@@ -125,7 +125,7 @@ TEST_CASE_FIXTURE(Friends,
 TEST_CASE_FIXTURE(Friends, "what is known of friends grows old, and is asked for once") {
   engine->step(121);
   CHECK(friends->needRefreshFriends());
-  CHECK(friends->GetFriends());  // the list isn't too old yet
+  CHECK(friends->GetFriends());  // returns the list, which isn't too old yet
   engine->step(200);
   int refreshes = 0;
   container().get<EventAggregator>().Subscribe<RefreshFriendsAction>(&*player, [&](auto&) { refreshes++; });
@@ -146,7 +146,7 @@ TEST_CASE_FIXTURE(Friends, "a chat that opens just as it is closed asks for noth
 TEST_CASE_FIXTURE(Friends, "a letter's reward is there once, also after a new download") {
   REQUIRE(inbox->allMessages().size() == 1);
   auto letter = inbox->allMessages()[0];
-  CHECK_FALSE(inbox->canShowUnreadImportantMessage());  // a newcomer plays first
+  CHECK_FALSE(inbox->canShowUnreadImportantMessage());  // letters open to him only after some battles
   CHECK(inbox->unreadMessagesOrRewardsAmountSlow() == 1);
   inbox->ReadMessage(*letter);
   CHECK(hears("read "));
@@ -163,7 +163,7 @@ TEST_CASE_FIXTURE(Friends, "a letter's reward is there once, also after a new do
   CHECK(inbox->unreadMessagesOrRewardsAmountSlow() == 0);
   CHECK(bucks() == before + 100);
   heard.clear();
-  engine->step(3 * 86400 + 5);  // an empty letter goes after three days
+  engine->step(3 * 86400 + 5);  // a letter without a gift is deleted after three days
   step();
   CHECK(inbox->allMessages().empty());
   const Events::InboxMessageArrived ofEvent{{.created = 5, .expiration = INT64_MAX, .messageId = "event"}};

@@ -32,7 +32,7 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
     his = flow().othersInParty() - 1;
     return other.room() && his >= 0 && flow().GetTeamMate(his)->isOnline;
   }));
-  flow().KickPlayer(his);  // his client ignores this
+  flow().KickPlayer(his);  // his client ignores the request to leave
   REQUIRE(soon([&] { return refusals == 2 && !sentAway.empty(); }));
   CHECK(!other.room());
   CHECK(flow().othersInParty() == his);
@@ -119,7 +119,8 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   if (areGuests) returnWithout({{.playerId = "leader"}, {.playerId = id, .inTeamIndex = 2}});
   (void)flow().JoinTeamAsync(code);
   if (isInParty) REQUIRE(soon([&] { return connection.partyBuilder(); }));
-  if (isInParty) connection.pingCache.measureAgain();  // as after some minutes, or a lost connection
+  // The game measures its distances to the relays anew, as it does after some minutes or a lost connection.
+  if (isInParty) connection.pingCache.measureAgain();
   (void)flow().OnPlayerAcceptJoinCode(id);
   REQUIRE(
       soon([&] { return flow().GetTeamMate(0) && state() == (isLeader ? WaitingTillAllReady : MatchedWithLeader); }));
@@ -329,7 +330,7 @@ TEST_CASE_FIXTURE(ThreeFriends, "whoever leads a party knows who has no place in
   };
   CHECK(fullAfter([&] { CHECK(flow().tellIfFull()); }));
   CHECK(fullAfter([&] { (void)flow().OnPlayerAcceptJoinCode("invited", true); }));
-  // A stranger who has read the player's code doesn't make him read that the party is full.
+  // If a stranger uses the player's code, the player isn't told that the party is full.
   CHECK_FALSE(fullAfter([&] { (void)flow().OnPlayerAcceptJoinCode("stranger"); }));
 
   other.disconnect();  // the party keeps his place
@@ -570,7 +571,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks at home is back in his party by 
     relay.reset();
     REQUIRE(soon([&] { return !connection.isOnline() && !other.isConnected(); }));
     REQUIRE(soon([&] { return connection.partyBuilder(); }));
-    REQUIRE(soon([&] { return !connection.partyBuilder(); }));  // it tried to reach the party, in vain
+    REQUIRE(soon([&] { return !connection.partyBuilder(); }));  // the game tried to reach the party, in vain
     CHECK(flow().GetTeamMate(0)->isReturning);
     startRelayAnew();
     other.connectToRegion("us");

@@ -35,7 +35,7 @@ TEST_CASE_FIXTURE(PartyGame,
 
   (void)flow().StartSelectedGameMode();
   REQUIRE(soon([&] { return flow().isInGameState() && !service<Networking::RealtimeConnection>().partyBuilder(); }));
-  bus().Publish(Events::GameFlowEnterMenu{});  // comes late, as the menu was still opening
+  bus().Publish(Events::GameFlowEnterMenu{});  // comes late: the menu was still opening when the battle began
   CHECK(flow().StartedGameMode()->isPartyMode());
   CHECK(modes.WasItEventGame(*flow().StartedGameMode()));
   CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::GAME_START) == "us");

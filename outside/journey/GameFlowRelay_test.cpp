@@ -163,8 +163,8 @@ TEST_CASE_FIXTURE(PartyGame, "whose phone changes networks just before a battle 
   pass(1);
   phone.setBroken(isForGood);
   REQUIRE(slowly([&] { return connection.room() || !told.empty(); }));
-  CHECK(attempts <= 30);                              // not one in each frame
-  other.setRoomProperties({{RoomKey::START, true}});  // his friend has become the leader
+  CHECK(attempts <= 30);                              // the game doesn't try again in each frame
+  other.setRoomProperties({{RoomKey::START, true}});  // his friend, who leads the room now, begins the battle
   REQUIRE(soon([&] { return !told.empty(); }));
   CHECK(told == (isForGood ? "lost " : "begun "));
 }
@@ -363,7 +363,9 @@ TEST_CASE_FIXTURE(TeamGame, "whose leader's line breaks as he follows her into t
   battle.Connect("us");
   gather(battle, [&] { return connection.isOnline(); });
   const std::string former = connection.room()->name;
-  other.leaveRoom();  // the leader gave him no place, as if only the relay had still counted her as present
+  // The leader leaves before she has given him a place: her connection had broken, and only the relay didn't know it
+  // yet.
+  other.leaveRoom();
   gather(battle, [&] { return connection.isOnline() && connection.room()->name != former; });
   CHECK(battle.IsRunning());
   CHECK(rooms == 4);

@@ -231,7 +231,7 @@ TEST_CASE_FIXTURE(SlimGame,
   CHECK(worn("[1]") == std::set{0, 1});
   CHECK(worn("[0, 1]") == std::set{0});
   CHECK(worn("[0, 0, 1]") == std::set{2});
-  CHECK(worn("[0, 0, 0, 1]") == std::set{0});  // no skin is in that group
+  CHECK(worn("[0, 0, 0, 1]") == std::set{0});  // group 3 has no skins
 }
 
 TEST_CASE_FIXTURE(SlimGame, "no effect is drawn that changes monsters which the mode hasn't") {
@@ -291,7 +291,7 @@ TEST_CASE_FIXTURE(SlimGame, "whoever was killed in a battle may try to come back
   CHECK(!flow().losesByStaying());
   const HeadlessMatch match{MatchChoice()};
   bus().Publish(Events::GameReconnected{});
-  CHECK(flow().losesByStaying());  // unless he tries to return once more
+  CHECK(flow().losesByStaying());  // he is in the battle again: staying away from it now means defeat
   bus().Publish(Events::GameStart{mode, nullptr});
   bus().Publish(Events::BattleEndedForMe{Events::BattleEndForMeEvent{}});
   CHECK(!flow().losesByStaying());  // he has fallen, and watches the others

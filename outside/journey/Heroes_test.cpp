@@ -252,7 +252,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer,
   CHECK(heroes->selected == &hero("Sarah"));
   useSheet("Heroes", usual);
   download();
-  CHECK(heroes->selected == &hero("Sarah"));  // as the server was told
+  CHECK(heroes->selected == &hero("Sarah"));  // the server was told of this choice
 }
 
 TEST_CASE_FIXTURE(HeroesOfPlayer, "texts of upgrades tell what the player has and what he will have") {
@@ -325,7 +325,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "what the server refuses to sell isn't the pla
   container().get<EventAggregator>().Subscribe<ServerError>(&*player, [](const ServerError& error) { error.Cancel(); });
   Wallet& wallet = player->data.wallet;
   PlayerLegend& sarah = hero("Sarah");
-  // Only the client has this money.
+  // Only the client knows of this money, so the server refuses to sell anything for it.
   for (auto currency : {Wallet::Currency::Gold, Wallet::Currency::Shards}) wallet.Add(10000, currency);
   const int gold = wallet.Get(Wallet::Currency::Gold), shards = wallet.Get(Wallet::Currency::Shards);
   CHECK_FALSE(finished(sarah.PurchaseSkinAsync(2)));

@@ -32,7 +32,7 @@ struct HomeServices : RealClient {
   void wait(double seconds) {
     for (; seconds > 0; seconds -= 0.02) step();
   }
-  void settle() {  // until the server has answered all
+  void settle() {  // waits until the server has answered all requests
     wait(0.1);
     REQUIRE(waitFor([&] { return !container().get<Corvane::Core::ServerModule>().isProcessing(); }));
   }

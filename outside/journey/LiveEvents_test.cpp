@@ -1,4 +1,4 @@
-// Events of some days, with all services and the real game server.
+// Events that last some days, with all services and the real game server.
 #include <doctest/doctest.h>
 
 #include "framework/store/LocalStore.h"
@@ -123,7 +123,8 @@ TEST_CASE_FIXTURE(LiveEvents, "the mode of an event that is over is followed by 
   publish(Events::GameFlowEnterMenu{});
   REQUIRE(modes.HaveEventModeSlot(true));
   own->skipTime(120);
-  player->serverTime.Load({.timestamp = now() + 120});  // it isn't midnight yet where the player lives
+  // The event is over, but it isn't midnight yet where the player lives: so no new day brings the next event's data.
+  player->serverTime.Load({.timestamp = now() + 120});
   CHECK_FALSE(modes.HaveEventModeSlot(true));
   CHECK(waitFor([&] { return modes.HaveEventModeSlot(true); }));
 }

@@ -95,7 +95,7 @@ TEST_CASE("ten days bring every kind of player some offers, and nobody too many"
     int all = 0;
     for (const auto& [id, history] : one.offers.record().offerHistory) all += history.offeredTimes;
     CHECK(all >= 3);
-    CHECK(all <= DAYS + 2);  // one a day, and what crates bring by lot may begin one more
+    CHECK(all <= DAYS + 2);  // one a day; what crates bring by lot may begin a further one
     CHECK(most <= 4);
   }
 }
@@ -107,14 +107,15 @@ TEST_CASE_FIXTURE(Customer, "an offer begins, is seen, bought and gone, and a do
   REQUIRE(begun == std::vector<std::string>{"StarterPack"});
   CHECK(shop.shopUnlocked());
   CHECK(shop.HasFirstPurchaseBonus());
-  CHECK(offers.GetActiveSpecialOffers().empty());  // he hasn't seen it yet
+  CHECK(offers.GetActiveSpecialOffers().empty());  // an offer is active only once he has seen it
   give(RewardType::Currency, 5000, "Gold");
   give(RewardType::HeroSkin, 0, "Lily");
   refresh();
 
   auto told = [&] {
     auto record = offers.record();
-    for (auto& [id, history] : record.offerHistory) history.lastDoneTimestamp = 0;  // the sides' clocks differ
+    // The client's clock differs from the server's.
+    for (auto& [id, history] : record.offerHistory) history.lastDoneTimestamp = 0;
     return jsonText(record);
   };
   auto same = [&] {

@@ -196,7 +196,7 @@ TEST_CASE_FIXTURE(PlayerSession, "a battle counts once, though the program was k
   for (int start = 0; start < 2; start++) {
     startAnew();
     if (battles > 0) own->setFaults({});
-    step(0.01);  // lets the session subscribe before the test, so that the test's answer is the last
+    step(0.01);  // lets the session subscribe before the test, so that the test decides last what becomes of an error
     container().get<EventAggregator>().Subscribe<ServerError>(&*player, [](auto& error) { error.Cancel(); });
     auto isReady = player->untilPlayerData();
     REQUIRE(waitFor([&] { return isReady.isDone(); }, 100000));
@@ -432,7 +432,8 @@ TEST_CASE_FIXTURE(PlayerSession, "what was done just before the server's mainten
 
 TEST_CASE_FIXTURE(PlayerSession, "data that grow old are fetched in the menu, and only there") {
   REQUIRE(hasData());
-  player->serverTime.Load({.timestamp = Server::ServerTime::DAY / 2});  // a new day would bring new data by itself
+  // It is noon: at midnight, new data would come by themselves.
+  player->serverTime.Load({.timestamp = Server::ServerTime::DAY / 2});
   int downloads = 0;
   expect<Events::PlayerDataGetDone>(downloads);
   auto pause = [&](double seconds) {

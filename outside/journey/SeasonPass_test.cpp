@@ -111,7 +111,7 @@ TEST_CASE_FIXTURE(PassRun, "the last tier comes again and again, a little later 
   pass->Load(record);
   CHECK(pass->isAnythingToClaim());
 
-  rules.seasonPassData = {tier(0)};  // such a mistake must not stop the game
+  rules.seasonPassData = {tier(0)};  // a tier that costs nothing: such a mistake must not stop the game
   rules.passLastIncrease = 0;
   season->Load(rules);
   pass->Load({});

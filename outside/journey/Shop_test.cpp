@@ -88,7 +88,7 @@ TEST_CASE_FIXTURE(Shopping, "what can't be had costs nothing") {
   player->data.wallet.Pay(has(Currency::Gold) - 50, Currency::Gold);
   const std::string poor = known();
   CHECK_FALSE(await(shop.TryBuyCrate("CrateOfGlass")));
-  CHECK_FALSE(await(shop.TryBuyCrate("CrateWood", true)));  // isn't sold by the ten
+  CHECK_FALSE(await(shop.TryBuyCrate("CrateWood", true)));  // this crate isn't sold by tens
   CHECK_FALSE(await(shop.TryBuyDailyDeal(99)));
   CHECK(told == 3);
   CHECK_FALSE(await(shop.TryBuyCrate("CrateWood")));

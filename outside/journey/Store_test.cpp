@@ -33,7 +33,7 @@ struct Payer : HomeServices {
         &*player, [this](auto&) { container().get<LocalStore>().finish(std::exchange(isSure, true)); });
     auto& store = container().get<IAPModule>();
     REQUIRE(waitFor([&] { return store.initializationState() == IAPModule::InitState::Success; }));
-    REQUIRE(waitFor([&] { return hasAll(); }));  // what was paid for in an earlier run
+    REQUIRE(waitFor([&] { return hasAll(); }));  // waits for what was paid for in an earlier run
     settle();
   }
   // The program has ended, and begins again on the same device. From now on no request is lost.
@@ -243,7 +243,7 @@ TEST_CASE_FIXTURE(Payer,
                   "an order that the server refuses is told of once at each start, without a word to the player") {
   CHECK(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
   REQUIRE(waitFor([&] { return !isStoreWaiting(); }));
-  askStore("buy", R"("product": "pass.base")");  // on another device, whose windows were old
+  askStore("buy", R"("product": "pass.base")");  // paid on another device, which didn't show yet that he has the pass
   restart();
   std::atomic<int> tried = 0, logins = 0;
   own->setFaults([&](const std::string& id) {
@@ -456,7 +456,8 @@ TEST_CASE_FIXTURE(Payer, "what was paid for in an earlier run is shown as the se
       await(player->RefreshPlayerDataIfNeeded());
       return downloads > 0;
     };
-    CHECK((isPaid ? waitFor(loads) : loads()) == isPaid);  // once the store knows that he has the pass
+    // If he has paid, the data are loaded once the store knows that he has the pass.
+    CHECK((isPaid ? waitFor(loads) : loads()) == isPaid);
   }
 }
 

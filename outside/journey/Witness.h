@@ -10,7 +10,7 @@
 class Witness : public engine::Referable {
  public:
   explicit Witness(Corvane::Core::EventAggregator& events);
-  std::set<std::string> found;  // differences of seen and reported, in words
+  std::set<std::string> found;  // what was reported otherwise than it happened, in words
 
  private:
   void begin(const std::string& mode);

@@ -160,7 +160,7 @@ TEST_CASE("a room with a list of guests is closed to all others, whatever they k
   CHECK(table.take("ben") == "connected joined ");
   CHECK(table.take("cleo") == "connected failed none ");
 
-  anna.setRoomProperties({{Of::GUESTS, Names{"anna", "cleo"}}});  // ben doesn't leave by himself
+  anna.setRoomProperties({{Of::GUESTS, Names{"anna", "cleo"}}});  // ben is no guest now, but doesn't leave by himself
   anna.raiseEvent(4, {7}, Receivers::Others);
   table.pass(0.1);
   ben.joinRoom("anna");

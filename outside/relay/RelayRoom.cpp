@@ -4,7 +4,7 @@ using namespace Corvane::Core;
 namespace Of = Corvane::Core::RoomProperty;
 
 namespace {
-constexpr size_t MOST_PROPERTIES = 400, MOST_BYTES = 256 << 10;  // a full match room has some 130 and 5 KB
+constexpr size_t MOST_PROPERTIES = 400, MOST_BYTES = 256 << 10;  // a full match's room has some 130, in 5 KB
 constexpr size_t LARGEST_EVENT = 64 << 10;                       // bytes
 constexpr size_t MOST_SAID = 1 << 20;                            // bytes a second, of one member to all others
 

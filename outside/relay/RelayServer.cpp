@@ -60,8 +60,9 @@ struct Line : std::enable_shared_from_this<Line> {
   std::optional<udp::endpoint> datagramsFrom;
   Clock::time_point lastHeard = Clock::now(), lastDatagram{};
   Clock::time_point secondBegan{};
-  int messages = 0;                       // in this second
-  Clock::time_point nextIn{}, nextOut{};  // with simulated delays: messages on a stream keep their order
+  int messages = 0;  // in this second
+  // With simulated delays: the earliest time for the next message in each direction, so that a stream keeps its order.
+  Clock::time_point nextIn{}, nextOut{};
   std::string waiting, writing;
   std::array<uint8_t, 4> head;
   Bytes body;
@@ -227,7 +228,7 @@ void Region::hearDatagrams() {
     udp::endpoint from;
     while (true) {
       size_t size = datagrams.receive_from(asio::buffer(bytes), from, 0, error);
-      if (error == asio::error::connection_refused) continue;  // tells of a datagram that was sent before
+      if (error == asio::error::connection_refused) continue;  // this error is about a datagram sent before
       if (error) break;
       take(from, {bytes.data(), size});
     }
@@ -246,7 +247,8 @@ void Region::take(const udp::endpoint& from, std::span<const uint8_t> datagram) 
   auto content = datagram.subspan(DatagramMark::SIZE);
   if (line.saysTooMuch()) return;
   if (content.empty()) return sendDatagram(line, {});  // it asks whether datagrams come through
-  line.lastDatagram = line.lastHeard;                  // only a device that was answered sends more than questions
+  // A device sends more than questions only once it was answered: so datagrams get through in both directions.
+  line.lastDatagram = line.lastHeard;
   if (isCalm()) return rooms->receiveMatch(int(mark.device), content);
   after(arrival(), [this, device = int(mark.device), bytes = Bytes(content.begin(), content.end())] {
     rooms->receiveMatch(device, bytes);

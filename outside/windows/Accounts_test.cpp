@@ -53,7 +53,7 @@ TEST_CASE_FIXTURE(TwoPhones, "the settings show both players, and lead from one 
   CHECK_FALSE(isSeen("SettingsSocialPage/MainAccount/Switch"));
   CHECK(isSeen("SettingsSocialPage/MainAccount/Guest"));
   CHECK(run.tap("SettingsSocialPage/OtherAccounts/Card/Switch"));
-  REQUIRE(waitToSee("AccountRestoreDialog"));  // it asks first, as nobody can come back to a guest
+  REQUIRE(waitToSee("AccountRestoreDialog"));  // it asks first, as nobody can come back to a guest's account
   CHECK(run.tap("AccountRestoreDialog/Window/Yes"));
   CHECK(waitFor([&] { return player->data.playerId() == first; }));
 }

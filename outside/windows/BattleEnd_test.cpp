@@ -184,7 +184,7 @@ TEST_CASE_FIXTURE(AfterBattle, "a battle's crate can't be asked for again while 
 
 TEST_CASE_FIXTURE(AfterBattle,
                   "a video gives back the trophies that a battle cost; whoever closes it too early can try again") {
-  for (int i = 0; i < 3; i++) win();  // the first battles cost nothing
+  for (int i = 0; i < 3; i++) win();  // the first battles cost no trophies
   CHECK(send<Server::DebugAddTrophiesAction>(500, "Sarah")->isSuccess());
   refresh();
   const auto& trophies = service<Meta::TrophyManager>();
@@ -270,7 +270,7 @@ TEST_CASE_FIXTURE(AfterBattle, "what the hero of the week earned is told, and wh
   std::string gains;
   for (engine::Label* label : seen("EventGainsPopup").all<engine::Label>(engine::Search::ActiveOnly))
     gains += label->text() + " ";
-  CAPTURE(gains);  // on some days also those of other events
+  CAPTURE(gains);  // on some days, other events are listed there, too
   CHECK(gains.find("+" + std::to_string(battle.gained) + " Hero tokens +" + std::to_string(battle.gainedPoints) +
                    " Hero of the week ") != gains.npos);
 }
@@ -303,7 +303,7 @@ TEST_CASE_FIXTURE(AfterBattle, "what a subscription adds to a battle is told to 
     publish(Events::BattleEndAnswered{});
     REQUIRE(run.until("EndMenuScreen/Skip"));
     CHECK(seen("EndMenuScreen/TrophiesNote").get<engine::Label>()->text() == "Protections left: " + left);
-    run.wait(1);  // until the screen has opened: before that, no other screen does
+    run.wait(1);  // until the screen has opened: before that, no other screen can open
     menu->open("MainScreen");
     REQUIRE(run.gone("EndMenuScreen"));
   }

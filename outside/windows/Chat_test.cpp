@@ -28,7 +28,7 @@ struct Talk : HomeRun {
     publish(ChatMessageReceivedEvent<CoreChatMessage>{ConnectionManager::GLOBAL_CHANNEL,
                                                       {"ben", {{"text", text}, {"name", "Ben"}}, ++heard}});
   }
-  std::vector<std::pair<std::string, float>> seen() {  // texts and their places, from above
+  std::vector<std::pair<std::string, float>> seen() {  // the texts in sight and their places, from top to bottom
     const engine::Object& view = *menu->Get("ChatDialog")->object().find("View");
     std::vector<std::pair<std::string, float>> lines;
     for (auto* text : view.all<engine::Label>(engine::Search::ActiveOnly))

@@ -113,7 +113,7 @@ TEST_CASE_FIXTURE(ClanVisit,
   press("ClanDetailsDialog/Close");
   CHECK(isSeen("SocialScreen/MyClan"));
   CHECK_FALSE(isSeen("SocialScreen/Edit"));                           // he is only a member
-  CHECK(waitFor([&] { return reads("SocialScreen", "0 points"); }));  // the clan's, in its war
+  CHECK(waitFor([&] { return reads("SocialScreen", "0 points"); }));  // the clan's points in its war
 
   publish(Events::OpenProfile{});
   press("PlayerProfileDialog/Clan");

@@ -389,7 +389,7 @@ TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also ove
   run.wait(1);
   daysBeforeEnd(-0.5);
   openFirst();
-  CHECK(textIn("BoosterDetailsDialog/Note").starts_with("Tier 5 in 20d"));  // and some hours
+  CHECK(textIn("BoosterDetailsDialog/Note").starts_with("Tier 5 in 20d"));  // 20 days and some hours
 }
 
 TEST_CASE_FIXTURE(HeroWindows, "home's sign beside a hero tells of his mastery's rewards, too") {

@@ -53,7 +53,7 @@ TEST_CASE_FIXTURE(HomeRun, "a first hero whom the server refuses can be picked a
     own->setFaults({});
   }
   CHECK(menu->container().get<Meta::LegendsManager>().havePickedStartHero());
-  CHECK(place == 2);  // reports tell at which place the hero stood, so that one learns whether players prefer one
+  CHECK(place == 2);  // reports tell at which place the hero stood: it shows whether players prefer a place
 }
 
 TEST_CASE_FIXTURE(HomeRun, "a crate stands until its contents are known, and goes if they never come") {
@@ -260,7 +260,7 @@ TEST_CASE_FIXTURE(HomeRun, "whoever leaves a party takes his card with him, and 
   const auto first = [&] { return cards.find("PlayerName")->get<engine::Label>()->text(); };
   const auto look = [&] { return cards.find("Member")->get<engine::Group>()->alpha(); };
   CHECK(first() == "Ada");
-  CHECK(look() < 1);  // she isn't back yet
+  CHECK(look() < 1);  // dimmed, as she isn't back yet
   party.others.erase(party.others.begin());
   publish(Events::GameStatusChangedEvent{});
   CHECK(first() == "Ben");
@@ -324,7 +324,7 @@ TEST_CASE_FIXTURE(HomeRun, "the stage behind the hero ends at no edge that a tal
 
 TEST_CASE_FIXTURE(HomeRun,
                   "whoever waits for his team sees its last one as soon as he has come, and all until their battle") {
-  StartedMode flow(service<Meta::ModeSlotsManager>().GetGameModeSettings("TeamDeathmatch"));  // in pairs
+  StartedMode flow(service<Meta::ModeSlotsManager>().GetGameModeSettings("TeamDeathmatch"));  // a mode for teams of two
   engine::Container& services = menu->container();
   services.bind(flow);
   auto& room = services.bindNew<Networking::RealtimeConnection>(menu->object());
@@ -474,7 +474,7 @@ TEST_CASE_FIXTURE(HomeRun,
   auto& pool = service<Meta::XpPoolManager>();
   struct Case {
     bool isWanted, comesBack;
-    size_t planned;  // notifications: five reminders; if wanted, also the battery, a new mode and the next season
+    size_t planned;  // five reminders; if wanted, also the full XP battery, a new mode, the next season
     std::vector<std::string> expected;
   };
   for (const Case& each :

@@ -25,7 +25,7 @@ struct AtHome : HomeRun {
     CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
     menu->open("MainScreen");
     REQUIRE(waitToSee("MainScreen"));
-    run.wait(1);  // until the screen has opened: before that, no other screen does
+    run.wait(1);  // until the screen has opened: before that, no other screen can open
   }
   std::string textOf(const char* path) {
     const engine::Object* object = engine->scenes.find("Windows")->find(path, engine::Search::ActiveOnly);
@@ -50,7 +50,8 @@ TEST_CASE_FIXTURE(AtHome, "the player sees himself among those of his rank, and 
 }
 
 TEST_CASE_FIXTURE(AtHome, "whoever has lost trophies isn't offered again what he has claimed on the road") {
-  CHECK(send<Server::DebugAddTrophiesAction>(15, "Sarah")->isSuccess());  // new modes take 20, clans 50
+  // The road opens new modes at 20 trophies, and clans at 50.
+  CHECK(send<Server::DebugAddTrophiesAction>(15, "Sarah")->isSuccess());
   refresh();
   publish(Events::OpenTrophyRoad{});
   REQUIRE(waitToSee("TrophyRoadScreen/Next"));
@@ -164,7 +165,8 @@ TEST_CASE_FIXTURE(AtHome,
   publish(Events::OpenSeasonPass{});
   REQUIRE(waitToSee(std::string(TIER) + "/OfPlus"));
   run.wait(3);
-  CHECK_FALSE(isSeen(std::string(TIER) + "/OfPlus/PlusLock"));  // its reward lies behind one that he can claim
+  // The lock is hidden while a reward that he can claim lies in front of the one that it belongs to.
+  CHECK_FALSE(isSeen(std::string(TIER) + "/OfPlus/PlusLock"));
   seen(std::string(TIER) + "/OfPlus").get<engine::Button>()->click();
   CHECK(waitToSee("PassOfferDialog"));
 }

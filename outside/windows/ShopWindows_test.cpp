@@ -227,7 +227,7 @@ TEST_CASE_FIXTURE(Selling, "home says what kind of offer it is, and how long it 
     std::erase_if(one.activeOffers, [&](const auto& each) { return each.packId != offer; });
     offers.Load(one);
     offers.SetSpecialOfferShown(std::string(offer) + variant);
-    REQUIRE(run.until("MainScreen/Offers/Left", 20));  // and no longer: the cards take turns
+    REQUIRE(run.until("MainScreen/Offers/Left", 20));  // stops as soon as it is seen: the cards take turns
     CHECK(seen("MainScreen/Offers/Caption").get<engine::Label>()->text() == text);
   }
 }

@@ -188,7 +188,7 @@ bool getReady(Traveller& player) {
 }
 // During the call, the game on Ben's phone stands still and sends nothing.
 bool takeCall(Traveller& player) {
-  constexpr int CALL = 12;  // seconds, on the relay's clock, too
+  constexpr int CALL = 12;  // seconds, which pass on the relay's clock, too
   Engine& engine = Engine::current();
   engine.pauseApp(true);
   std::this_thread::sleep_for(std::chrono::seconds(CALL));
@@ -213,7 +213,7 @@ bool loseMatch(Traveller& player) {
   player.run.key(Key::Back);
   return player.run.gone("GenericDialog", 3);
 }
-// Both see each other as present in their party.
+// Waits until both players see each other as present in their party.
 bool meetAtHome(Traveller& player) {
   constexpr double BATTLE = 600;
   const auto isWhole = [&] {

@@ -1,5 +1,5 @@
 #pragma once
-// What Ann and Ben do in company, as ./run company plays it: chapter after chapter, by touches alone.
+// What Ann and Ben do together. ./run company plays it, chapter after chapter, by touches alone.
 
 #include <functional>
 #include <vector>

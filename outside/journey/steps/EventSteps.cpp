@@ -1,4 +1,4 @@
-// Events of some days: what battles earn there is claimed in their windows.
+// Events that last some days: what battles earn there is claimed in their windows.
 #include "outside/journey/steps/EventSteps.h"
 
 #include <set>
@@ -27,7 +27,7 @@ static bool openWeek(Traveller& player, const std::string& hero) {
         !std::ranges::count(thing->all<engine::MeshImage>(engine::Search::ActiveOnly), hero, &engine::MeshImage::mesh))
       continue;
     if (player.press("MainScreen/Events") && player.run.until("HotWDialog", 2)) return true;
-    player.goHome();  // the box has just gone on to the next event
+    player.goHome();  // the box had gone on to the next event, whose window has opened
   }
   return false;
 }
@@ -55,7 +55,7 @@ static bool takeTiers(Traveller& player) {
   return false;  // nothing is left in this window
 }
 
-// Some battles reach two tiers at once.
+// Fights until the event has a reward to claim, then takes all: some battles reach two tiers at once.
 static bool claimOfWeek(Traveller& player) {
   constexpr int PATIENCE = 12;  // battles
   const auto& week = Traveller::services().get<QV::Meta::HeroOfTheWeekManager>();
@@ -84,7 +84,8 @@ static bool openNext(Traveller& player, std::set<std::string>& seen) {
   return true;
 }
 
-// Before the social screen is open to the player, the main screen's box has the one or two events that there are.
+// Takes what events have for the player. As long as the social screen is closed to him, he finds the one or two events
+// that there are in the box on the main screen.
 bool lookThroughEvents(Traveller& player, const std::function<int()>& due, const std::function<bool()>& take) {
   constexpr int MOST = 20;
   const auto& friends = Traveller::services().get<QV::Meta::FriendsManager>();

@@ -44,5 +44,5 @@ class Month : public engine::Referable {
   std::map<std::string, int> m_Touched;  // by button: how often he touched it
   std::map<std::string, int> m_Failed;   // by habit: how often he tried it in vain; below 0: it is done
   std::map<std::string, int> m_Waiting;  // by habit: how many times in a row it left something to take or buy
-  int m_DullDays = 0;                    // in a row
+  int m_DullDays = 0;                    // how many days in a row have brought nothing new
 };

@@ -29,7 +29,7 @@ static bool claimRoad(Traveller& player) {
   return player.goHome() && (claimed > 0) == isAnyDue;
 }
 
-// Not every battle brings trophies.
+// Fights until a step of the trophy road is reached: not every battle brings trophies.
 static bool earnAndClaim(Traveller& player) {
   constexpr int PATIENCE = 6;  // battles
   const auto& road = Traveller::services().get<QV::Meta::TrophyRoadManager>();
@@ -46,7 +46,7 @@ static int roadDue() {
 static const Habit ALONG_THE_ROAD{"trophy road", Habit::Takes, roadDue, claimRoad};
 static const Step ROAD{"trophy road", "crate opened", Step::Everybody, earnAndClaim};
 
-// These windows open by themselves, and can wait.
+// These windows open by themselves. The player closes them, and may come back to them later.
 static const Answer CALENDAR{"CalendarDialog", "Window/Close"}, FRENZY{"FrenzyDialog", "Window/Close"};
 
 // Looks at the players who have the same rank.

@@ -38,7 +38,7 @@ static bool buyCrate(Traveller& player) {
   return price && player.buy(*price) && player.goHome();
 }
 static int isPoor() { return Traveller::services().get<QV::Meta::ShopManager>().shopUnlocked() && goldenCrates() == 0; }
-// Ten crates at once cost more than a player has who buys one whenever he can.
+// A player who buys a crate whenever he can never has enough for ten at once.
 static bool dreamOfMore(Traveller& player) {
   const engine::Object* price = goldenCrate(player);
   if (!price) return false;

@@ -16,7 +16,7 @@ bool openSocial(Traveller& player, const std::string& tab) {
 
 static const Answer LETTER{"InboxDialog", "Window/Close"};
 
-// The first letter opened by itself; its gift waits.
+// The first letter has opened by itself. Its gift still waits in the list of letters.
 static bool takeGift(Traveller& player) {
   if (!player.press("InboxWidget/Letters") || !player.run.until("InboxDialog/Messages/Row/Gift")) return false;
   player.run.wait(0.5);

@@ -39,7 +39,7 @@ struct Step {
   static std::vector<const Step*> all();  // in their order
 };
 
-// A habit, too, begins on the main screen and may end anywhere.
+// Like a step, a habit begins on the main screen and may end anywhere.
 struct Habit {
   enum Kind {
     Takes,  // what is his already: it mustn't wait for days
@@ -50,7 +50,7 @@ struct Habit {
 
   const std::string name;
   const Kind kind;
-  const std::function<int()> waiting;  // how many things there are for it now
+  const std::function<int()> waiting;  // how many things he could take, buy or try now
   const std::function<bool(Traveller&)> play;
 
   static const std::vector<const Habit*>& all();

@@ -3,7 +3,7 @@
 #include "outside/journey/steps/Traveller.h"
 
 static bool subscribe(Traveller& player) {
-  constexpr int TAPS = 3;  // a hint about what is new may lie over the battery: a tap takes it away
+  constexpr int TAPS = 3;  // a hint about something new may lie over the button: the first tap closes it
   for (int taps = 0; taps < TAPS && !player.run.until("VipOfferDialog", 1); taps++)
     if (!player.press("MainScreen/XpPart/Plate")) return false;
   if (!player.press("VipOfferDialog/Window/Offer/Weekly/Price")) return false;
@@ -31,6 +31,7 @@ static bool buyPass(Traveller& player) {
 }
 
 static const Step LEGENDARY_PASS{"legendary pass", "all modes", Step::AllModes, buyPass};
-static const Step SUBSCRIBE{"VIP", "all modes", Step::AllModes, subscribe};  // earlier battles have opened the XP pool
+// VIP is offered at the XP pool, which earlier battles have opened.
+static const Step SUBSCRIBE{"VIP", "all modes", Step::AllModes, subscribe};
 static const Answer PASS_OFFER{"PassOfferDialog", "Window/Front/Close"}, BANK{"PiggyBankDialog", "Window/Close"},
     VIP{"VipOfferDialog", "Window/Close"};

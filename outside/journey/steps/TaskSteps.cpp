@@ -50,7 +50,7 @@ static bool claimAllTasks(Traveller& player) {
   std::vector<std::pair<std::string, const QV::Meta::AssignmentGroup*>> categories{
       {"Daily", groups[0]}, {"Weekly", groups[1]}, {"Monthly", groups[2]}};
   if (!player.press("BottomWidget/Buttons/Tasks") || !player.until("TasksScreen")) return false;
-  // The category that is shown already comes first: the lists of the others are filled anew.
+  // Begins with the category that is shown already: for each other one, the list has to be filled anew.
   std::ranges::stable_partition(categories, [&player](const auto& category) {
     return player.find("TasksScreen/Categories/" + category.first + "/Highlight") != nullptr;
   });

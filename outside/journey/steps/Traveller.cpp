@@ -141,7 +141,7 @@ Object* Traveller::findInList(std::string_view path, const std::function<bool(co
     for (int i = 0; i < LONG; i++) {
       if (Object* found = inSight()) return found;
       run.drag(middle, middle + draws, 0.2);
-      run.wait(1);  // earlier, the list scrolls so fast that a tap only stops it
+      run.wait(1);  // until then, the list scrolls so fast that a tap only stops it
     }
   return inSight();
 }
@@ -194,9 +194,9 @@ bool Traveller::buy(const Object& price) {
   return press(isCrate ? "CratePurchaseDialog/One" : "ShopConfirmPurchaseDialog/Window/Buy") && until("RewardDialog");
 }
 
-// ---- Home
+// ---- The main screen
 
-// What a battle has brought is shown before one can go on.
+// After a battle, rewards and dialogs lie over the main screen: he closes them first.
 bool Traveller::isHome() { return run.until("MainScreen", 0) && takeAll(); }
 
 bool Traveller::takeAll() {
@@ -218,7 +218,7 @@ bool Traveller::goHome() {
   const auto isThere = [&](double seconds) { return run.until("MainScreen", seconds) && dialogs.empty(); };
   for (int i = 0; i < DEEPEST && !isThere(1); i++) {
     takeAll();                 // rewards ignore the back key
-    if (!isThere(0)) leave();  // on the main screen it would end the game
+    if (!isThere(0)) leave();  // on the main screen, the back key would end the game
   }
   return until("MainScreen", 30) && isHome();
 }
@@ -227,7 +227,8 @@ bool Traveller::goHome() {
 
 bool Traveller::battle(bool watchesOn) {
   if (!goHome() || !press("MainScreen/Play")) return false;
-  for (int i = 0; i < 3 && !run.until("HowToPlayDialog", 0); i++) answerAll();  // all crate slots may be full
+  // A dialog may warn that all crate slots are full.
+  for (int i = 0; i < 3 && !run.until("HowToPlayDialog", 0); i++) answerAll();
   if (run.until("HowToPlayDialog", 1)) {
     run.wait(3);
     picture("how to play");

@@ -23,9 +23,9 @@ class Traveller {
 
   // Waits for something to be seen, and says yes to whatever the game asks meanwhile.
   bool until(std::string_view path, double seconds = 5);
-  bool press(std::string_view path, double seconds = 5);  // a button, once it is seen, lies on top and answers
+  bool press(std::string_view path, double seconds = 5);  // a button, as soon as it is in sight, uncovered and usable
   void tapOn(const engine::Object& object);               // its middle, whatever lies on top there
-  bool pressWords(const std::string& words);              // the button that says so
+  bool pressWords(const std::string& words);              // the button with these words
   engine::Object* find(std::string_view path) const;      // null, if it can't be seen
   // A button of a list, which he scrolls until the button is in sight; null: the list has no such button.
   engine::Object* findInList(std::string_view view, const std::function<bool(const engine::Object&)>& isWanted);
@@ -35,10 +35,10 @@ class Traveller {
   bool isHome();   // whether he is on the main screen; closes what opened there by itself
   bool takeAll();  // closes the rewards and dialogs that have just opened
   bool goHome();
-  void open(std::vector<std::string> groups);  // of modes, which he would earn later
+  void open(std::vector<std::string> groups);  // groups of modes that he would earn later
   bool openAndClose(std::string_view button, std::string_view dialog);
   bool openAndBack(std::string_view button, std::string_view screen);
-  bool buy(const engine::Object& price);  // and confirms it; the reward is seen then
+  bool buy(const engine::Object& price);  // taps the price and confirms; the reward is shown then
 
   bool battle(bool watchesOn = true);  // from the main screen and back to it; watchesOn: also after his defeat
   bool playUntil(const std::function<bool()>& isThere);  // plays the battle that is about to begin

@@ -1,5 +1,5 @@
 #pragma once
-// Who plays, on which phone, and how far: what the command line says of it.
+// What the command line says of the player: who he is, which phone he has, and how far he plays.
 
 #include <set>
 #include <string>
@@ -12,7 +12,8 @@ struct Wishes {
   engine::Vector2 size{540, 1170};
   std::string language, pictures, data, faults, hands, until;
   int battles = 3, kills = 0, days = 0;
-  double each = 0, naps = 0;  // seconds
+  // In seconds: how often a screenshot is taken in battles, and how often the player looks away from the phone.
+  double each = 0, naps = 0;
   bool hasAllModes = false, isKilled = false;
   std::set<std::string> survived;  // steps at which the game was killed already
   bool isJson = false, isVeteran = false;

@@ -30,7 +30,7 @@ static engine::Task<> openScenes() {
   if (!heroes.havePickedStartHero()) (void)co_await heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"));
 }
 
-// Waits until his accounts are linked: before that, they hold codes that end in minutes.
+// Waits until his accounts are linked: before that, they hold codes that expire within minutes.
 static engine::Task<> skipDays(GameServer& server, double days) {
   const auto& accounts = project().get<Authentication>();
   co_await engine::until([&] { return !accounts.isBusy(); });
@@ -61,7 +61,7 @@ struct Gift : QV::Server::DataChangeServerAction<QV::Server::RewardResponseObjec
 
 engine::Task<> give(std::vector<std::string> gifts) {
   for (const std::string& text : gifts) {
-    if (text.starts_with("Trophies,")) {  // trophies are no reward
+    if (text.starts_with("Trophies,")) {  // trophies are no type of reward
       auto add = std::make_shared<QV::Server::DebugAddTrophiesAction>(std::atoi(text.c_str() + text.find(',') + 1));
       co_await project().get<ServerModule>().LoadRequest(add);
       co_await refreshPlayer();

@@ -1,5 +1,5 @@
 #pragma once
-// Short ways to the services and windows of the running game, for all files here.
+// Shortcuts to the services and windows of the running game, for all files here.
 
 #include <string>
 #include <vector>

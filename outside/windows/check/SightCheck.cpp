@@ -21,7 +21,7 @@ using namespace Corvane::Core;
 
 // Windows and buttons that may differ when they open again.
 static const std::set<std::string> COMES_AND_GOES{
-    "PickHeroScreen",    // still moves in the first time
+    "PickHeroScreen",    // may still be sliding in when it is looked at for the first time
     "NotEnoughDialog",   // leads to the shop, once the shop is open
     "PiggyPopup",        // closes by itself
     "EventGainsPopup",   // closes by itself
