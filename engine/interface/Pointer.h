@@ -54,7 +54,7 @@ class Pointer : public Component {
     bool isWaiting = false;  // another finger drags the same target: two would move it twice as far
   };
   void follow();
-  // Whether a quick tap means what was pressed last, which something else covers now.
+  // Whether this is a quick second tap, meant for what the first one pressed, though something else covers that now.
   bool isTapForLast(const Held& held) const;
   void begin(Held& held);
   void move(Held& held);

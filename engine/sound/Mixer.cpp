@@ -29,7 +29,7 @@ static std::vector<Voice> merged(std::vector<Voice> voices) {
   return apart;
 }
 
-// When the loop that was heard for all equal ones has ended, another one takes over at its place: nobody hears a break.
+// Of equal loops only one is heard. When it ends, another goes on from the same point of the sound, without a break.
 static bool goesOn(const Voice& ended, const Voice& voice) {
   return ended.isLooped && voice.isLooped && ended.clip == voice.clip && voice.time >= JUST_BEGUN;
 }

@@ -19,7 +19,7 @@ struct Newcomer {
   void arrive() {
     session = json::parse(server.answerIdentity("signUp", "{}"))["session"];
     login();
-    ask("debugAddReward", {{"type", "22"}, {"amount", "1"}});  // clans are open to him
+    ask("debugAddReward", {{"type", "22"}, {"amount", "1"}});  // a ClanFeature: it opens the clans to him
   }
   void login() {
     proof = json::parse(server.answerIdentity("token", json{{"session", session}}.dump()))["token"];

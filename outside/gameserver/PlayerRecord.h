@@ -1,6 +1,7 @@
 #pragma once
-// The player's record, as the client downloads it, the content behind it, and the rules that all requests share: the
-// player pays the price that holds now, if he has it; what is granted is granted once.
+// The player's record, as the client downloads it, the tables and texts that requests look things up in, and the rules
+// that all requests share: a purchase is refused if it names a wrong price, or if the player can't pay; nothing is
+// granted twice.
 //
 // The record has short keys. The client's code tells what each one means, such as `each("uo", r.openedUnlockable)` in
 // game/crates/CrateRecords.cpp. These are the keys that the server reads and writes:

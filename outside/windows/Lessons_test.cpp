@@ -228,7 +228,7 @@ TEST_CASE_FIXTURE(Lessons, "a newcomer sees the time of his first crate run befo
     press();
   }
   CHECK(crates.GetUnlockingSlotIndex() == 0);
-  CHECK(crates.isFirstUnlockableCrateFree());  // the second of two quick taps didn't open it
+  CHECK(crates.isFirstUnlockableCrateFree());  // press() taps twice: the second tap didn't open the crate
   CHECK(led() == "Choices");
   startAnew();
   CHECK(led() == "Play");

@@ -159,7 +159,7 @@ static Crossing crossing(const NavMeshArea::Edge& edge, Vec2 from, Vec2 way) {
 }
 
 // The point where the straight way from `from` to `to` crosses the area's border; of several such points, the one
-// nearest to `to`. If there is none, the nearest end of an edge behind which the main mesh goes on.
+// nearest to `to`. If the way doesn't cross it, an end of one of the edges that lead onto the main mesh: one near `to`.
 Vec2 NavMeshArea::ComputeCrossLeavePoint(Vec2 from, Vec2 to) const {
   Vec2 best = to;
   Fixed bestDistance = fixed::LARGEST;

@@ -94,7 +94,7 @@ class PickHeroScreen : public GUIScreen {
 
  private:
   Task<> pick(Meta::PlayerLegend& hero) {
-    constexpr double JOY = 2.75;  // seconds
+    constexpr double JOY = 2.75;  // seconds for which the chosen hero has the stage, at least
     m_Page->setInteractable(false);
     play(m_PickedSound);
     m_Title->setText(hero.name());

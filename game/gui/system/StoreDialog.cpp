@@ -4,7 +4,7 @@
 namespace QV::Gui {
 
 // Stands in for the sheet of a phone's store, which lies over everything: it names the thing and its price, and whoever
-// closes it pays nothing. It also ends a subscription.
+// closes it pays nothing. Players also end their subscriptions here.
 class StoreDialog : public GUIDialog {
  public:
   NEEDS(m_Store)

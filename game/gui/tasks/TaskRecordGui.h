@@ -8,7 +8,7 @@ struct OpenSkipTask {  // the player would rather have another task
   Meta::AssignmentGroup::Assignment task;
 };
 
-// A task: what it asks for, how far it is, and what it brings. `Task task-record`
+// A task: what it asks for, how far it is, and what it brings. In a template: `Task task-record`
 class TaskRecordGui : public GUIElement {
  public:
   using Task = Meta::AssignmentGroup::Assignment;

@@ -5,8 +5,8 @@
 
 namespace QV::Gui {
 
-// Shows what stands for an event: a picture of its own, else what one gets there, a hero or a thing. In the template
-// the picture names that thing as `usual`, so that it is seen until the picture has come.
+// Shows an event's own picture or, if it has none, what players get there: a hero or a thing. In the template,
+// `RemoteImage usual=Usual` names the object that holds the thing, so that it is seen until the picture has come.
 inline void showEvent(const LiveEventCard& event, RewardThingGui& thing, RemoteImage& picture) {
   const bool isThing = event.prize ? thing.show(*event.prize) : !event.mesh.empty();
   if (event.prize) thing.showWhole();

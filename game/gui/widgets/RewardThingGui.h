@@ -13,8 +13,8 @@ class RewardThingGui : public GUIElement {
   void setMesh(const std::string& mesh);           // in place of what the reward looks like
   void showWhole();                                // where there is room for all of a hero
   const RewardLook& look() const { return m_Look; }
-  bool hasMore() const;  // whether a press opens details: `+ Button clicked=Thing.press`
-  void press();
+  bool hasMore() const;  // whether press() opens details
+  void press();          // called by a button in the template: `+ Button clicked=Thing.press`
   void ConnectEvents() override;
   FIELDS(m_HasCards, m_Light, m_Bust, m_Model, m_Gun, m_Flat)
 

@@ -101,7 +101,7 @@ class Trap : public AreaView {
   engine::Ref<engine::Object> m_Body;
   engine::Ref<engine::GroundSprite> m_Light;
   engine::OptionalRef<engine::Particles> m_Sparks;
-  float m_Depth = 0;  // units that it sinks
+  float m_Depth = 0;  // units by which m_Body has sunk into the ground when the trap is armed
 };
 
 // The arc that jumps from one enemy to the next, in its owner's colour.

@@ -296,8 +296,8 @@ void PlayerCamera::StartKillCam(Vector3 position, bool isShorter, bool timescale
 }
 
 void PlayerCamera::updateKillCam() {
-  constexpr float TURN = -5, RETREAT = 25, FARTHEST = 30;  // degrees and units a second; units
-  constexpr float QUICKENING = 0.4f;  // part of the usual speed of time that comes back in a second
+  constexpr float TURN = -5, RETREAT = 25, FARTHEST = 30;  // degrees a second, units a second, units
+  constexpr float QUICKENING = 0.4f;  // by how much the time scale grows in a second of the match, until it is 1 again
   const float seconds = Time::unscaledDelta() * m_KillCamSpeed;
   const float end = m_IsRotated ? 160 : END_KILL_CAM - 360;
   const float yaw = object().rotation().degrees().y;
