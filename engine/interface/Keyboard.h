@@ -1,11 +1,11 @@
 #pragma once
-// The device's own keyboard, with a text field that lies over everything else. It is shown as long as this object
-// exists, or until the player is done:
+// Lets the player type a text on a desktop's keyboard, in a field that lies over everything else. The field is shown as
+// long as this object exists, or until he is done:
 //
 //   m_Keyboard.emplace(m_Message, 120);
 //   if (m_Keyboard->status() == Keyboard::Status::Done) send(m_Keyboard->text());
 //
-// A port to phones shows the system's keyboard instead.
+// A port to phones shows the system's on-screen keyboard instead.
 
 #include "engine/interface/TextField.h"
 

@@ -42,8 +42,8 @@ bool isClosed(const std::string& file) {
   return !in || size < 2 || (in.seekg(-2, std::ios::end).read(end, 2) && end[0] == '\n' && end[1] == ']');
 }
 
-// Keeps the last run's log as log-before.txt. A log without its last bracket stays there until it was sent, or until
-// another such log comes.
+// Keeps the last run's log as log-before.txt. If that run crashed or was killed, its log stays there until it was sent,
+// or until another run ends like that.
 void keepFormer() {
   const std::string last = LogModule::allLogsPath(), former = LogModule::formerLogPath();
   std::error_code missing;

@@ -419,7 +419,7 @@ TEST_CASE("a crate holds cards of heroes who can still rise by them") {
 }
 
 TEST_CASE_FIXTURE(Player, "a crate gives a hero's cards at once") {
-  for (int i = 0; i < 10; i++) {  // ten crates, as only in some of them both shares of cards are for the same hero
+  for (int i = 0; i < 10; i++) {  // ten crates, as only some draw the same hero twice
     const auto crate = std::make_shared<DebugAddRewardServerAction>(RewardType::Lootbox, 1, "crate-wood");
     REQUIRE(claim(crate));
     std::set<std::string> heroes;

@@ -12,8 +12,8 @@ static void done(Call&) {}  // the reply only says that all went well; the reque
 
 // ---- The session
 
-// Tables that the client needs: of those it knows, those that have changed since its own were made, or that differ in
-// its new variant.
+// Those of the client's tables that are out of date: they have changed since its copies were made, or differ in the
+// variant that it gets now.
 static json newerSheets(Call& call, const std::string& variant) {
   json sheets = json::array(), known = json::parse(call.form("sheetNames"), nullptr, false);
   if (!call.has("timestamp")) return sheets;

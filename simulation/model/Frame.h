@@ -82,7 +82,7 @@ class Frame final : public FrameBase {
   }
 
   // One tick: first SetPlayerInput for each slot below PlayerCount, then Update, which runs each system that is
-  // switched on. A payload is a command or the player's entry.
+  // switched on. A payload is a command, or the player's entry into the match (RuntimePlayer.h).
   void SetPlayerInput(int player, Input input, uint8_t flags = 0, std::span<const uint8_t> payload = {});
   void Update();
   void Init();  // before the first tick: each system's OnInit, then OnEnabled

@@ -228,7 +228,8 @@ void EventControledSpawning::OnPlayerWeaponReloadCompleted(const Moment& moment,
 // --- Blasts, and things that are destroyed
 
 void EventControledSpawning::remember(const Moment& moment) {
-  for (const Frame* frame : {&moment.now, &moment.verified}) {  // the event names the verified frame's entity
+  // The verified frame comes last: if both have different entities at an index, a blast's event names the verified one.
+  for (const Frame* frame : {&moment.now, &moment.verified}) {
     for (auto [entity, grenade] : frame->each<::Grenade>()) m_Owners[entity.index] = {entity, grenade.myOwner};
     for (auto [entity, bullet] : frame->each<::Bullet>())
       if (bullet.fromWeapon == WeaponType::RocketLauncher || bullet.fromWeapon == WeaponType::GrenadeLauncher ||

@@ -54,8 +54,8 @@ struct Piece {
   }
 };
 
-// Cuts a mesh into pieces, and returns them as one mesh with a joint for each piece. Two triangles in a row form one
-// side of something, which stays whole.
+// Cuts a mesh into pieces, and returns them as one mesh with a joint for each piece. Two successive triangles
+// usually form a face with four corners: they stay together.
 std::shared_ptr<Mesh> cut(const Mesh& whole) {
   const Vector3 center = (whole.low() + whole.high()) / 2;
   std::array<Piece, SLICES * 2> pieces;
