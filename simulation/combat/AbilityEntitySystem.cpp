@@ -172,7 +172,7 @@ void AbilityEntitySystem::CheckDistanceAndHeal(Frame& f, Fixed radius, const Tra
   if (baseKevlar > 0) AddKevlar(f, heal);
 }
 
-// When a hero dies, what floats around him disappears two seconds later at the latest.
+// When a hero dies, his hiding clouds and shield domes disappear two seconds later at the latest.
 void AbilityEntitySystem::OnPlayerCharacterDie(Frame& f, EntityRef, LiveData* liveData, Vec2, Place, int, PlayerRef) {
   if (f.Global().gameEnded) return;
   auto shorten = [&](PlayerRef owner, LimitedLiveObject& limited) {

@@ -1,5 +1,5 @@
 #pragma once
-// Ground that hurts for a while.
+// Damage areas: places, such as burning ground, that hurt whoever is in them for a while.
 
 #include "simulation/enums/EntityTypes.h"
 #include "simulation/model/AreaComponents.h"

@@ -8,7 +8,8 @@
 #include "simulation/model/FixedAsset.h"
 
 namespace {
-// One entry for each type of damage. Of several areas the strongest counts.
+// Enters the area's damage into the victim's list, which has one entry for each type of damage. Of several areas of one
+// type, only the strongest hurts.
 void ProcessInArea(Frame& f, DamageAreaHelper& helper, const DamageArea& area) {
   for (DamageAreaElementData& known : f.list(helper.aciveDamages)) {
     if (known.damageType != area.damageType) continue;

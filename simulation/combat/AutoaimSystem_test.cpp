@@ -12,7 +12,7 @@ TEST_CASE("the nearest visible enemy is aimed at, kept while it is about as near
   auto& aim = f.need<AimData>(hero);
   aim.autoAim = true;
   EntityRef far = arena.character(1, {0, 6}), near = arena.character(2, {4, 0});
-  arena.target(owner::ZOMBIES, {2, 0});  // nearer, but of less interest
+  arena.target(owner::ZOMBIES, {2, 0});  // a zombie: nearer, but players are preferred as targets
   arena.tick();
   CHECK(aim.aimed == near);
   CHECK(aim.aimDirection == Vec2{1, 0});

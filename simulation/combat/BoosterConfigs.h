@@ -43,6 +43,6 @@ class BoosterConfigs : public Asset {
   std::vector<std::vector<Tiers>> m_Values;  // by type and variant
 };
 
-// Some boosters grow with the wounds of a character. Returns how many steps of `percentPerStep` percent of its health
-// are missing.
+// Some boosters grow with the health that a character has lost. Returns how many times `percentPerStep` percent of its
+// health are missing.
 int missingHealthSteps(const LiveData& live, Fixed percentPerStep);

@@ -1,4 +1,4 @@
-// How bullets fly, what they meet first, and what becomes of it.
+// How bullets fly, what they hit first, and what the hit does.
 
 #include "simulation/combat/ChainBullets.h"
 #include "simulation/combat/DamageDealer.h"

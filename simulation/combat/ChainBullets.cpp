@@ -43,7 +43,7 @@ EntityRef findNext(Frame& f, Vec2 position, Fixed h, Fixed range, ChainBullet& c
 
 void end(Frame& f, EntityRef entity, ChainBullet& chain) {
   chain.target = {};
-  f.destroy(entity);  // which frees the list, too
+  f.destroy(entity);  // also frees the list of enemies struck so far
 }
 
 void strike(Frame& f, EntityRef entity, ChainBullet& chain, Vec2 direction) {

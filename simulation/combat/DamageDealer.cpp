@@ -312,7 +312,7 @@ void hurt(Strike& s, int applied) {
 
   if (auto* manager = f.get<PlayerAbilityManager>(target)) {
     if (manager->HasAbility(PlayerAbility::Charge) || manager->HasAbility(PlayerAbility::HammerTime))
-      manager->playerAbilityCustomCounter = 0;  // being hit, he is in a fight
+      manager->playerAbilityCustomCounter = 0;  // it counts the seconds without a fight, and this hit is a fight
     if (s.victim) assetOf<HeroConfigs>(f).GetHeroConfig(*s.victim).onWounded(s, *manager);
   }
 

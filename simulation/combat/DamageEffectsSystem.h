@@ -9,7 +9,7 @@ class DamageEffectsSystem : public System {
   void Update(Frame& f) override;
 };
 
-// Runs before all other systems and forgets who stood in which area: areas tell that anew in each frame.
+// Runs before all other systems and forgets who stood in which area: that is found out anew in each frame.
 class ResetOldDataSystem : public System {
  public:
   void Update(Frame& f) override;

@@ -36,7 +36,7 @@ DamageSource ofPooled(Frame& f, const Hit& hit, PooledItem kind) {
     case PooledItem::WraithDrone: return is(EntityTypes::WraithDrone, playerAbility);
     case PooledItem::BreachMissile: return is(EntityTypes::FlyingRocket, playerAbility);
     case PooledItem::Zombie:                                           // the claws of a zombie that serves a player
-    case PooledItem::SimpleNPC: return is(EntityTypes::None, others);  // the last blast of a mortar
+    case PooledItem::SimpleNPC: return is(EntityTypes::None, others);  // a mortar explodes when it dies
     default:
       if (hit.forceSource == 0 && f.IsVerified) f.logError("#DAMAGE# unimplemented pooled entity {0}", int(kind));
       return is(EntityTypes::None, others);
@@ -71,8 +71,7 @@ DamageSource ofBullet(const Hit& hit, const Bullet& bullet) {
   return source;
 }
 
-// The source of damage by zombies and by the world. Mercenaries and hero bosses fight like players and aren't meant
-// here.
+// The source of damage by zombies and by the world. Not for mercenaries and hero bosses, who fight like players.
 DamageSource ofWorld(Frame& f, const Hit& hit) {
   DamageSource source{.acting = hit.sourceEntity};
   bool explodes = hit.type == DamageType::Explosion;

@@ -72,7 +72,7 @@ int recordRound(Frame& f, TeamBattleGame& game, uint8_t winner) {
   return wins + 1;
 }
 
-// The last team standing wins the round. With enough rounds it wins the match.
+// The last team standing wins the round. A team that has won `rounds` rounds wins the match.
 int checkEndTeams(Frame& f, Scene scene, int rounds) {
   uint64_t teams = 0;
   int winner = -1;

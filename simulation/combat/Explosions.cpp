@@ -14,9 +14,9 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-constexpr Fixed NO_DISTANCE = Fixed::fromRaw(656);  // nearer than this there is no direction
+constexpr Fixed NO_DISTANCE = Fixed::fromRaw(656);  // a target closer to the blast has no direction from it
 
-// A dome that a blast reaches. It protects what isn't on the same side of its shell as the blast.
+// A dome that a blast reaches. If the blast is outside, the dome protects what is inside, and the other way round.
 struct Dome {
   const ShieldSphere* sphere;
   bool holdsBlast;

@@ -8,7 +8,7 @@ struct NewGrenade {
   PlayerRef owner;
   EntityRef source;  // the thrower
   Vec2 position;
-  Fixed h;  // of the thrower's feet; it starts one unit above
+  Fixed h;  // height of the thrower's feet; the grenade starts one unit higher
   Fixed radius;
   uint16_t damage = 0;
   int32_t explodeFrame = Grenade::ON_CONTACT;  // frames for which the fuse burns
@@ -28,7 +28,7 @@ EntityRef ThrowGrenade(Frame& f, const NewGrenade& grenade, Fixed fuseTime);
 EntityRef MortarThrowGrenade(Frame& f, EntityRef mortar, GrenadeType type,
                              int8_t sourceSpecific);  // none without a target
 EntityRef LaunchRocket(Frame& f, const NewGrenade& rocket, uint8_t rocketNumber, Vec2 aimPosition);
-void CreateJumpGrenade(Frame& f, Hero& hero, const JackOConfig& config);  // drops where he stands
+void CreateJumpGrenade(Frame& f, Hero& hero, const JackOConfig& config);  // the grenade drops where the hero stands
 
 // An entity with a place and a life, to carry areas that belong to no character.
 EntityRef DamageAreaEntitySpawner(Frame& f, Vec2 position, const TransformVertical& vertical, PlayerRef owner,

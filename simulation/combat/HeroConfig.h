@@ -46,14 +46,14 @@ struct Hero {
   const RuntimePlayer& entry() const;  // the player's; for an owner without one, an entry without any talents
   const HeroPerks& perks() const { return entry().perks; }
   bool alive() const { return live.hp > 0; }
-  // What the gear adds to the damage and the health of an ability.
+  // The damage and the health of an ability, with what the gear adds.
   uint16_t boostDamage(Fixed damage) const { return boosted(damage, manager.damageBoost, 100); }
   uint16_t boostHp(Fixed hp) const { return boosted(hp, manager.hpBoost, 100); }
   // Fire, gas and healing areas take effect ten times a second, but the tables hold the effect per second. These two
   // return what each of the ten times does.
   uint16_t boostDamageTick(Fixed perSecond) const { return boosted(perSecond, manager.damageBoost, 1000); }
   uint16_t boostHealTick(Fixed perSecond) const { return boosted(perSecond, manager.hpBoost, 1000); }
-  // What the passive abilities of the team add.
+  // The radius and the damage, with what the passive abilities of the team add.
   Fixed boostGrenadeArea(Fixed radius) const { return entry().ApplyGrenadeAreaBoost(radius); }
   uint16_t boostByTeam(const Frame& f, uint16_t damage, DamageType type, EntityTypes source) const {
     return f.ApplyDamageBoost(damage, type, source, player, owner, DamageSourceType::Other);
@@ -146,7 +146,7 @@ class HeroConfigBase {
   virtual void onArea(Frame&, const DamageArea&, EntityRef, bool /*isEnemy*/, const RuntimePlayer&) const {}
   virtual void onSafeTrap(Frame&, EntityRef, const HeroPerks&) const {}  // he runs over a friend's electric trap
 
-  // For the hero and each thing that he has placed: somebody has shot at it, or it disappears.
+  // Called for the hero and for each thing that he has placed: when it is shot at, and when it disappears.
   virtual void onShotAt(Frame&, const Bullet&, const Hit&, PlayerRef /*hero*/, const HeroPerks&) const {}
   virtual void onGone(Frame&, EntityRef, const HeroPerks&) const {}
   virtual uint8_t tauntSlowsBy(const HeroPerks&) const { return 0; }  // percent, for enemies at his taunt station
@@ -163,9 +163,10 @@ class HeroConfigBase {
   virtual void onReloaded(Frame&, EntityRef, const HeroPerks&) const {}
 
   virtual Fixed speedFactor(const Frame&, const Hero&, bool /*fires*/) const { return 1; }
-  virtual Fixed abilitySpeedFactor(const Hero&) const { return 1; }  // while he runs by his ability, or with its gun
-  virtual bool aimsAbility() const { return true; }                  // the gun of his ability aims by itself
-  virtual void onRunInto(Frame&, Hero&) const {}                     // his charge meets somebody whom it can't pass
+  // The factor of his speed while his ability makes him run, or while he holds the ability's gun.
+  virtual Fixed abilitySpeedFactor(const Hero&) const { return 1; }
+  virtual bool aimsAbility() const { return true; }  // the gun of his ability aims by itself
+  virtual void onRunInto(Frame&, Hero&) const {}     // his charge meets somebody whom it can't pass
   virtual void onLandEffect(Frame&, Hero&) const {}  // he comes down from a jump that has an effect at its end
   virtual void onDash(Hero&) const {}
   virtual void onDashing(Frame&, const Hero&) const {}            // in each frame of a dash
@@ -177,7 +178,8 @@ class HeroConfigBase {
   // How much the hero heals while he is in a fight, in percent of the usual healing.
   virtual int healsInFight(const RuntimePlayer&, const PlayerAbilityManager&) const { return 0; }
 
-  virtual bool takesInstantly(Frame&, EntityRef, const HeroPerks&) const { return false; }  // items that he only passes
+  // Whether he takes items by just passing them, without the usual wait.
+  virtual bool takesInstantly(Frame&, EntityRef, const HeroPerks&) const { return false; }
   virtual Fixed gadgetTakeSpeed(const HeroPerks&) const { return 0; }  // a factor; 0: the usual speed
   virtual void onGadgetUsed(Frame&, const Hero&) const {}              // a gadget of any kind
   virtual int8_t onGadgetTaken(Frame&, const Hero&, int8_t quality) const { return quality; }
@@ -196,8 +198,8 @@ class HeroConfigBase {
 
   static bool isBossTargetWithin(Frame& f, EntityRef boss, Fixed distance);
 
-  // The value of a perk at the level that the player has. A perk that he hasn't taken is worth 0, or 1, or what the
-  // hero has without it.
+  // The value of a perk at the level that the player has. For a perk that he hasn't taken, GetPerkBoost returns 0,
+  // GetPerkBoostOr1 returns 1, and GetValueOrDefault returns `otherwise`.
   Fixed GetPerkBoost(const HeroPerks& perks, Perk perk) const {
     return GetPerkBoostForLevel(perk, perks.HavePerk(perk.number));
   }

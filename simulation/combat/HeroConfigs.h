@@ -19,7 +19,7 @@ class HeroConfigs : public Asset {
     return static_cast<const Config&>(*(boss ? bossConfigs : allConfigs)[size_t(Config::ABILITY)]);
   }
   const HeroConfigBase& GetHeroConfig(const RuntimePlayer& player) const;
-  const HeroConfigBase& GetHeroConfig(const RuntimePlayer* player) const;  // null: one without any talent
+  const HeroConfigBase& GetHeroConfig(const RuntimePlayer* player) const;  // for null: an empty config
   // The hero's config when the player plays him, else null.
   template <class Config> const Config* playedBy(const RuntimePlayer* player) const {
     return player && player->playerAbility == Config::ABILITY ? &of<Config>(player->isHeroBoss) : nullptr;

@@ -16,7 +16,8 @@ static int32_t lastDeed(const Frame& f, const PlayerCharacter& hero, const AimHe
 }
 
 bool isIdle(const Frame& f, EntityRef character) {
-  constexpr int PATIENCE = 8, IN_A_BUSH = 10;  // seconds
+  // Seconds without a deed until a player is idle: in the open, and hidden in a bush.
+  constexpr int PATIENCE = 8, IN_A_BUSH = 10;
   const GameType type = f.Config().gameType;
   if (type == GameType::Tutorial || type == GameType::Tutorial2) return false;
   const auto* hero = f.get<PlayerCharacter>(character);

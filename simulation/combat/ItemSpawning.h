@@ -40,8 +40,9 @@ void SetItemThrown(Frame& f, RandomSession& rng, EntityRef item, const ItemThrow
 EntityRef TrySpawnIndexedItem(Frame& f, Vec2 position, Fixed baseH, int itemIndex, PlayerRef spawner = {});
 EntityRef TryThrowIndexedItem(Frame& f, RandomSession& rng, int itemIndex, const ItemThrow& how, int8_t quality = 1);
 
-Vec2 directionOf(RandomSession& rng, Vec2 killDirection);    // a random direction if the kill has none
-Vec2 towardsKiller(RandomSession& rng, Vec2 killDirection);  // roughly: there the items of the dead fly
+Vec2 directionOf(RandomSession& rng, Vec2 killDirection);  // a random direction if the kill has none
+// Roughly the direction to the killer, in which the items of the dead fly.
+Vec2 towardsKiller(RandomSession& rng, Vec2 killDirection);
 
 // Flings coins out in a ring, or in two rings when there are many.
 void throwCoinRings(Frame& f, RandomSession& rng, ItemThrow how, int coins);
@@ -52,7 +53,7 @@ void AddForAllPlayers(Frame& f, EntityRef item);  // each of them may take it on
 void forget(Frame& f, CommonItemType item);
 void forget(Frame& f, GadgetType gadget);
 
-// Whether spawners may make one more such item: their limit lies below the one for everybody.
+// Whether spawners may make one more such item. They have a lower limit than all other sources of items.
 bool PassOverspawnCheck(const Frame& f, int itemIndex);
 
 int8_t RecomputeGadgetQuality(Frame& f, RandomSession& rng, int8_t originalQuality, GadgetType gadget, PlayerRef owner);

@@ -14,7 +14,7 @@
 struct DetectValues {
   struct Radii {
     Fixed detectRadiusBase;
-    Fixed detectRadiusLoud;  // of those who shot during the last second
+    Fixed detectRadiusLoud;  // for targets that shot during the last second
     Fixed lostInterestRadiusSqr;
     Fixed forceInterestRadiusSqr;  // a target nearer than this is kept
     FIELDS(detectRadiusBase, detectRadiusLoud, lostInterestRadiusSqr, forceInterestRadiusSqr)
@@ -67,7 +67,7 @@ struct MerceneryMortar : MerceneryGrenadier {
   Fixed minRange;
   uint16_t explodeDieDamage = 0;
   Fixed explodeDieRange;
-  Fixed randomAimRange;  // in parts of the blast's radius
+  Fixed randomAimRange;  // how far a throw may miss, as a factor of the blast's radius
   FIELDS(moveSpeed, range, timeToThrow, minTimeBetweenThrows, explodeRadius, explodeTime, grenadeDamage, minRange,
          explodeDieDamage, explodeDieRange, randomAimRange)
 };

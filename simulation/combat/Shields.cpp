@@ -9,7 +9,7 @@
 // Where on its way (0 to 1) the motion crosses the wall.
 static std::optional<Fixed> crossing(Vec2 from, Vec2 motion, const Transform2D& place, Fixed halfSize) {
   const Vec2 away = place.Position - from;
-  const Fixed reach = fixed::abs(motion.x) + fixed::abs(motion.y) + halfSize + 1;  // however the wall is turned
+  const Fixed reach = fixed::abs(motion.x) + fixed::abs(motion.y) + halfSize + 1;  // enough, however the wall is turned
   if (fixed::abs(away.x) > reach || fixed::abs(away.y) > reach) return std::nullopt;
   Vec2 side = place.Right() * halfSize, corner = place.Position + side, wall = side * -2;
   Fixed denominator = cross(motion, wall);

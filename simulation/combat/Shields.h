@@ -11,10 +11,10 @@ struct Flight {
   Vec2 from;
   Fixed h;
   Vec2 direction;
-  Fixed step;         // length of the way
-  Fixed rise;         // of its height on that way
-  Fixed size;         // of what flies
-  Fixed bottom, top;  // heights that it touches on the way
+  Fixed step;         // units that it flies in this frame
+  Fixed rise;         // how much its height changes in this frame
+  Fixed size;         // of the bullet or lightning
+  Fixed bottom, top;  // lowest and highest point that it touches in this frame
   PlayerRef owner;
 };
 

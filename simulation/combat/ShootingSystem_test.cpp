@@ -25,7 +25,7 @@ TEST_CASE("a burst fires its shots a tenth of the pause apart, then waits; Jenn'
     arena.player(0).passiveAbilityBoost = 2;  // after so many seconds without a shot, a burst has one more bullet
     Frame& f = arena.start<ShootingSystem>();
     EntityRef hero = arena.character(0, {0, 0});
-    arena.tick(150);  // without a shot for so long, the burst is ready
+    arena.tick(150);  // a pause long enough for the additional bullet
     f.need<Shooter>(hero).shooting(true);
     std::vector<int> shots;
     while (shots.size() <= c.pauses.size()) {

@@ -44,5 +44,6 @@ struct Strike {
   void showBooster(PlayerRef player, EntityRef character, BoosterType booster) const;  // at the place of the hit
 };
 
-// The victim is dead: removes it from play, tells everybody and credits the killer. False when nobody is to hear of it.
+// The victim is dead: removes it from play, signals the death and credits the killer. Returns false for Zoe's drone,
+// whose explosion signals the death later.
 bool die(Strike& strike);

@@ -20,7 +20,7 @@ class VehicleSystem : public System, public ISignalOnCollisionEnter2D, public IS
   static void TryEnterVehicle(Frame& f, PlayerRef player, EntityRef character, EntityRef car);
   static void LeaveVehicle(Frame& f, EntityRef character);
   static void UpdateMove(Frame& f, EntityRef character, bool moving, Fixed moveAngle,
-                         bool swipe);                        // drives; a swipe is the nitro
+                         bool swipe);                        // drives the car; a swipe fires its nitro
   static void ram(Frame& f, const CollisionInfo2D& info);    // a car throws everybody aside, and hurts enemies
-  static void AutodestructVehicle(Frame& f, EntityRef car);  // starts the countdown
+  static void AutodestructVehicle(Frame& f, EntityRef car);  // starts the countdown to the car's explosion
 };

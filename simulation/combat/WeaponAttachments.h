@@ -18,7 +18,7 @@ struct StatBonuses {
   uint8_t range = 0;
   uint8_t accuracy = 0;
   std::array<uint8_t, 6> gadgetBoost{};  // percent for grenades, spiderlings, turrets, traps, stations, healing
-  std::array<uint8_t, GADGET_TYPES> gadgetDropChance{};  // by GadgetType, as betterGadgetChance
+  std::array<uint8_t, GADGET_TYPES> gadgetDropChance{};  // percent by GadgetType; so is betterGadgetChance
   uint8_t gadgetDropSum = 0;
   std::array<uint8_t, GADGET_TYPES> betterGadgetChance{};
   uint8_t abilityDamage = 100;  // percent

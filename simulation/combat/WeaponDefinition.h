@@ -60,7 +60,7 @@ class WeaponAttack {
   uint8_t reloadTimeUpgrade = 0;  // percent off per magazine upgrade
   Fixed shootRange;
   Fixed bulletSpeed;
-  Fixed overshoot;            // bullets fly so many times as far as the range
+  Fixed overshoot;            // how far bullets fly, as a factor of the range
   Fixed missAngleNoUpgraded;  // degrees of the whole cone
   Fixed missAngleFullUpgraded;
   Fixed runSpeedFactor;
@@ -98,7 +98,7 @@ class WeaponAttack {
   bool ReloadUpdate(Frame& f, Weapon& weapon, Fixed reloadingBoost, EntityRef character,
                     const RuntimePlayer* player) const;
 
-  bool AddUpgrade(Weapon& weapon, WeaponUpgrade upgrade, int amount) const;  // false when it is at its limit
+  bool AddUpgrade(Weapon& weapon, WeaponUpgrade upgrade, int amount) const;  // false: the upgrade was at its limit
   void CopyUpgrades(Weapon& myWeapon, const Weapon& origin) const;
   void Reset(Weapon& weapon,
              bool full) const;  // for a new life; `full` forgets all upgrades, else only those of damage

@@ -21,7 +21,7 @@ class WeaponUpgradeDefinition : public Asset {
 
   std::vector<uint16_t> xpToLevelUp;  // experience for each level; the list's length is the highest level
   std::vector<UpgradeAndChance> possibless;
-  int32_t pointsToPercent = 0;  // so much weight is one percent of the sum of all weights
+  int32_t pointsToPercent = 0;  // one percent of the sum of all weights
   uint16_t zombieXp = 0;
   uint16_t npcXp = 0;
   uint16_t playerXp = 0;       // shared by all who hurt him

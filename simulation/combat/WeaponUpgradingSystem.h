@@ -1,6 +1,6 @@
 #pragma once
-// Kills make weapons grow: experience gives levels, and each level one of two upgrades, picked by the player or, after
-// a while, by itself.
+// Kills make weapons grow: experience gives levels, and each level one of two upgrades. The player picks it; if he
+// doesn't in time, the system does.
 
 #include "simulation/model/Signals.h"
 #include "simulation/model/System.h"

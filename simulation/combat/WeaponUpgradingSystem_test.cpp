@@ -10,7 +10,7 @@
 #include "simulation/model/TestMatch.h"
 
 namespace {
-// One gun that can take two levels of everything, and offers of each kind.
+// A match with one gun, which can take two levels of each upgrade, and with offers of every kind.
 struct UpgradeMatch : TestMatch {
   WeaponUpgradeDefinition* rules;
 

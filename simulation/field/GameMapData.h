@@ -32,7 +32,7 @@ struct HeightArea {
   Fixed sideHeigh;   // the top; of a ramp, that of its higher end
   Fixed middleHeigh;
   Fixed fractOffset;   // share of the width that stays at middleHeigh
-  bool isFlat = true;  // for ramps, true: rises from end to end; false: from the middle to both ends
+  bool isFlat = true;  // of a ramp: true if it rises from one end to the other, false if from the middle to both
   FIELDS(box, center, rotation, fromHeight, sideHeigh, middleHeigh, fractOffset, isFlat)
 
   bool isRamp() const { return middleHeigh != sideHeigh; }
@@ -106,7 +106,7 @@ struct PayloadPath {
   std::array<TeamPath, 2> paths;
   FIELDS(middlePoint, paths)
 
-  // The share of its side's path that the mech has behind it.
+  // How much of its side's path the mech has walked, from 0 to 1.
   Fixed ComputePathPercent(const Payload& mech, const Transform2D& transform) const;
   Vec2 GetCheckpoint(int team, int part) const;                                       // beyond the end, the last one
   Vec2 GetTargetPoint(const Payload& mech) const { return pointAhead(mech, 0); }      // where it walks now

@@ -12,7 +12,7 @@ Vec2 NearestPointToLineSegment(Vec2 from, Vec2 direction, Vec2 pos) {
   return from + along * fixed::clamp(dot(pos - from, along), 0, direction.length());
 }
 
-// Whether p lies on the other side of the line from a to b than the middle. It works for corners listed clockwise and
+// Whether the line through a and b separates p from `middle`. It works for corners listed clockwise and
 // counter-clockwise.
 static bool outside(Vec2 a, Vec2 b, Vec2 p, Vec2 middle) {
   Fixed side = cross(b - a, p - a), inner = cross(b - a, middle - a);
@@ -86,7 +86,7 @@ Vec2 MapArea::GetRandomPointInsideWithMaxDistance(RandomSession& rng, Fixed& max
 }
 
 Vec2 MapArea::GetFarthestPointInside(RandomSession& rng, const MapAndEnviroment* zone, Vec2 self, Vec2 danger) const {
-  // Straight away from the danger. If that leads off the map: to a corner next to the one that is nearest to `self`.
+  // Away from the danger, by 5 units. If that leads off the map: to a corner next to the one that is nearest to `self`.
   struct Way {
     Vec2 corner, first, second;
   };

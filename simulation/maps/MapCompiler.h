@@ -2,7 +2,7 @@
 // Turns the text of a map into what a match reads: colliders, heights, spawn areas, navigation meshes. It uses only
 // whole numbers and fixed point, so that every device gets the same result; GameMapData::hash tells whether it did.
 //
-// content/maps/pieces.txt explains the words, and names the pieces that all maps are built of.
+// content/maps/pieces.txt explains the words that such a text may use, and names the pieces that all maps are built of.
 
 #include <memory>
 #include <string>

@@ -246,7 +246,7 @@ static std::vector<std::string> stuckPlaces(const std::string& name) {
     f.add<TransformVertical>(walker.entity, {mapData(f).GetHeightForPosition(walker.from, 50, 0.5_fp), 1.8_fp});
     f.add<FallData>(walker.entity);
     f.add<Collider2D>(walker.entity,
-                      {.shape = Shape2D::circle(0.5_fp), .layer = Layers::FLYING_ITEM});  // meets the map only
+                      {.shape = Shape2D::circle(0.5_fp), .layer = Layers::FLYING_ITEM});  // collides only with the map
     f.add<Body2D>(walker.entity);
   }
   for (int frame = 0; frame < 40 * 60; frame++) {

@@ -32,8 +32,8 @@ struct MapObstacle {
   Shape2D shape;
   Vec2 center;
   Fixed rotation;
-  int region = -1;        // region of the navigation: this ground opens with it; -1: it stays closed
-  bool isGround = false;  // walkers may come to its edge
+  int region = -1;        // the navigation region together with which this ground opens; -1: it never opens
+  bool isGround = false;  // true: walkers may come right up to its edge; false: they keep a distance
 };
 
 constexpr Fixed STEP_UP = 0.4_fp;  // the highest step that one climbs without a ramp

@@ -5,7 +5,7 @@
 
 MatchSimulation::MatchSimulation(Assets& assets) : m_Assets(assets) { nameAssetForms(); }
 
-// With larger numbers, each crate that breaks and each wave of an ambush would keep every device busy for seconds.
+// Beyond these limits, each crate that breaks and each wave of an ambush would keep every device busy for seconds.
 // Ordinary matches have up to 4 items in a crate, and one ambush with up to 4 zombies every 40 seconds.
 static bool isTooMuch(const RuntimeConfig& config) {
   constexpr int MOST_ITEMS = 100, MOST_ZOMBIES = 10, LEAST_SECONDS = 10;
@@ -28,7 +28,7 @@ std::string MatchSimulation::Start(const SessionConfig& session, std::span<const
   if (session.playerCount > MAX_PLAYERS) return "The match has more players than slots.";
   try {
     m_Setup.emplace(std::move(*config), m_Assets, session.playerCount);
-  } catch (const std::runtime_error& error) {  // the configuration came from another device
+  } catch (const std::runtime_error& error) {  // the configuration comes from another device, and may be wrong
     return error.what();
   }
   m_Setup->context.updateRate = session.updateRate;

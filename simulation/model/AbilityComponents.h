@@ -19,7 +19,9 @@ struct PlayerAbilityManager {
   std::array<GadgetCommonData, GADGET_SLOTS> takenGadgets{};
   EntityRef controlledEntity;                      // steered instead of the character
   std::array<Fixed, GADGET_TYPES> gadgetTimers{};  // seconds
-  Fixed playerAbilityCooldown;                     // seconds, as playerAbilityTimer is; the durations may count shots
+  // The cooldown and playerAbilityTimer are in seconds. The ability's durations are too, unless the hero counts shots
+  // by them.
+  Fixed playerAbilityCooldown;
   Fixed playerAbilityCustomCounter;  // for the hero's own use: number of summons, seconds to the next shot ...
   Fixed playerAbilityDuration;
   Fixed playerAbilityRemainingDuration;

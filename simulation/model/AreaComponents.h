@@ -29,8 +29,8 @@ struct DamageAreaHelper {
   FIELDS(aciveDamages)
 };
 
-// DamagePathSpawner leaves damage areas behind: after each stretch of way (DistanceSpawner) or from time to time
-// (TimeSpawner).
+// DamagePathSpawner leaves damage areas behind a moving entity: after each short distance (DistanceSpawner) or at
+// regular times (TimeSpawner).
 struct DistanceSpawner {
   Fixed lastH;
   Vec2 lastPos;

@@ -7,8 +7,8 @@
 #include "lockstep/state/Assets.h"
 #include "lockstep/state/Record.h"
 
-// Limits are parts of the full health that hit points and armour together must have; probabilities go from 0 to 1;
-// times are seconds. "Lama" is a phase in which the bot plays carelessly.
+// Limits are fractions of the full health. The bot compares its hit points with them, mostly together with its armour.
+// Probabilities go from 0 to 1; times are seconds. "Lama" is a phase in which the bot plays carelessly.
 struct BotDifficultyDefinition {
   Fixed shootReactionTimeMin, shootReactionTimeMax;
   Fixed abilityReactionTimeMin, abilityReactionTimeMax;

@@ -45,7 +45,7 @@ struct SpawnFriendlyHeroCommand {
   FIELDS()
 };
 
-// Commands of developers. They do nothing unless the session allows them, the same for all participants.
+// Commands of developers. They do nothing unless the session allows them, for all participants alike.
 struct DebugShootMeCommand {
   FIELDS()
 };

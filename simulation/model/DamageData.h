@@ -22,7 +22,7 @@ struct DamageData {
 // The code of what hurt somebody. The kill feed has a picture for each.
 namespace sourceCode {
 inline constexpr int8_t WEAPON = 10, MASTER_DIED = -9, NOT_KILLED = -10,
-                        UNMASKING = -95;  // NOT_KILLED: a crate was opened, a car blew itself up
+                        UNMASKING = -95;  // NOT_KILLED: for a crate that was opened or a car that blew itself up
 constexpr int8_t of(GadgetType gadget) { return int8_t(30 + int(gadget)); }
 constexpr int8_t of(PlayerAbility ability) { return int8_t(60 + int(ability)); }
 constexpr int8_t of(SpecialKills kill) { return int8_t(156 + int(kill)); }  // as int8_t, they are negative

@@ -4,7 +4,7 @@
 // Synced events are raised in verified frames only. The others are raised in each simulated frame, also when a rollback
 // simulates it again: if their FIELDS are equal, they count as one event. So FIELDS leave out what a rollback often
 // changes, such as places and directions.
-// Positions lie on the ground; heights are given apart.
+// Positions are places on the map as seen from above; heights are in fields of their own.
 
 #include "lockstep/state/EventQueue.h"
 #include "simulation/enums/EntityTypes.h"
@@ -55,7 +55,7 @@ struct EventItemDisassembled {
   FIELDS(position, h, byPlayer, itemData)
 };
 
-// The coin grid is laid out in 3 seconds.
+// Comes 3 seconds before the coin grid is laid out.
 struct EventCoinsInGridNear {
   static constexpr EventKind KIND{5, EVERY_FRAME, 59};
   FIELDS()

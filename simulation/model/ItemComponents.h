@@ -33,7 +33,7 @@ struct TakeableItem {
   };  // IS_TAKE: the taker keeps it, else he breaks it up
 
   uint8_t takeingFlags = 0;
-  int32_t dieFrame = -1;  // set on landing; below 1: never
+  int32_t dieFrame = -1;  // frame in which the item disappears, set on landing; below 1: never
   int32_t ignoreFrame = 0;
   int32_t spawnFrame = 0;
   PlayerRef ownPlayer;      // if any, only he and his team may take it

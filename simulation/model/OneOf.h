@@ -5,8 +5,8 @@
 //     ReducingData& reducing() { return select<ReducingData>(); }
 //   };
 //
-// select() of a member that isn't the present one makes it the present one, with default values. get() changes nothing.
-// What is sent is the member's number (0: none), then the member.
+// select() switches to the member that it names: if another one was selected, the new one has default values. get()
+// changes nothing. What is sent is the member's number (0: none), then the member.
 
 #include <cstddef>
 #include <new>

@@ -21,7 +21,7 @@ struct RuntimeConfig {
   // Rounds
   Fixed toHideTime;         // how long a hidden character can be aimed at after it moved or shot
   Fixed prespawnInterval;   // time in which players pick a place to spawn
-  Fixed spawnWaitInterval;  // time after that, in which they may ask for the spawn; then it comes by itself
+  Fixed spawnWaitInterval;  // time after that, in which they may ask for the spawn; at its end they spawn unasked
   Fixed afterRoundInterval;
   Fixed betweenRoundInterval;
 
@@ -215,7 +215,7 @@ struct RuntimeConfig {
 
   Fixed abilityShieldSphereRadiusSqr() const { return abilityShieldSphereRadius * abilityShieldSphereRadius; }
   Fixed invisibilityPoleRadiusSqr() const { return invisibilityPoleRadius * invisibilityPoleRadius; }
-  const ScavengeHuntEvent* scavengeEvent() const;  // the last one, or null
+  const ScavengeHuntEvent* scavengeEvent() const;  // the last one in ingameEvents, or null
 
   // What the game type allows.
   bool CanCraft() const;

@@ -40,7 +40,7 @@ struct SpeedUp {
 
   static void AddSpeedup(Frame& f, EntityRef e, uint8_t value, int32_t duration, SpeedUpSource source);
   static uint8_t UpdateAndCount(Frame& f, EntityRef e, uint8_t limit);  // percent
-  static uint8_t Count(const Frame& f, EntityRef e);                    // keeps expired entries
+  static uint8_t Count(const Frame& f, EntityRef e);                    // leaves expired entries in the list
 };
 
 struct AimDisruptedData {
@@ -57,7 +57,7 @@ struct AimDisrupted {
 
   static void Add(Frame& f, EntityRef e, Fixed value, int32_t duration, PlayerRef source);
   static Fixed UpdateAndCount(Frame& f, EntityRef e);  // returns the largest angle
-  static Fixed Count(const Frame& f, EntityRef e);     // keeps expired entries
+  static Fixed Count(const Frame& f, EntityRef e);     // leaves expired entries in the list
 };
 
 struct BleedingData {

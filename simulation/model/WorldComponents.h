@@ -7,7 +7,7 @@
 
 struct Barrel {
   uint8_t index = 0;   // in the map's list
-  Bool32 needExplode;  // it was destroyed and blows up in its turn
+  Bool32 needExplode;  // it was destroyed, and explodes when its turn comes
   FIELDS(index, needExplode)
 };
 
@@ -15,7 +15,7 @@ struct Barrel {
 struct BonusCrate {
   int32_t startTakeFrame = 0;
   EntityRef takeingPlayer;
-  Fixed toFallTimer;  // seconds until it is placed; runs on below 0 while it is prepared
+  Fixed toFallTimer;  // seconds until the crate is placed; runs on below 0 until it falls
   Fixed ySpeed;
   FIELDS(startTakeFrame, takeingPlayer, toFallTimer, ySpeed)
 };

@@ -9,6 +9,6 @@ void slowWhoIsHurt(Frame& f, const Hero& hero, EntityRef gadget);
 
 // A bot with little health left runs from an enemy's gadget. Returns whether it does.
 bool isScared(Frame& f, EntityRef gadget, PlayerBot& bot, const LiveData& botLive);
-// A bot with less than half its health goes to a friend's station.
+// A bot with less than half its health goes to a station of its own team.
 void beDrawnTo(Frame& f, EntityRef station, EntityTypes type, PlayerBot& bot, const LiveData& botLive);
 }  // namespace GadgetHelpers

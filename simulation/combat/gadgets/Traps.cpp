@@ -47,7 +47,7 @@ InterestItem MineConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   GadgetConfigBase::UseGadget(f, hero, quality);
   const DynamicGameobjectDefinition& definition = gameObject(f, "Resources/DB/GameItems/mine-physic");
   BoosterValues superior =
-      assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::MineSuperior, hero.player);  // percent of damage and of size
+      assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::MineSuperior, hero.player);  // percent more damage and size
   int damage = f.Config().mineDamage * (100 + hero.entry().mineDamageBoost()) / 100;
   damage = withQuality((damage * (100 + superior[0]) / 100).floor(), quality);
   Shape2D shape = definition.shape;

@@ -1,5 +1,5 @@
 #pragma once
-// For the few files that need each hero's own class; all others ask HeroConfigs.h.
+// For the few files that need each hero's own class; all others include HeroConfigs.h.
 
 #include "simulation/combat/heroes/Akira.h"
 #include "simulation/combat/heroes/Apex.h"

@@ -19,7 +19,7 @@ class ApexConfig final : public HeroConfigBase {
   uint16_t fieldDamage = 0;  // per second
   Fixed fieldRadius;
   Fixed fieldSwitchCooldown;  // seconds
-  Fixed maxFieldChargeTime;   // perk FieldChargeHeal: seconds in one mode for the full burst
+  Fixed maxFieldChargeTime;   // perk FieldChargeHeal: seconds in one mode until the burst is as strong as it gets
   Fixed passiveChargeTime;    // seconds in one mode that make the field a step stronger
   Fixed passiveMaxTime;
   std::vector<uint16_t> fieldChargeDamage;  // perk FieldChargeHeal, by its level
@@ -62,8 +62,8 @@ class ApexConfig final : public HeroConfigBase {
     if (field->fieldMode == BioticField::HEAL) f.raise(EventUsedPlayerAbility{.player = hero.owner});
   }
 
-  // A bot starts to burn when enemies are many or close. It goes back to healing when only few are left near, or below
-  // half its health.
+  // A bot starts to burn enemies when they are many or close. It goes back to healing when only few are left near it,
+  // or when it has less than half its health.
   bool BotCanAbility(Frame& f, const BotView& bot) const override {
     auto* field = f.get<BioticField>(bot.character);
     if (!field) return false;
@@ -78,7 +78,7 @@ class ApexConfig final : public HeroConfigBase {
 
   void raise(Frame& f, Hero& hero) const {
     hero.manager.playerAbilityCustomCounter = GetSwitchCooldown(hero.perks());
-    bool burns = hero.manager.playerAbilitySpecialValue != 0;  // the mode outlives the field
+    bool burns = hero.manager.playerAbilitySpecialValue != 0;  // a new field starts in the mode that the last one had
     f.add<BioticField>(hero.character, {.fieldMode = burns ? BioticField::DAMAGE : BioticField::HEAL,
                                         .owner = hero.owner,
                                         .character = hero.character});

@@ -17,7 +17,7 @@ class DutchConfig final : public HeroConfigWithDuration {
   static constexpr auto ABILITY = PlayerAbility::Minigun;
 
   std::vector<uint8_t> damageBoostLimit;  // perk DamageBoost: percent of health that the target must have, by its level
-  std::vector<Fixed> prolongedDurationLimit;  // perk HitIncreasDuration: seconds, by its level
+  std::vector<Fixed> prolongedDurationLimit;  // perk HitIncreasDuration: longest duration in seconds, by its level
   Fixed slowDownDuration;                     // perk SlowingMinigun: seconds
   bool allowAutoaim = false;
   FIELDS(damageBoostLimit, prolongedDurationLimit, slowDownDuration, allowAutoaim)

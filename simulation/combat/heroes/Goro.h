@@ -21,8 +21,8 @@ class GoroConfig final : public HeroConfigBase {
   Fixed axeRotateSpeed;                     // radians per second
   std::vector<Fixed> axeBleedingTime;       // perk DeepWounds: seconds, by its level
   std::vector<uint16_t> axeBleedingDamage;  // perk DeepWounds, by its level
-  Fixed overhealRemoveTime;                 // perk OverHeal: seconds from one loss to the next
-  Fixed overhealRemoveFract;                // perk OverHeal: part lost each time
+  Fixed overhealRemoveTime;                 // perk OverHeal: seconds from one loss of surplus health to the next
+  Fixed overhealRemoveFract;                // perk OverHeal: health lost each time, in percent of the full health
   std::vector<uint8_t> woundedArmor;        // perk WoundedArmor: percent, by its level
   FIELDS(axeDamage, axeSize, axeCount, axeHits, axeStartRadius, axeEndRadius, axeRadiusSpeed, axeRotateSpeed,
          axeBleedingTime, axeBleedingDamage, overhealRemoveTime, overhealRemoveFract, woundedArmor)

@@ -14,7 +14,7 @@ class JennConfig final : public HeroConfigBase {
   uint8_t defaultNumOfVolleys = 0;
   uint8_t defaultNumOfBullets = 0;                     // in a volley
   std::vector<Fixed> slowDurationByPerkLevel;          // perk CripplingBullets: seconds
-  std::vector<uint8_t> missingHpToSpeedUpByPerkLevel;  // perk AdrenalineRush: percent
+  std::vector<uint8_t> missingHpToSpeedUpByPerkLevel;  // perk AdrenalineRush: percent of missing health per step
   FIELDS(defaultNumOfVolleys, defaultNumOfBullets, slowDurationByPerkLevel, missingHpToSpeedUpByPerkLevel)
 
   Fixed GetAbilityDuration(const HeroPerks& perks) const override {

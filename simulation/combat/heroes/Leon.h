@@ -21,7 +21,7 @@ class LeonConfig final : public HeroConfigWithDuration {
   Fixed maxSpeed;                                            // factor
   Fixed accleration;                                         // factor per second
   uint16_t hitDamage = 0;                                    // at full speed
-  Fixed minHitDamageFrac;                                    // part of hitDamage that a kick has at the start
+  Fixed minHitDamageFrac;                                    // part of hitDamage that a kick has when the charge begins
   std::vector<uint8_t> adrenalineRushEfficiencyByPerkLevel;  // percent of the usual healing
   std::vector<Fixed> blitzFormationMetersByPerkLevel;
   std::vector<uint8_t> blitzFormationMaxBonusMovementSpeedByPerkLevel;  // percent

@@ -15,7 +15,7 @@ class LockheartConfig final : public HeroConfigWithDuration {
 
   Fixed speedMult;
   Fixed trackingPathDuration;                 // perk Tracking: seconds
-  std::vector<Fixed> prolongedDurationLimit;  // perk KillProlong: seconds, by its level
+  std::vector<Fixed> prolongedDurationLimit;  // perk KillProlong: longest duration in seconds, by its level
   FIELDS(speedMult, trackingPathDuration, prolongedDurationLimit)
 
   InterestItem DoAbility(Frame& f, Hero& hero) const override {

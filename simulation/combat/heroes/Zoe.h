@@ -23,7 +23,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
   uint16_t explosionDamage = 0;
   uint16_t droneHealth = 0;
   uint8_t droneSpeed = 0;        // units per second
-  Fixed explosionTimer;          // seconds
+  Fixed explosionTimer;          // seconds from the moment that triggers the drone to its explosion
   Fixed rocketBarrageShootTime;  // perk MicroBarrage: seconds between rockets
   std::vector<uint8_t> microBarrageRocketCountByPerkLevel;
   std::vector<uint16_t> spectralBarrierDurationByPerkLevel;  // seconds
@@ -59,8 +59,8 @@ class ZoeConfig final : public HeroConfigWithDuration {
     live->hp = 0;
   }
 
-  // Where players fight each other, a healthy bot starts the drone when one of them is within 13 units, but no target
-  // is near: nobody should hurt the bot while it steers.
+  // Where players fight each other, a healthy bot starts the drone when another player is within 13 units, but no enemy
+  // within 9: nobody should hurt the bot while it steers.
   bool BotCanAbility(Frame& f, const BotView& bot) const override {
     if (2 * bot.live.hp < bot.live.maxHP) return false;
     if (!f.Config().canShootOtherPlayers) return bot.isTargetableNear;
