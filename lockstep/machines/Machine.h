@@ -50,7 +50,7 @@ class Machine final : public Asset {
     uint16_t number;  // its place among the transitions of the text, from 1
     bool isAny;       // written with `any`: not taken while its target is active
     Fixed after;
-    Decision when;  // none: always
+    Decision when;  // none: the transition is always taken
   };
   struct State {
     std::string name;

@@ -34,7 +34,8 @@ Leaves leaves() {
 }
 }  // namespace
 
-// For each frame, the active state and, behind it, what the leaves have noted: numbers by Say, a ? by Frame.
+// For each frame, the active state, and behind it what the leaves have noted: Say notes its number, Frame a question
+// mark.
 static std::string trace(std::string_view text, int frames) {
   std::vector<std::string> mistakes;
   std::unique_ptr<Machine> machine = Machine::read("test", text, leaves(), mistakes);
@@ -74,11 +75,13 @@ TEST_CASE("The first transition that can be taken is taken, and no other is aske
   const Case cases[] = {
       {"A\n -> B if Frame(at 1)\n -> C if Always\nB\nC", "A: B:? B:"},
       {"A\n -> B if not Frame(at 1) and Frame(at 0)\n -> C if Frame(at 3) or Always\nB\nC", "A: C:?? C:"},
-      {"A\n -> A after 2\n exit Say", "A: A: A:0"},                                // the state goes to itself
-      {"any 5 -> C if Always\nany 9 -> B if Always\nA\nB rank 7\nC", "A: B: B:"},  // `any 9` wins; rank 7 bars `any 5`
+      {"A\n -> A after 2\n exit Say", "A: A: A:0"},  // the state goes to itself
+      // In A, `any 9` is tried before `any 5`. In B, `any 5` doesn't apply, as B's rank 7 isn't below 5.
+      {"any 5 -> C if Always\nany 9 -> B if Always\nA\nB rank 7\nC", "A: B: B:"},
       {"A\n -> B.Deep if Always\nB\n First\n Deep\n  Core", "A: B.Deep.Core: B.Deep.Core:"},
       {"A\n any 1 -> Two if Always\n One\n  -> Three if Always\n Two\n Three", "A.One: A.Two: A.Two:"},
-      {"A\n -> B if Frame(at 2)\n One\n  -> Two if Always\n Two\nB", "A.One: A.Two:? B:?"},  // A's transition is first
+      // The transition of the outer state A is tried before that of One.
+      {"A\n -> B if Frame(at 2)\n One\n  -> Two if Always\n Two\nB", "A.One: A.Two:? B:?"},
   };
   for (const Case& c : cases) {
     CAPTURE(c.text);

@@ -93,7 +93,8 @@ class Navigation {
     Fixed speed = speedAfter(steering.velocity, steering.maxSpeed, config(finder).acceleration * m_DeltaTime);
     Vec2 way = finder.corners[finder.next] - transform.Position;
     const Fixed length = way.length();
-    if (finder.next + 1 == finder.count) speed = fixed::min(speed, length / m_DeltaTime);  // never beyond the end
+    // The agent slows down so that it doesn't move past the last corner in this tick.
+    if (finder.next + 1 == finder.count) speed = fixed::min(speed, length / m_DeltaTime);
     Vec2 direction = way / length;
     if (m_Frame.has<AvoidanceAgent>(entity)) direction = around(entity, finder, transform.Position, direction, speed);
     steering.velocity = direction * speed;
@@ -105,7 +106,8 @@ class Navigation {
   [[gnu::noinline]] Vec2 around(EntityRef entity, const PathFinder& finder, Vec2 position, Vec2 direction,
                                 Fixed speed) {
     Fixed own = radius(finder), nearest = own + fixed::max(speed, 1);  // looks a second ahead
-    // Obstacles farther aside than this can't get into the way in time: most are passed over without a division.
+    // An obstacle farther to the side than this can't get in the agent's way in time. So most are skipped without a
+    // division.
     const Fixed aside = own + m_Widest + BERTH + m_Fastest * ((nearest + m_Widest) / fixed::max(speed, 1)) + 1,
                 far = nearest + m_Widest + aside;
     Vec2 result = direction;

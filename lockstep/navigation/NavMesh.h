@@ -67,7 +67,7 @@ class NavMesh final : public Asset {
     Vec2 point;
     int32_t corner;  // number of a corner that paths may turn at; -1: open ground all around
   };
-  struct Link {  // a stretch of edge shared with another polygon, as seen when walking there
+  struct Link {  // a stretch of edge shared with `polygon`; left and right are as seen when entering that polygon
     int32_t polygon;
     bool isSwitched, isDeadEnd;  // isSwitched: the polygon behind has a region; isDeadEnd: it has no other link
     End left, right;

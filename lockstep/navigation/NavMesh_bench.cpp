@@ -16,7 +16,7 @@ struct Triangles {
   std::vector<std::array<int, 3>> faces;
 };
 
-// A map of 80 by 80 units with 50 walls and rocks, in as few polygons as the match uses.
+// A map of 80 by 80 units with 50 walls and rocks, carved into polygons as the map of a match is.
 std::vector<NavPolygon> map() {
   RandomSession random(3);
   Carving ground;

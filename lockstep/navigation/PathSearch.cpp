@@ -73,7 +73,8 @@ class NavMesh::Search {
         if (link.isSwitched && !mesh.isOn(mesh.m_Polygons[size_t(link.polygon)], regions)) continue;
         if (link.polygon == last || !link.isDeadEnd) look(view, right, left, link);
       }
-      if (m_Views.size() == before + 1 && m_Views.back().into != last) {  // only one view continues: it is followed now
+      // If only one view continues, it is followed at once.
+      if (m_Views.size() == before + 1 && m_Views.back().into != last) {
         view = m_Views.back();
         m_Views.pop_back();
         continue;
@@ -203,7 +204,8 @@ class NavMesh::Search {
   std::vector<Root> m_Roots;
   std::vector<View> m_Views;
   std::vector<Open> m_Open;
-  // Two for each corner: right and left. Entries with another number than m_Number are left over from earlier searches.
+  // Two for each corner: for paths that turn right there, and for those that turn left. Entries with another number
+  // than m_Number are left over from earlier searches.
   std::vector<Turn> m_Turns;
   uint32_t m_Number = 0;
 };

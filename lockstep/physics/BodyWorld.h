@@ -1,5 +1,5 @@
 #pragma once
-// A world of nothing but bodies, for tests, measurements and pictures.
+// A world of nothing but bodies, for tests, measurements and drawings.
 
 #include "lockstep/physics/Physics.h"
 #include "lockstep/state/FrameBase.h"

@@ -1,7 +1,7 @@
 #pragma once
 // Finds numbered things by where they lie. Each column and each row of a coarse grid has a bit for each thing whose
-// upright box touches it. What lies near a place touches one of its columns and one of its rows; it is read in
-// ascending order of the numbers.
+// upright box touches it. A search near a place finds the things that touch one of the columns and one of the rows
+// there, in ascending order of their numbers.
 
 #include <algorithm>
 #include <array>
@@ -26,7 +26,7 @@ class CellGrid {
   Numbers near(Vec2 center, Vec2 reach) const;
 
  private:
-  static constexpr int MOST_LINES = 64;  // most columns, and most rows; on larger ground they are wider
+  static constexpr int MOST_LINES = 64;  // of columns, and of rows; on larger maps they are wider
   static constexpr int SMALLEST_SHIFT = Fixed::FRACTION_BITS + 2;
 
   int column(Fixed x) const { return std::clamp(int((x.raw - m_Low.x.raw) >> m_Shift), 0, m_Columns - 1); }

@@ -112,7 +112,7 @@ struct Hit2D {
   bool isStatic() const { return staticIndex >= 0; }
 };
 
-// What a query found. The next query takes over its memory.
+// What a query found. When this object is destroyed, later queries use its memory again.
 class Hits2D {
  public:
   Hits2D();
@@ -143,7 +143,7 @@ enum QueryOptions2D : uint8_t {
 struct CollisionInfo2D {
   EntityRef entity;
   EntityRef other;
-  int32_t staticIndex = -1;  // the number of the map's collider, if that is what it met
+  int32_t staticIndex = -1;  // the number of the map's collider that `entity` met; -1: it met `other`
   Vec2 point;
   bool ignore = false;  // set by a listener: they pass through each other
 
@@ -212,9 +212,10 @@ class Physics2D {
   // What queries remember of the frame.
   mutable std::vector<Member> m_Members;
   mutable std::vector<Spot> m_Spots;
-  mutable std::vector<std::array<uint64_t, LAYERS>> m_OnLayers;  // for 64 members each: who is on which layer
+  // An entry for every 64 members: for each layer, the bits of the members that are on it.
+  mutable std::vector<std::array<uint64_t, LAYERS>> m_OnLayers;
   mutable uint64_t m_Changes = 0;  // changes() of the components in Member, when they were listed
-  mutable uint64_t m_Seen = 0;     // changes() of all entities, when that was last asked
+  mutable uint64_t m_Seen = 0;     // changes() of all entities at the last query
 };
 
 void registerPhysicsComponents();

@@ -14,7 +14,7 @@ constexpr int MOST_AT_ONCE = 120;         // ticks in a message
 constexpr size_t MOST_BYTES = 40000;      // in a message, roughly
 constexpr size_t MOST_WAITING = 256;      // payloads of a participant, and ticks that its inputs may run ahead
 constexpr size_t MOST_CONFIG = 32 << 10;  // bytes; a full match takes 5 KB
-constexpr size_t TOLD_EACH_TICK = 64;     // bytes of payloads that a participant may send to all; most have 10
+constexpr size_t TOLD_EACH_TICK = 64;     // bytes of payloads that a participant may send to all; most payloads have 10
 constexpr const char* OTHER_VERSION = "The others play another version of the game.";
 }  // namespace
 

@@ -20,11 +20,12 @@
 class InputAuthority {
  public:
   struct Settings {
-    int participants = 1;       // the first tick waits for so many...
-    int patience = 600;         // ...but no longer than this, in ticks from the arrival of whoever begins the match
-    int master = -1;            // participant who begins the match: his settings bind all. Below 0: the lowest number
-    bool isWhole = true;        // nobody else will join: so another one may begin the match if the master's game hangs
-    int localPlayers = 1;       // the most players that one participant may bring along
+    int participants = 1;  // the first tick waits for so many...
+    int patience = 600;    // ...but no longer than this, in ticks from the arrival of whoever begins the match
+    // The participant who begins the match; his settings bind all. Below 0: the one with the lowest number.
+    int master = -1;
+    bool isWhole = true;   // nobody else will join: if the master's game hangs, another participant may begin the match
+    int localPlayers = 1;  // the most players that one participant may bring along
     bool debugAllowed = false;  // else commands of developers are off, whatever a participant asks for
   };
   using Send = std::function<void(int participant, std::vector<uint8_t> message)>;

@@ -43,7 +43,7 @@ struct SlotPayload {
 
 struct InputMessage {
   uint32_t attempt = 0;
-  int32_t next = 0;     // the first closed tick that it lacks
+  int32_t next = 0;     // the first closed tick that the participant lacks
   uint32_t sentAt = 0;  // on the participant's clock, in milliseconds
   uint8_t pace = 0;     // how often it has shifted its clock
   TickRun inputs;       // of its own players
@@ -75,7 +75,7 @@ struct TickMessage {
   uint32_t nextPayload = 0;  // the first one that has not arrived
   DesyncPlace desync;
   uint8_t back = 0;      // the ticks are differences from the tick this many before the first; 0: they are whole
-  uint8_t foretold = 0;  // so many ticks at the end are still open: they tell what has come for them, but no payloads
+  uint8_t foretold = 0;  // so many ticks at the end of `told` are still open: they hold inputs, but no payloads
   TickRun told;
   FIELDS(now, sentAt, pace, samples, spare, nextPayload, desync, back, foretold, told)
 };

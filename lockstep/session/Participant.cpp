@@ -9,7 +9,7 @@ constexpr int TOO_MUCH = 2 * SPARE;  // ticks: if inputs come earlier than this,
 constexpr int FEW_SAMPLES = 10, ENOUGH_SAMPLES = 60;
 constexpr int PAUSE = 10;                 // ticks; after a longer pause, only the last one is polled
 constexpr size_t MOST_OPEN = 200;         // ticks in a message
-constexpr size_t TICKS_REMEMBERED = 180;  // up to 120 in a message, told by differences from up to 60 before them
+constexpr size_t TICKS_REMEMBERED = 180;  // a message tells up to 120, as differences from a tick up to 60 before
 }  // namespace
 
 Participant::Participant(Connection& connection, OwnInputs& own, JoinMessage join)

@@ -4,7 +4,7 @@
 #include "lockstep/streams/Gzip.h"
 
 namespace {
-constexpr std::string_view NAME = "LSREPL02", FIRST_NAME = "LSREPLAY";  // FIRST_NAME: an older format of inputs
+constexpr std::string_view NAME = "LSREPL02", FIRST_NAME = "LSREPLAY";  // FIRST_NAME: an older format, which is refused
 constexpr size_t HEAD = NAME.size() + sizeof(uint64_t);
 constexpr size_t LARGEST_REPLAY = 256 << 20;  // bytes, unpacked
 

@@ -6,9 +6,9 @@
 #include "lockstep/state/WireForms.h"
 
 enum InputFlags : uint8_t {
-  INPUT_REPEATABLE = 1,  // the player's word may stand in for a later one that is missing
+  INPUT_REPEATABLE = 1,  // the player's input may stand in for a later one that is missing
   PLAYER_NOT_PRESENT = 2,
-  INPUT_REPLACED = 4,      // the input came too late: the word before stands in for it
+  INPUT_REPLACED = 4,      // the input came too late: the one before stands in for it
   PAYLOAD_IS_COMMAND = 8,  // else it is what the player tells about himself
 };
 

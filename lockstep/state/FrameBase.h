@@ -29,8 +29,8 @@ class FrameBase {
   template <class T> const T* get(EntityRef entity) const {
     return static_cast<const T*>(entities.find(componentId<T>, entity));
   }
-  // For a component that an entity must have. Without it the rule that asked ends for this tick, and the log names
-  // both.
+  // For a component that an entity must have. If the entity lacks it, the rule that asked stops for this tick, and the
+  // log names the entity and the component.
   template <class T> T& need(EntityRef entity) { return present(get<T>(entity), entity); }
   template <class T> const T& need(EntityRef entity) const { return present(get<T>(entity), entity); }
   template <class T> bool has(EntityRef entity) const { return get<T>(entity) != nullptr; }

@@ -1,6 +1,6 @@
 #pragma once
-// A frame as bytes, for whoever joins a running match. One gzip stream of blocks, each behind its length (32 bits):
-// form (0), frame number, checksum (64 bits), players' entries, state, assets that the match has made.
+// A frame as bytes, for whoever joins a running match. One gzip stream of blocks, each behind its length (32 bits): the
+// format's number (0), frame number, checksum (64 bits), players' entries, state, assets that the match has made.
 
 #include <span>
 #include <string>

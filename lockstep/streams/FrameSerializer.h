@@ -5,8 +5,8 @@
 // The bit stream has no alignment: bit k is bit k % 8 of byte k / 8, low bits first. A truth value takes one bit,
 // numbers their own width. A checksum folds the same values in whole bytes and stores nothing.
 //
-// Reading past the end, or anything that fail() names, stops a reader: from then on it gives zeros. Lengths that come
-// from outside are checked with hasLeft() before memory is taken for them.
+// Reading past the end stops a reader, and so does fail(): from then on it gives zeros. Lengths that come from outside
+// are checked with hasLeft() before memory is taken for them.
 
 #include <cstring>
 #include <span>

@@ -60,7 +60,8 @@ void throwGrenades(Frame& f) {
   }
 }
 
-// A mortar takes aim, fires halfway through, and rests. Once it aims it fires, even when its target has gone.
+// A mortar fires halfway through the time for which it aims, and then rests. Once it has begun to aim, it fires even if
+// its target has gone.
 void fireMortars(Frame& f) {
   Fixed now = f.Number;
   for (auto [entity, hand, mortar, live] : f.each<GrenadeThrower, MortarAimer, LiveData>()) {

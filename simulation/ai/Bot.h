@@ -83,7 +83,7 @@ struct BotsAtWork {
   struct Known {
     EntityRef entity, character;
     uint64_t changes = 0;                     // entities.changes() at the last look
-    std::array<uint64_t, 2> ownChanges = {};  // changesOf() the bot's entity and its character then
+    std::array<uint64_t, 2> ownChanges = {};  // changesOf() the bot and its character, at the last look
     std::optional<Bot> bot;
     std::optional<BotOnField> onField;
   };

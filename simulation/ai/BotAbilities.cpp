@@ -1,5 +1,5 @@
-// When bots use their ability and their gadgets. The look around that this needs also draws their attention to dangers,
-// and to devices of friends.
+// When bots use their ability and their gadgets. To decide this, a bot looks around, and so also notices dangers and
+// the devices of friends.
 
 #include "simulation/ai/Bot.h"
 #include "simulation/ai/PlayerBotSystem.h"

@@ -284,7 +284,8 @@ TEST_CASE("how bold a bot is depends on its health, its prey and its shape") {
   };
   for (const Case& c : cases) {
     Meadow meadow;
-    meadow.level.aggresiveLiveLimit = 0.5_fp;  // three quarters of it if players may shoot each other
+    // The bot keeps to three quarters of this limit if players may shoot each other.
+    meadow.level.aggresiveLiveLimit = 0.5_fp;
     EntityRef entity = meadow.bot(0, {-8, 0});
     BotOnField bot = *BotOnField::of(*meadow.frame, entity);
     bot.live.hp = uint16_t(c.hp);

@@ -33,8 +33,8 @@ struct PlunderSetRespawnAction {
   }
 };
 
-// A bot that waits to spawn: it chooses its place some time before the spawn opens and asks for it some time after.
-// botReactionTimer is its countdown, validMainTarget says that it is ready.
+// A bot that waits to spawn chooses its place some time before spawning is allowed, and asks to spawn some time after
+// that. botReactionTimer is its countdown, validMainTarget says that it is ready.
 struct PickSpawnAction {
   void Update(Bot& bot) const {
     if (bot.holder.state != PlayerState::NotSpawned) return;

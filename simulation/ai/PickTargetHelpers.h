@@ -1,8 +1,8 @@
 #pragma once
 // What bots want, where they stand to get it, and how they get there.
 //
-// A bot's target is a thing (targetEntity) and a point to stand at (mainTargetPosition). Things on raised parts of the
-// map are reached over enter points.
+// A bot's target is a thing (targetEntity) and a point to stand at (mainTargetPosition). Raised parts of the map have
+// enter points, and bots reach the things up there by way of these.
 
 #include "simulation/ai/Bot.h"
 
@@ -16,7 +16,7 @@ int RateTakeableItem(const Frame& f, const PlayerBot& bot, const TakeableItemDat
 
 // The best item around a point that rates at least `pickLimit`.
 EntityRef PickBestItemToTakeInNear(BotOnField& bot, int pickLimit, Vec2 center, Fixed radiusSqr);
-bool isIgnored(const BotOnField& bot, const TakeableItem& item);  // bots at this bot's height couldn't reach it
+bool isIgnored(const BotOnField& bot, const TakeableItem& item);  // a bot at this height has just failed to reach it
 
 // Whether the bot's target is still worth collecting.
 bool HaveValidTargetEntity(BotOnField& bot);

@@ -55,7 +55,8 @@ struct ReactOnBulletShieldAction {
   }
 };
 
-// The bot follows an enemy into a dome. If he is only near it, the bot goes to his side that is away from the dome.
+// The bot follows an enemy into a dome. If the enemy only stands near the dome, the bot goes round to his far side,
+// away from the dome.
 struct ReactOnSphereShield {
   void Update(BotOnField& bot) const {
     if (!bot.isDue()) return;

@@ -14,7 +14,7 @@
 #include "simulation/rules/TakeableItemSpawnSystem.h"
 
 namespace {
-// A number that no member of the enum has changes nothing.
+// Leaves the setting as it is if no member of the enum has this number.
 template <class E> void choose(E& setting, uint8_t number) {
   if (number < memberCount<E>()) setting = E(number);
 }

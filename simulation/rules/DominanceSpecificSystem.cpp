@@ -53,7 +53,7 @@ void DominanceSpecificSystem::CheckEnd(Frame& f) {
   int sums[2] = {};
   for (PlayerHolder& holder : f.players())
     if (holder.team < 2) sums[holder.team] += holder.modeData.dominance().scoredPoinst;
-  // Both teams may get there in one frame: the one with more points wins. With equal points, the match goes on.
+  // Both teams may reach the goal in one frame: the one with more points wins. With equal points, the match goes on.
   int winner = sums[1] > sums[0];
   if (sums[winner] < SECONDS_TO_WIN * f.updateRate() || sums[0] == sums[1]) return;
   EndGame::SetGameEnded(f);

@@ -33,7 +33,8 @@ struct HeroArena : TestArena {
     for (auto& attack : weapons.weaponAttacks) attack->runSpeedFactor = attack->moveAndAimSpeedFactor = 4;
   }
 
-  // Slot 0 plays this hero, with the first level of these perks at these values. An ability that lasts takes 2 seconds.
+  // Slot 0 plays this hero, with the first level of these perks at these values. An ability with a duration lasts 2
+  // seconds.
   template <class Config> Config& learn(Perks perks = {}) {
     auto& hero = static_cast<Config&>(*heroes.allConfigs[size_t(Config::ABILITY)]);
     player(0).playerAbility = Config::ABILITY;

@@ -23,7 +23,7 @@
 namespace {
 constexpr int32_t NOT_PLANNED = -1;
 constexpr Fixed FROM_ABOVE = fixed::LARGEST;
-enum EffectValue { TOKENS = 2, COINS, ITEMS, ITEM_QUALITY };  // of the battle effect
+enum EffectValue { TOKENS = 2, COINS, ITEMS, ITEM_QUALITY };  // indices of the battle effect's values
 
 int effectValue(const Frame& f, EffectValue value) {
   return assetOf<BattleEffectsConfig>(f).value(BattleEffect::HeroBosses, value).floor();

@@ -70,7 +70,7 @@ class Walk {
     if (character) dash();
     speed += speed * int(weapon.speedUp) / 100;
     Vec2 direction = moveDirection();
-    Fixed ownSpeed = withEffects();  // the hero's own, as status effects and the match leave it
+    Fixed ownSpeed = withEffects();  // the hero's own speed, changed by status effects and by the match's settings
     Fixed turnFactor = face();
     drive(direction, ownSpeed, turnFactor);
     finish();

@@ -20,7 +20,7 @@ struct HeroControl {
   static HeroControl fromInput(uint32_t inputCode);
 };
 
-// Moves an entity for one frame, if it has a body and all that a hero carries.
+// Moves an entity for one frame, if it has a body and all other components of a hero.
 void moveHero(Frame& f, EntityRef entity, const HeroControl& control);
 
 // The entity jumps in the direction in which it moves; if it stands, where it looks.

@@ -466,7 +466,9 @@ TEST_CASE("Apex heals friends or burns enemies") {
   CHECK(arena.lost(1) == 960);  // four pulses, the first one at once
   CHECK(arena.lost(2) == 1000);
 
-  arena.use();  // switching the field releases at once what it has charged: half of the most that it can
+  // The second use switches the field from healing to burning. What it has charged, half of its maximum, heals the
+  // friend at once.
+  arena.use();
   CHECK(arena.lost(1) < 920);
   int before = arena.lost(1);
   arena.tick(60);

@@ -84,7 +84,7 @@ TEST_CASE("a thrown item lands, waits for whoever may take it, and expires when 
   field.tick(110);
   CHECK_FALSE(f.exists(item));
   CHECK(field.raised<EventItemDisassembled>().size() == 1);
-  CHECK(f.Global().spawnerInfos.spawnedGadgets[size_t(GadgetType::Mine)] == 1);  // the first was taken and is carried
+  CHECK(f.Global().spawnerInfos.spawnedGadgets[size_t(GadgetType::Mine)] == 1);  // the mine that was taken first
   CHECK(f.Global().spawnerInfos.spawnedCommonItems[0] > 0);
 
   item = ItemSpawning::TrySpawnIndexedItem(f, {-20, 0}, 0, ItemSpawning::indexOf(GadgetType::Medkit));

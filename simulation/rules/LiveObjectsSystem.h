@@ -13,7 +13,8 @@ class PrepareFrameSystem : public System {
 // Kills a thing because the player or boss who placed it is dead. `h` is the height at which the thing stands.
 void dieWithMaster(Frame& f, EntityRef entity, LiveData& live, Fixed h);
 
-// Ends each frame: removes what is due, heals whoever was left in peace, and lets what a player placed die with him.
+// Ends each frame: removes things whose time has come, and heals whoever hasn't been hurt for a while. When a player
+// dies, what he placed dies with him.
 class LiveObjectsSystem : public System, public ISignalOnPlayerCharacterDie, public ISignalOnCleanLastRound {
  public:
   void Update(Frame& f) override;

@@ -34,7 +34,7 @@ void startMode(Frame& f) {
   if (auto* hunt = rules.modeData.as<HeadHunterModeData>()) mode.timeLimited().endFrame = f.In(hunt->duration);
 }
 
-// Selects the member of `mode` that holds the slot's numbers. The other game types have their own systems for that.
+// Selects the member of `mode` that the game type uses. For game types that aren't listed, their own systems do this.
 void startPlayerMode(const Frame& f, ModeSpecificPlayerData& mode) {
   switch (f.Config().gameType) {
     case GameType::TeamDeathmatch: mode.teamDeathmatch(); break;
@@ -94,7 +94,7 @@ void startPlayers(Frame& f) {
 
 void cleanUp(Frame& f) {
   f.logVerified("#GAME# preinit round on {0}", f.Number);
-  EndGame::PreinitGame(f);  // first, as systems at rest don't hear the signal to clean up
+  EndGame::PreinitGame(f);  // first: it wakes resting systems, which wouldn't hear the signal to clean up
   for (auto [entity, trap] : f.each<Trap>()) {
     for (EntityRef child : trap.childTraps) f.destroy(child);
     f.destroy(entity);

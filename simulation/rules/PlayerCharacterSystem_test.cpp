@@ -38,7 +38,7 @@ struct Field : TestArena {
     gun.reloadTime = 1;
   }
 
-  // A character that has landed.
+  // Starts with a character that has landed.
   Frame& begin(std::unique_ptr<GameMapData> map = std::make_unique<GameMapData>()) {
     map->Id = {7};
     config.Map = assets.add(std::move(map)).Id;

@@ -85,8 +85,8 @@ void handle(Frame& f, PlayerHolder& holder, const SpawnCommand& command) {
     f.logError("#SPAWN# try spawn inside dead zone");
     return;
   }
-  // Before the spawn opens, commands pick a place; afterwards they ask for the spawn. Other commands come too late or
-  // too early.
+  // A command either picks a place, before spawning is allowed, or asks to spawn, afterwards. A command that comes at
+  // the wrong time is ignored.
   if (command.doSpawn != (f.Config().ToPrespawnTime(f, holder) < 0)) return;
   if (map.IsInside(command.position) && map.IsInsidePlayerSpawnarea(command.position, holder.spawnAreaIndex))
     holder.spawnPosition = command.position;

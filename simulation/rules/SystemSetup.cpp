@@ -39,7 +39,7 @@
 Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   constexpr auto WORLD = Systems::UNTIL_CLEAN_UP, PLAY = Systems::UNTIL_NEXT_ROUND;
   Systems all;                            // in the order of a tick
-  all.add<ResetOldDataSystem>();          // damage areas look again whom they hurt
+  all.add<ResetOldDataSystem>();          // forgets whom damage areas hurt in the last frame
   all.add<TakeableItemsQuerySystem>();    // ends items whose time is up
   all.add<PhysicsSystem>(WORLD);          // bodies move and push each other
   all.add<NavigationSystem>(WORLD);       // NPCs follow their paths and steer round each other
@@ -58,7 +58,7 @@ Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   all.add<AbilityEntitySystem>(WORLD);    // what abilities and gadgets left on the field
   all.add<SimpleNPCSystem>();             // mercenaries
   all.add<HeroBossSystem>();              // heroes who come as bosses
-  all.add<PlayerBotSystem>(PLAY);         // bots think for their slots
+  all.add<PlayerBotSystem>(PLAY);         // bots decide what their characters do
   all.add<PlayerCharacterSystem>(PLAY);   // heroes walk, dash, jump, fall and take
   all.add<ShootingSystem>();              // guns fire, bullets fly and hit, axes circle
   all.add<VehicleSystem>();               // cars drive and ram

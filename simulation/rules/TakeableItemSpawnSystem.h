@@ -1,5 +1,6 @@
 #pragma once
-// Scatters items over the map: some at the start, then at spawn points and anywhere, and coins by battle effects.
+// Scatters items over the map: some at the start, later more, at spawn points and anywhere. Some battle effects also
+// lay out coins.
 
 #include "lockstep/numbers/Vec2.h"
 #include "simulation/enums/ItemTypes.h"

@@ -329,8 +329,8 @@ void TakeableItemFallSystem::Update(Frame& f) {
   for (auto [entity, item, transform, vertical, collider] :
        f.each<TakeableItem, Transform2D, TransformVertical, Collider2D>()) {
     if (item.has(TakeableItem::LANDED)) continue;
-    // The ground below the item's middle, as bots ask for it: with a smaller footprint, the item would sink into the
-    // side of a ramp, out of reach.
+    // The ground is looked up with a radius of 0, as bots do it. With a radius below 0, an item at the edge of a ramp
+    // would sink into its side, out of reach.
     Fixed ground = mapData(f).GetHeightForPosition(transform.Position, vertical.Position, 0);
     vertical.Position += item.ySpeed * f.DeltaTime();
     item.ySpeed -= f.SimulationConfig().fallSpeedUp * f.DeltaTime();
