@@ -255,7 +255,7 @@ class Company {
   GameServer m_Server;
   RelayServer m_Relay;
   const Clock::time_point m_Began = Clock::now();
-  int64_t m_Followed = 0;  // seconds by which the server's clock was put ahead to keep up with the player
+  int64_t m_Followed = 0;  // seconds by which the server's clock was put ahead to keep up with the players
 };
 }  // namespace
 

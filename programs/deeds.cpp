@@ -121,7 +121,7 @@ Waits play(const std::string& effect) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  std::string deed = "Leon", picture = fromCaller("deed.png");  // several files: deed-1.png and so on
+  std::string deed = "Leon", picture = fromCaller("deed.png");  // several pictures: deed-1.png and so on
   int seed = 3, film = 3;
   BattleEffect effect{};
   const engine::ProgramOptions options(argc, argv,

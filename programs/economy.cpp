@@ -42,7 +42,8 @@ static void tell(const Saver& player) {
 
 // What two weeks bring somebody who plays an hour a day, and others who try a trick instead.
 static void tellTricks() {
-  constexpr int HOUR_A_DAY = 18, DAYS = 14, TIMES = 5;  // TIMES: how often they are played, each time with other luck
+  // HOUR_A_DAY: battles in a day. TIMES: how often the two weeks are played, each time with other luck.
+  constexpr int HOUR_A_DAY = 18, DAYS = 14, TIMES = 5;
   std::printf("in two weeks:                       trophies    Gold   Bucks  of wars: Gold   Bucks\n");
   for (const auto& [name, battles, trick] : {std::tuple("plays an hour a day", HOUR_A_DAY, Trick::None),
                                              {"ends the game before a defeat", HOUR_A_DAY, Trick::EndsBeforeDefeat},

@@ -278,7 +278,7 @@ class Life {
   const std::chrono::steady_clock::time_point m_Began = std::chrono::steady_clock::now();
   double m_FrameBegan = 0;
   int64_t m_Followed = 0;  // seconds by which the server's clock was put ahead to keep up with the player
-  int64_t m_Ahead = 0;     // seconds by which the server's clock was put ahead
+  int64_t m_Ahead = 0;     // seconds by which the server's clock is ahead of the real time
   double m_Slowest = 0;    // ms of a frame, without its drawing
   double m_SlowestWhileLoading = 0;
   bool m_IsLoading = false;  // a battle is being loaded
@@ -288,7 +288,7 @@ class Life {
   bool m_IsAway = false;
 };
 
-// Plays a life in a process of its own: what ends there is really gone.
+// Plays a life in a process of its own, so that nothing of it stays in memory for the next life.
 json live(const Wishes& wishes, void (Life::*play)(), const json& before = json::object()) {
   std::fflush(stdout);  // or the child prints the buffered text once more
   int ends[2];
@@ -377,8 +377,8 @@ int killAtRandom(Wishes wishes) {
   return mistakes > 0;
 }
 
-// Plays a newcomer's first life, and another one after each kill of the game. After the last of them he comes back once
-// more, unless he was to stop at a certain step.
+// Plays a newcomer's first life, and another one after each kill of the game. After the last kill the player comes back
+// once more, unless he was to stop at a certain step.
 json playAll(Wishes wishes) {
   json all{{"milestones", json::array()}, {"errors", json::array()}, {"lost", json::array()}};
   json last = json::object();
@@ -435,8 +435,8 @@ int main(int argc, char** argv) try {
   if (!wishes.pictures.empty()) std::filesystem::create_directories(wishes.pictures);
   Device::get().dataFolder = wishes.data;
   printLog(!wishes.isJson);
-  // With threads of its own, the software renderer keeps targets of some former frames, and memory seems to grow in a
-  // month.
+  // With threads of its own, the software renderer keeps the images of some earlier frames: over a month of play,
+  // memory would seem to grow.
   if (wishes.days > 0) setenv("LP_NUM_THREADS", "0", 0);
 
   if (wishes.isKilled) return killAgainAndAgain(wishes);

@@ -36,7 +36,7 @@ static bool isEarly(Frame& f) {
 }
 
 namespace {
-// Attackers as a player sees them on an upright phone: not at all beyond its edge, badly where his thumbs lie.
+// Tells which attackers a player sees on an upright phone: none beyond its edge, and hardly those under his thumbs.
 class PhoneView {
  public:
   PhoneView() {
@@ -158,7 +158,8 @@ int main(int argc, char** argv) try {
     trial.seed = choice.seed;
     return tellWorth(upgrade, against, trial), 0;
   }
-  std::vector<int> places(MAX_PLAYERS + 1);  // how often the first player took each place; where the last alive wins
+  // How often the first player took each place, in modes that the last player alive wins.
+  std::vector<int> places(MAX_PLAYERS + 1);
   PlayerStatistics all;
   std::vector<int> fights, lives, lulls, lengths;
   int off = 0, living = 0, alone = 0, hits = 0, across = 0, turned = 0, decided = 0, shutOuts = 0, early = 0;

@@ -219,7 +219,7 @@ struct Player {
   std::string rest, room;
   bool isPlaying = false, isOver = false, isHome = false, isMaster = false, isGone = false;
   bool isDecided = false;     // his result is known, and waits for the server: he has nothing to come back for
-  bool hasLostMatch = false;  // he was thrown out of a match that nobody else played: it may have ended with that
+  bool hasLostMatch = false;  // he was thrown out of a match that nobody else played, which may have ended then
   int newest = 0;
   std::string awaitedIn;  // the room that he should come back to; empty: he needn't
   std::string result;

@@ -41,7 +41,8 @@ int main(int argc, char** argv) {
   const bool isPlayed = player.isPerson && (picture.empty() || player.thumbs > 0 || !player.commands.empty());
   const double seen = isPlayed ? at : 1;
   std::optional<LooseMatch> match;
-  std::optional<QV::StartedMode> flow;  // its mode says whether enemies have bars, and what introduces the fight
+  // Its mode tells whether enemies have health bars, and what introduces the fight.
+  std::optional<QV::StartedMode> flow;
   bool hasCome = true;
   const auto start = [&](engine::Engine& engine) {
     player.isPerson = isPlayed;

@@ -84,7 +84,7 @@ int main(int argc, char** argv) {
   bool isFine = true;
   const int result = engine::runProgram(options, window, [&](engine::Engine& engine) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true});
-    engine::Content::addFolder("downloads");  // so that changes there are seen at once
+    engine::Content::addFolder("downloads");  // not from the server: changes of these files are seen at once
     holdScripts(engine);
     if (!language.empty()) (void)speak(project().get<LocalizationModule>(), language);
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));

@@ -9,7 +9,7 @@
 //    private:
 //     Ref<Wallet> m_Wallet;
 //     OptionalRef<Friends> m_Friends;     // may be none
-//     std::vector<Ref<Shelf>> m_Shelves;  // all there are
+//     std::vector<Ref<Shelf>> m_Shelves;  // all shelves; may be empty
 //
 // Without a wallet the shop is given nothing, and the log says why. A method Construct runs as soon as the members are
 // filled. Its parameters are further needs, which aren't kept: `void Construct(Clock& clock, Radio* orNone)`. A child
@@ -47,7 +47,8 @@ class Container : public Referable {
     throwUnbound(typeid(T));
   }
 
-  // What a member or parameter of this type takes: one instance that must be there, one that may be none, or all.
+  // The value for a member or parameter of this type: an instance, which must exist; an instance or none; or all
+  // instances.
   template <class Need> Need need() const;
 
   void inject(Component& component);
@@ -68,7 +69,7 @@ class Container : public Referable {
   std::vector<Binding> m_Bindings;
   struct Found {
     Handle handle;
-    void* as = nullptr;  // none: this container has no such instance, but its parent may
+    void* as = nullptr;  // none: this container has no such instance, but its parent may have one
   };
   mutable std::unordered_map<std::type_index, Found> m_Found;  // cleared with each new binding
 };

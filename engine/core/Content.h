@@ -25,8 +25,8 @@ class Content {
   static std::optional<std::string> read(const std::string& file);
   static int64_t changed(const std::string& file);  // grows when somebody saves the file; 0 if it is gone
 
-  // Loaded once by `static std::shared_ptr<T> T::load(const std::string& file)` and kept while anybody uses it.
-  // None if there is no such file; asking again is cheap.
+  // The file as a T, loaded once by `static std::shared_ptr<T> T::load(const std::string& file)` and kept while anybody
+  // uses it. None if there is no such file; asking again is cheap.
   template <class T> static std::shared_ptr<T> get(std::string_view path) {
     std::weak_ptr<void>& kept = cached(typeid(T), path);
     if (auto known = std::static_pointer_cast<T>(kept.lock())) return known;

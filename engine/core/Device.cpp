@@ -24,7 +24,7 @@ std::string firstLine(const char* file) {
   return line;
 }
 
-// The value of the first line such as "model name  : ..." of a file of the system.
+// A system file has lines such as "model name  : ...". Returns the value of the first line with this name.
 std::string entryOf(const char* file, std::string_view name) {
   std::ifstream stream(file);
   for (std::string line; std::getline(stream, line);) {
@@ -41,8 +41,8 @@ int clockOf(const std::string& firstCore) {
   return mhz > 0 ? mhz : 2500;
 }
 
-// Other users of this machine can't read the player's files. A folder that was there before keeps its permissions,
-// unless it is the program's own.
+// Makes a folder whose files other users of this machine can't read. A folder that was there before keeps its
+// permissions, unless it is the program's own.
 void makeFolder(const std::string& path, bool isOurs) {
   std::error_code error;
   const bool isNew = std::filesystem::create_directories(path, error);

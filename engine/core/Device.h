@@ -14,12 +14,12 @@ class Object;
 
 struct Screen {
   int width = 540, height = 1170;  // pixels
-  float dpi = 200;                 // the value of a phone with this width
+  float dpi = 200;                 // dots per inch, as on a phone whose screen has this width
   float refreshRate = 60;
   struct Insets {
     float left = 0, bottom = 0, right = 0, top = 0;
   } unsafe;             // widths of the edges that rounded corners, cameras and the system's bars cover, in pixels
-  int sleepAfter = -2;  // seconds without a touch; -1: never, -2: as the system is set
+  int sleepAfter = -2;  // seconds without a touch until the screen turns off; -1: never, -2: as the system is set
 
   void resize(int width, int height);
   Event<> resized;

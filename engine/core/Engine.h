@@ -35,7 +35,7 @@ class Engine {
   // than servers answer.
   static void waitForPosted(double seconds);
 
-  void pauseApp(bool paused);  // tells the components, unless nothing changes
+  void pauseApp(bool paused);  // calls onAppPaused() of all components, if this is a change
   bool isPaused() const { return m_IsPaused; }
   void focusApp(bool focused);
   void quit();  // tells the components; the program's loop ends after this frame

@@ -29,7 +29,7 @@ Engine& crowd(int tweening, int turning) {
   return *engine;
 }
 
-// A frame as a renderer has it: the engine's own work, then every object's place.
+// Does the work of a frame that is drawn: the engine's own step, then reading the place of every object.
 std::function<void()> frameOf(int tweening, int turning) {
   Engine& engine = crowd(tweening, turning);
   return [&engine] {

@@ -29,7 +29,7 @@ struct FieldType {
 
   void (*connect)(void* event, const Wire& wire) = nullptr;
   AnyEvent& (*event)(void* event) = nullptr;
-  const std::type_info* told = nullptr;  // type of what the event tells
+  const std::type_info* told = nullptr;  // type of the event's only argument; none: it hasn't exactly one
 
   const FieldType* element = nullptr;
   size_t elementSize = 0;

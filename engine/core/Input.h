@@ -35,7 +35,8 @@ struct Wheel {
   Vector2 position, way;  // where the mouse is; how far the content under it should move, in pixels
 };
 
-// Where keys touch the screen: on a desktop the mouse is the only finger, and a stick and buttons need more.
+// The points of the screen that keys touch like fingers. A desktop has only one finger, the mouse, and a player needs
+// several: for the stick and for buttons.
 ENUM(TapKey, uint8_t, Space, Shift, Q, E)
 struct KeyTouches {
   Vector2 rest;  // where the finger lands that W A S D and the arrows move

@@ -97,8 +97,9 @@ class Object : public Referable {
   ~Object() override;
   void destroy();
 
-  // A copy of the whole tree. Its objects are switched on or off like the originals, and its components get the listed
-  // fields. References inside the tree point into the copy. A container injects the copy before any of its hooks run.
+  // A copy of the whole tree. Its objects are switched on or off like the originals, and its components have the same
+  // values in the fields that their classes list in FIELDS. References inside the tree point into the copy. A container
+  // injects the copy before any of its hooks run.
   Object& copy(Object* parent = nullptr, Container* container = nullptr) const;
 
   const std::string& name() const { return m_Name; }
@@ -113,7 +114,8 @@ class Object : public Referable {
 
   // The tree. Later siblings are drawn on top.
   Object* parent() const { return m_Parent; }
-  void setParent(Object* parent, Keep keep);  // without a parent it becomes a root of its scene; it is the last sibling
+  // The object becomes the last child of its new parent. Without a parent, it becomes the last root of its scene.
+  void setParent(Object* parent, Keep keep);
   Scene& scene() const { return *m_Scene; }
   const std::vector<std::unique_ptr<Object>>& children() const { return m_Children; }
   int siblingIndex() const;

@@ -7,8 +7,8 @@
 // and lines of a template connect them with the events among a component's fields:
 //
 //   Stay    button "Stay" clicked=close              close() of the nearest component that has it, here or above
-//   Volume  slider changed=Settings.setVolume        of another object; the slider's value goes along
-//   Heroes  tab "Heroes" clicked=show(HeroesScreen)  with a value of its own
+//   Volume  slider changed=Settings.setVolume        setVolume() of another object gets the slider's value
+//   Heroes  tab "Heroes" clicked=show(HeroesScreen)  the template gives the argument
 //   Friend  entry clicked=open(Friend)               the value can be an object; in a copy of this row, it's the copy
 //   Buy     button "Buy" clicked=[Shop.buy close]    several, in this order; `clicked=none` removes those set before
 

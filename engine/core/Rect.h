@@ -12,8 +12,8 @@ class Rect : public Component {
   Vector2 anchorMin() const { return m_AnchorMin; }
   Vector2 anchorMax() const { return m_AnchorMax; }
   Vector2 pivot() const { return m_Pivot; }
-  Vector2 anchoredPosition() const { return m_AnchoredPosition; }  // of the pivot, from its place between the anchors
-  Vector2 sizeDelta() const { return m_SizeDelta; }                // the size beyond the distance of the anchors
+  Vector2 anchoredPosition() const { return m_AnchoredPosition; }  // from anchorPoint() to the pivot
+  Vector2 sizeDelta() const { return m_SizeDelta; }                // the size minus the distance between the anchors
   void setAnchors(Vector2 min, Vector2 max);
   void setPivot(Vector2 pivot);
   void setAnchoredPosition(Vector2 position);
@@ -21,8 +21,10 @@ class Rect : public Component {
 
   Vector2 size() const { return m_Size; }
   void setSize(Vector2 size);
-  Vector2 offsetMin() const { return m_AnchoredPosition - m_SizeDelta * m_Pivot; }  // lower left corner from its anchor
-  Vector2 offsetMax() const { return offsetMin() + m_SizeDelta; }  // upper right corner from its anchor
+  // How far the lower left corner is from the lower left anchor, and the upper right corner from the upper right
+  // anchor.
+  Vector2 offsetMin() const { return m_AnchoredPosition - m_SizeDelta * m_Pivot; }
+  Vector2 offsetMax() const { return offsetMin() + m_SizeDelta; }
   void setOffsets(Vector2 min, Vector2 max);
 
   Vector2 min() const { return m_Size * m_Pivot * -1; }  // corners in the object's own space, whose origin is the pivot

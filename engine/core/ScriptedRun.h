@@ -4,7 +4,7 @@
 //
 //   size 540x1170
 //   until MainMenu 10          wait until an object is active, for at most ten seconds (5, if nothing is said)
-//   gone Loading               the opposite
+//   gone Loading               wait until an object isn't active any more
 //   tap Play                   in the middle of an active object, named by a path, or at a point such as 270,100; the
 //                              log warns if something else lies over it
 //   drag 100,500 400,500 0.3   from one point to the other in 0.3 seconds

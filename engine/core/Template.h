@@ -20,12 +20,12 @@ class Template {
     return object ? object->below<T>() : nullptr;
   }
 
-  // The object that the copies are made from. It lies in no loaded scene and is never active.
+  // The template's original object, which create() copies. It lies in no loaded scene and is never active.
   static Object* prototype(std::string_view name);
 
   // Templates that no file describes, such as an entry for each sound: `make` adds an object below the parent, or none
-  // for a name that it doesn't know. A field m_Sound of a class Horn that no line of a template sets refers to
-  // Horn.Sound, a list m_Sounds to Horn.Sounds1, Horn.Sounds2 and so on.
+  // for a name that it doesn't know. If no line of a template sets the field m_Sound of a class Horn, it refers to the
+  // template Horn.Sound, and a list m_Sounds to Horn.Sounds1, Horn.Sounds2 and so on.
   using Maker = std::function<Object*(std::string_view name, Object& parent)>;
   static bool addMaker(Maker make);
 
@@ -52,7 +52,8 @@ class Template {
   };
 
   // Builds every template and logs what is wrong with it, as `./run templates` does. Returns the number of mistakes.
-  // Templates with a small first letter are parts, such as `button`; they are checked within the others.
+  // Templates whose names begin with a lowercase letter, such as `button`, are parts: they are checked within the
+  // templates that use them.
   static int checkAll();
 };
 

@@ -13,8 +13,8 @@ class Time {
   static int64_t frame() { return s_Frame; }
   static float scale() { return s_Scale; }
   static void setScale(float scale) { s_Scale = scale; }
-  // Game time between two calls of onFixedStep(). It shrinks with the scale: slow motion has as many steps in a real
-  // second, and so stays smooth.
+  // Game time between two calls of onFixedStep(). It shrinks with the scale, so that slow motion has as many steps in a
+  // real second as normal speed, and looks as smooth.
   static float fixedStep() { return s_Scale > 0 ? 0.033f * s_Scale : 0.033f; }
 
   // The calendar: seconds since 1970 in UTC. It goes on with real time. The window keeps it equal to the device's

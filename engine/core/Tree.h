@@ -16,16 +16,17 @@
 //   "Unnamed"         short for text="Unnamed"
 //   off               switched off
 //   at=0,1.5,0  turn=0,90,0  scale=2  layer=28     the pose in the parent's space, and the layer
-//   top=0,-60  left  bottom-right=-20,20  center   a rectangle's place: the same side of itself and of its parent
+//   top=0,-60  left  bottom-right=-20,20  center   a rectangle's place; top: its upper side at its parent's
 //   fill  fill=10  fill-top  fill-left=0,0         stretched with the parent; fill=10 leaves 10 on each side
-//   300x420  pivot=0,1                             its size (beyond the parent's, where stretched), its pivot
+//   300x420  pivot=0,1                             its size (where stretched: minus the parent's), its pivot
 // Star*5 instead of a name makes five objects called Star.
 //
-// A component's field m_Name needs no line: it refers to the nearest object called Name below the component's own, or
-// to the component of its type there, else to one on its own object. (m_NameRT and m_NameCG may mean Name as well.) A
-// list takes all objects of that name, or the children of the only one. Value.h tells how values are written. A
-// reference is written as a path of names, `target=Footer/Buy`, or as the name of a template. An event does what
-// Operation.h tells: `clicked=close`. The root of HeroCard.template, called HeroCard, carries the component HeroCard.
+// A component's field m_Name needs no line: it refers to the nearest object called Name below the component's own
+// object, or, if the field is of a component type, to that object's component. Where no such object exists, it refers
+// to a component of its own object. (m_NameRT and m_NameCG may mean Name as well.) A list takes all objects of that
+// name, or the children of the only one. Value.h tells how values are written. A reference is written as a path of
+// names, `target=Footer/Buy`, or as the name of a template. An event does what Operation.h tells: `clicked=close`. The
+// root of HeroCard.template, called HeroCard, carries the component HeroCard.
 
 #include <functional>
 

@@ -5,7 +5,7 @@
 //   Sequence(this).append(scaleTo(badge, 1.2f, 0.1f)).join(fadeIn).wait(1).call([this] { next(); });
 //
 // A tween starts by itself, in the next frame. It reads its start value when its delay is over, or when its step of a
-// sequence begins. Of two tweens on one value the later one wins. They run on inactive objects too, and end silently
+// sequence begins. Of two tweens on one value the later one wins. Tweens run on inactive objects too, and end silently
 // when their owner (the target, or whoever a sequence was made for) is destroyed.
 //
 // At the end come onComplete, then onKill. A killed tween leaves its value where it is and only calls onKill.
@@ -74,7 +74,7 @@ class Sequence : public Tween {
   Sequence& call(std::function<void()> call) { return callAt(end(), std::move(call)); }
   Sequence& callAt(float at, std::function<void()> call);
   Sequence& atLeast(float seconds);  // makes the sequence last at least this long
-  float end() const;                 // its length up to now
+  float end() const;                 // its length in seconds, with all that has been added so far
 
  private:
   float m_LastStart = 0;

@@ -3,7 +3,7 @@
 //
 //   12   0.5   yes   OutBack   top/left/name        a word
 //   "Hello, hero"                                   a text
-//   0,-60   640x480   #2080ff80   rose              a word that a vector, a size or a colour reads
+//   0,-60   640x480   #2080ff80   rose              a word that can be read as a vector, a size or a colour
 //   {mode=Plunder animation=PlunderCard}            a record
 //   [1 2 3]   [{x=1} {x=2}]                         a list
 //

@@ -30,7 +30,8 @@ class GroundSprite : public Visible {
   float m_Edge = 0.06f, m_Amount = 1, m_Glow = 0;
   float m_Lift = 0.04f;  // units above the ground
   float m_Reach = 0;     // units by which it is drawn nearer to the eye, so that a kerb in front doesn't hide it
-  float m_Spin = 0, m_Pulse = 0;  // degrees a second; the part of its size by which it swells, once a second
+  // m_Spin: degrees a second. m_Pulse: the part of its size by which the sprite grows and shrinks, once a second.
+  float m_Spin = 0, m_Pulse = 0;
 };
 
 }  // namespace engine

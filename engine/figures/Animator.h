@@ -8,7 +8,7 @@
 //       Run   speedSqr>0.5 rate=pace     as fast as the number `pace` says
 //       Stand clip=Idle
 //     Arms
-//       Shoot shooting weaponType=2      a switch that is on, and a number
+//       Shoot shooting weaponType=2      while `shooting` is on and `weaponType` is 2
 //       Bite  clip=[Bite Snap]           one of them, chosen at random each time
 //     Turns                              joints that turn about y by a number of degrees, whatever is played
 //       Hips  stride

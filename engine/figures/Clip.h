@@ -1,12 +1,12 @@
 #pragma once
 // A movement of named objects: the joints of a figure, or parts of a window. *.clips files describe them:
 //
-//   Run 0.6 loops calls=[Step@0 Step@0.3]    a clip, its length in seconds, and calls: names told at these seconds
-//     Hips  at=[0.05 0 0.05 0]               up from where it is at rest, at even distances of time
+//   Run 0.6 loops calls=[Step@0 Step@0.3]    a clip, its length in seconds; calls: names reported at these seconds
+//     Hips  at=[0.05 0 0.05 0]               heights above its place at rest, at equal distances of time
 //     Leg   turn=[-40 10 40 -20] alternates  about x; LegL does the same as LegR half a round later
 //     Arm   turn=[0,0,10 0,0,20] both        about x, y and z; ArmL does the same in a mirror
 //     Chest size=[1 1.1,0.9,1.1 1]
-//     Wheel turn=360 spins                   all the time, so far in each round
+//     Wheel turn=360 spins                   all the time, by 360 degrees in each round
 //
 // A clip that loops returns to its first values; any other ends with its last ones.
 

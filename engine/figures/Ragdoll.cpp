@@ -13,7 +13,7 @@ namespace {
 constexpr float LONGEST_STEP = 1 / 240.f;  // seconds
 constexpr float FURTHEST_BEND = 60;        // of a joint, in degrees from where it is at rest
 constexpr float GROUND_FRICTION = 9;       // damping of bodies that touch it
-constexpr float RESTS_BELOW = 0.15f;       // units a second
+constexpr float RESTS_BELOW = 0.15f;       // units a second: a slower body lies still
 }  // namespace
 
 void Ragdoll::Body::rotate(Vector3 radians) {

@@ -144,7 +144,7 @@ TEST_CASE("a lower resolution draws fewer pixels of the same") {
   CHECK(film.image.width == 378);
   CHECK(film.at({5, 5}) == 0x141821ff);
   CHECK(film.at({189, 409}) == 0x2c4079ff);
-  Device::get().setResolution(538, 1166);  // nearly the full size, as when it is computed from rounded parts
+  Device::get().setResolution(538, 1166);  // nearly the full size, as after rounding: counts as the full size
   CHECK(Screen::get().height == 1170);
   run.run("size 800x300");  // as if on another device
   run.wait(0.1);
@@ -184,7 +184,7 @@ TEST_CASE("what is drawn into a texture is seen through an image, upright and wi
   ScriptedRun(engine).picture(temporary());
   Picture seen(temporary());
   CHECK(seen.at({300, 500}) == 0xff0000ff);
-  CHECK((seen.at({100, 300}) & 0xff0000) > 0x800000);  // green over the ground
+  CHECK((seen.at({100, 300}) & 0xff0000) > 0x800000);  // here the half-transparent green lies over the ground
   CHECK((seen.at({300, 300}) & 0xff0000) < 0x200000);
 }
 

@@ -69,8 +69,8 @@ void draw(Picture& picture, const std::string& name, const std::vector<float>& s
     }
   }
 }
-// Compares sounds, to find those that players would mix up: 1 is the same. Their tones over time count, their loudness
-// doesn't.
+// Compares sounds, to find those that players would mix up: equal ones give 1. Only their tones over time count, not
+// their loudness.
 class Print {
  public:
   explicit Print(const std::vector<float>& samples) {

@@ -24,7 +24,7 @@ class Graphic : public Component {
   float alpha() const { return m_Color.a; }
   void setAlpha(float alpha) { setColor(m_Color.withAlpha(alpha)); }
 
-  // Does it stop fingers? What it stops goes to the nearest object above it that wants it (Pointer.h).
+  // Does it stop fingers? A finger that it stops presses or drags the nearest object above that wants that (Pointer.h).
   bool isTarget() const { return m_IsTarget; }
   void setTarget(bool isTarget) { m_IsTarget = isTarget; }
   virtual bool contains(Vector2 point) const;  // in the object's own space

@@ -35,7 +35,7 @@ void SafeArea::onCreated() {
   Screen::get().resized.add(this, [this] { follow(); });
 }
 
-// The insets are anchors, so that they hold in any canvas that fills the screen.
+// Sets anchors instead of lengths, as these fit any canvas that fills the screen, whatever its units are.
 void SafeArea::follow() {
   const Screen& screen = Screen::get();
   Vector2 size{float(screen.width), float(screen.height)};

@@ -35,7 +35,7 @@ class Image : public Graphic {
   void setEdgeColor(Color color);
   void setShadowColor(Color color);
   float glint() const { return m_Glint; }
-  void setGlint(float glint);  // a bright band passes over it from 0 to 1
+  void setGlint(float glint);  // how far a bright band has passed over the image: 0 to 1
   Area area() const override;
 
   void onFilled() override;

@@ -195,7 +195,7 @@ Window Canvas
   page.get<Button>("Crate").clicked.add([&] { clicks += "crate ", page["Offer"].setActive(true); });
   page.get<Button>("Buy").clicked.add([&] { clicks += "buy ", page["Offer"].setActive(false); });
   const Vector2 place = page["Crate"].position().xy();
-  for (double opening : {0.02, 0.8}) {  // seconds of the frame in which the offer comes
+  for (double opening : {0.02, 0.8}) {  // how long the frame in which the offer appears lasts, in seconds
     clicks.clear();
     page.run.tap(place);
     page.engine.step(opening);

@@ -1,6 +1,6 @@
 #pragma once
 // Lets the player type a text on a desktop's keyboard, in a field that lies over everything else. The field is shown as
-// long as this object exists, or until he is done:
+// long as this object exists, or until the player is done:
 //
 //   m_Keyboard.emplace(m_Message, 120);
 //   if (m_Keyboard->status() == Keyboard::Status::Done) send(m_Keyboard->text());

@@ -13,7 +13,7 @@ namespace engine {
 
 struct Finger {
   int number;
-  Vector2 position, start, step;  // in pixels of the window; the step is since the last frame
+  Vector2 position, start, step;  // in pixels of the window; step: the move since the last frame
   double pressedAt;  // in real time; moved on by each long pause since then, as a pause doesn't count as pressing
   bool isDragging = false;
 };
@@ -62,8 +62,8 @@ class Pointer : public Component {
   void end(Held& held, bool isCanceled);
   std::map<int, Held> m_Held;
   Held m_Last;  // the last finger that pressed something
-  // In seconds, for which a frame longer than PICTURE counts as PICTURE. m_Seen: the time now. m_LastPress: when m_Last
-  // was pressed. m_LastTap: when any finger last touched the screen.
+  // Times in seconds, on a clock that goes on by at most PICTURE in each frame. m_Seen: the time now. m_LastPress: when
+  // m_Last was pressed. m_LastTap: when any finger last touched the screen.
   double m_Seen = 0, m_LastPress = 0, m_LastTap = 0;
   Ref<Object> m_Selected;
 };

@@ -1,6 +1,6 @@
 #pragma once
-// Thousands of rows in a scroll view: only those that are seen exist. Stands on the scroll view's content; the object
-// below it is the example of all rows, unless `row` names another one or a template.
+// Thousands of rows in a scroll view: only those that are seen exist. The scroll view's content has this component. The
+// first object below the content is the example of all rows, unless `row` names another one or a template.
 //
 //   m_Friends->show<FriendRow>(friends);      each row's FriendRow gets its friend: void show(const Friend& friend)
 //

@@ -12,7 +12,7 @@ namespace {
 // second.
 constexpr float DRAG = 2.2f, PULL_BACK = 12;
 constexpr float FOLLOWS = 30;           // share of the finger's speed that the content takes on per second
-constexpr float RESTS_BELOW = 20;       // units a second
+constexpr float RESTS_BELOW = 20;       // units a second: slower content stops
 constexpr float TOO_FAST_TO_AIM = 300;  // units a second: nobody can aim at a row that moves faster
 
 // The further the content is beyond its end, the less a finger moves it.
@@ -20,7 +20,8 @@ float resisted(float way, float beyond, float length) {
   if (beyond * way <= 0) return way;
   return way * (1 - clamp01(std::abs(beyond) / length * 2.5f));
 }
-// How far the content is beyond an end, from both sides of its reach(); 0 within its ends.
+// How far the content is beyond an end; 0: it is within its ends. `low` and `high` are the limits of reach() along one
+// axis.
 float beyondOf(float low, float high) { return low > 0 ? -low : high < 0 ? -high : 0; }
 }  // namespace
 
@@ -58,7 +59,8 @@ void ScrollView::setPosition(Vector2 position) {
 }
 
 void ScrollView::rollTo(Vector2 position, float delay) {
-  constexpr float A_SCREEN = 0.1f, SHORTEST = 0.3f, LONGEST = 1.5f;  // seconds; A_SCREEN: for each screen
+  // In seconds. A_SCREEN: for each length of the view that the content moves.
+  constexpr float A_SCREEN = 0.1f, SHORTEST = 0.3f, LONGEST = 1.5f;
   stop();
   const Vector2 way = wayTo(position), seen = area().size();
   const float screens = std::abs(way.x) / seen.x + std::abs(way.y) / seen.y;

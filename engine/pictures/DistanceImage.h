@@ -1,7 +1,7 @@
 #pragma once
 // The image of an outline in which each pixel holds its distance to the outline: 128 on it, 255 at `reach` pixels
-// inside, 0 at `reach` pixels outside. Each piece of the outline only touches the pixels near it; whether a pixel lies
-// inside is counted along its row. A letter takes some hundredths of a millisecond.
+// inside, 0 at `reach` pixels outside. Distances are only computed near the outline; how often a row has crossed the
+// outline tells whether a pixel lies inside. A letter takes some hundredths of a millisecond.
 
 #include <cstdint>
 #include <vector>

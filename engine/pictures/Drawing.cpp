@@ -118,7 +118,7 @@ void Drawing::picture(const Plane& plane, const Area& area, const std::shared_pt
   if (half.x <= 0 || half.y <= 0 || alpha <= 0 || !isSeen) return;
   if (picture) texture = picture;
   auto glint = uint8_t(clamp01(look.glint) * 127);
-  // A plain picture has hard edges, so that others can join it without a seam.
+  // A plain picture has hard edges, so that no seam is seen between pictures that lie side by side.
   bool isPart = picture && look.radius <= 0 && look.edge <= 0 && !glint;
   Vector2 outer = half + Vector2{1, 1} * (isPart ? 0 : look.softness + look.lip + FRINGE);
   Vertex corners[4];

@@ -65,7 +65,7 @@ struct Shape {
   float arc = 1;       // the part of a full turn that is shown, clockwise from the top
   Pattern pattern = Pattern::None;
   float lip = 0;    // height of a darker side below it; not for pictures
-  float glint = 0;  // a bright band passes over it from 0 to 1; at either end it isn't seen
+  float glint = 0;  // how far a bright band has passed over it; at 0 and 1 it isn't seen
 };
 
 class Drawing {

@@ -8,9 +8,9 @@
 //   dash run                   another name of a picture or icon
 //   panel border=24            panel.png, whose edges of 24 pixels aren't stretched
 //
-// Layers are disc, plate, cut (a plate with straight corners), band (with sharp ones), ring, any icon of the icon
-// typeface, or a picture that is described above; they take at=0,0.2 size=0.5 (or 0.5x0.3) turn=45 color=top-bottom
-// radius edge edgeColor softness. Any PNG file of content/ and any icon is a sprite by its own name.
+// Layers are disc, plate, cut (a plate with straight corners), band (a plate with sharp corners), ring, any icon of the
+// icon typeface, or a picture that is described above; they take at=0,0.2 size=0.5 (or 0.5x0.3) turn=45
+// color=top-bottom radius edge edgeColor softness. Any PNG file of content/ and any icon is a sprite by its own name.
 
 #include <string>
 #include <string_view>

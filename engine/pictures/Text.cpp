@@ -21,7 +21,7 @@ std::vector<Text::Span> Text::breakLines(const Room& room) const {
   std::vector<Span> lines;
   Span line{0, 0, 0, 0};
   float width = 0;                // with blanks at the end
-  std::optional<Span> breakable;  // the line as it is when it ends at the last possible place
+  std::optional<Span> breakable;  // the line up to the last place at which it may be broken
   auto end = [&](Span ended) {
     if (ended.size == 0) ended.size = room.size;
     lines.push_back(ended);

@@ -17,7 +17,7 @@ namespace engine {
 
 struct Sprite;
 
-ENUM(TextSide, uint8_t, Left, Center, Right)  // of each line; in right-to-left languages, Left means Right
+ENUM(TextSide, uint8_t, Left, Center, Right)  // where lines stand; in right-to-left languages, Left means Right
 
 class Text {
  public:
@@ -45,7 +45,8 @@ class Text {
   float fit(Room room, float smallest, Vector2 space) const;
 
   struct Style {
-    float scale = 1, size = 0;  // scale: part of the room's size; size: replaces both, if above 0
+    // scale: a multiple of the room's size. size: if above 0, it is used instead of the scaled size.
+    float scale = 1, size = 0;
     bool hasColor = false, isBold = false, isItalic = false, isUpperCase = false, isUnbroken = false;
     Color color;
     int link = -1;

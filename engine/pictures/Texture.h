@@ -14,7 +14,8 @@ namespace engine {
 
 class Texture {
  public:
-  enum class Format : uint8_t { Mask, Color };  // one byte; or red, green, blue and alpha
+  // Mask: one byte for each pixel. Color: four bytes, which are red, green, blue and alpha.
+  enum class Format : uint8_t { Mask, Color };
 
   // From content/: Content::get<Texture>("Portrait"). None if the file is damaged; the log says so.
   static constexpr std::string_view EXTENSION = ".png";

@@ -44,7 +44,7 @@ std::string pathOf(const std::string& file) {
   return known->second;
 }
 
-// ---- The sheet: characters in rows, each row as high as its highest.
+// ---- The sheet: characters in rows, each row as high as its highest character.
 
 struct Sheet {
   std::vector<uint8_t> pixels = std::vector<uint8_t>(size_t(GlyphSheet::SIZE) * GlyphSheet::SIZE);

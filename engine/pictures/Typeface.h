@@ -17,7 +17,7 @@ namespace engine {
 struct DistanceImage;
 
 struct Glyph {
-  Area box;          // around the pen, in parts of the size
+  Area box;          // the character's rectangle as seen from the pen, in parts of the size
   Area place;        // in the image of all characters
   float detail = 1;  // the size at which it is drawn in that image, in pixels
   bool isEmpty() const { return box.isEmpty(); }
@@ -34,7 +34,8 @@ class FontFile {
   std::vector<std::string> glyphNames() const;
   const Glyph& glyph(unsigned number);
   hb_font_t* shaper() const { return m_Shaper; }
-  float ascent() const { return m_Ascent; }  // above and below the line, in parts of the size
+  // How far characters reach above and below the line, in parts of the size.
+  float ascent() const { return m_Ascent; }
   float descent() const { return m_Descent; }
   float weight = 0;  // added to its strokes, in parts of the size, so that they match those of other files
 
@@ -67,7 +68,8 @@ class Typeface {
 // The image of all characters that were needed until now.
 class GlyphSheet {
  public:
-  static constexpr int SIZE = 2048, SPREAD = 6;  // pixels: its sides; how far distances reach from an outline
+  // In pixels. SIZE: the width and height of the image. SPREAD: how far from a character's outline distances are kept.
+  static constexpr int SIZE = 2048, SPREAD = 6;
   static void bind(int unit);
   static int version();  // changes when all characters have moved to other places
 

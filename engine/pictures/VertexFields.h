@@ -13,9 +13,9 @@ namespace engine {
 
 struct VertexField {
   GLint count;
-  GLenum type;  // whole numbers reach the shader as 0..1, a part of their type's largest value, ...
+  GLenum type;  // whole numbers reach the shader as parts of their type's largest value, 0..1
   size_t offset;
-  bool isWhole = false;  // ... unless this is set: then they keep their value
+  bool isWhole = false;  // whole numbers reach the shader unchanged
 };
 
 // The fields have the places 0, 1, 2 and so on in the shader.

@@ -51,7 +51,7 @@ struct Recording {
   }
 };
 
-// A *.wav file consists of chunks: a name of four letters, a size, so many bytes, and one more after an odd number.
+// A *.wav file consists of chunks: a name of four letters, a size, so many bytes, and one more byte if the size is odd.
 std::optional<Recording> readRecording(std::string bytes) {
   Recording found;
   auto number = [&](size_t at, size_t size) {

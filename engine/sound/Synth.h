@@ -9,15 +9,15 @@
 //   PistolShot like=Shot pitch=1.3                     the same, higher
 //
 // A layer is a sine, triangle, saw, square or noise, or a plucked string, and has
-//   pitch=440 c5 880-110   in hertz or as a note; from - to glides, in `glide` seconds or as long as it sounds
-//   at  attack  hold  decay   seconds: when it begins, rises, stays and fades
-//   volume=1  drive=3         drive: pushed against its limits, which makes it rough
+//   pitch=440 c5 880-110   in hertz or as a note; 880-110 falls within `glide` seconds, or as long as it sounds
+//   at  attack  hold  decay   seconds: when it begins, and how long it rises, stays and fades
+//   volume=1  drive=3         drive: distorts the wave, which makes it sound rough
 //   low=4000-300  high=200    only what lies below (with `ring` 0 to 1 the border whistles), only what lies above
 //   bell=2.7x4                the wave is bent by a second one of 2.7 times its pitch, at first with strength 4
-//   shake=6x0.03  tremble=9x0.5   times a second and how far pitch and volume go
+//   shake=6x0.03  tremble=9x0.5   pitch and volume swing: how often in a second, and how far
 //   width=0.01                adds the same wave, higher by this part: a fuller sound
 //   tune="c5 e5 g5 -- c6" every=0.1   repeats for each note; "-" waits
-//   times=5 every=0.1 step=1.1        repeats, each so much higher
+//   times=5 every=0.1 step=1.1        plays it 5 times, each time 1.1 times as high as before
 // After the layers: echo after=0.1 volume=0.4, and hall length=0.8 volume=0.3.
 //
 // A sound's volume says how loud it is beside other sounds, whatever its layers add up to. loop=2 makes a sound without

@@ -171,8 +171,8 @@ static std::string clipboard() {
   return copy;
 }
 
-// Seconds since the device was started, also those in which it slept, which SDL's clock leaves out: a countdown goes on
-// meanwhile.
+// Seconds since the device was started. Unlike SDL's clock, this one also counts while the device sleeps, so that
+// countdowns go on.
 static double secondsSinceBoot() {
   timespec now{};
   clock_gettime(CLOCK_BOOTTIME, &now);
@@ -180,8 +180,11 @@ static double secondsSinceBoot() {
 }
 
 void Window::run() {
-  constexpr double SHORTEST = 1 / 250.0, RESTS_AFTER = 2;  // seconds
-  constexpr float RESTING = 60;                            // frames a second, on displays that could show more
+  // In seconds. SHORTEST: a frame that takes less hasn't waited for the display. RESTS_AFTER: counted from the last
+  // touch.
+  constexpr double SHORTEST = 1 / 250.0, RESTS_AFTER = 2;
+  // Frames a second while nobody touches the screen, on displays that could show more.
+  constexpr float RESTING = 60;
   const int drawEach = m_Engine.drawEach;
   double lastTouch = 0;
   for (double last = secondsSinceBoot(); !m_Engine.isQuitting();) {

@@ -75,7 +75,7 @@ Projection Camera::lens() const {
 }
 
 namespace {
-// The scale of an object doesn't change what is seen through it.
+// Where a camera on this object stands, and where it looks. The object's scale has no effect on what is seen.
 Matrix eyeOf(const Object& object) {
   const Matrix& world = object.world();
   return {normalized(world.x), normalized(world.y), normalized(world.z), world.origin};

@@ -6,9 +6,9 @@
 // A shader's name is its family's, followed by what this member of the family does: "Toon Outlined", "Toon Alpha
 // Outlined". The material with the family's own name has all values that the family knows.
 //
-// A value may be a picture of content/, by its name. Toon has _MainTexture, which is laid on from all sides, once for
-// each _TextureSize, and _MatCap, a picture of a lit ball: each face of a body is lit like the place on the ball that
-// faces the same way, not by the sun.
+// A value may be a picture of content/, by its name. Toon has _MainTexture, which covers a body from all sides and
+// repeats after _TextureSize units, and _MatCap, a picture of a lit ball: each face of a body is lit like the place on
+// the ball that faces the same way, not by the sun.
 
 #include <map>
 #include <memory>

@@ -9,7 +9,7 @@
 //   Figure                                           a line with a capital letter is a joint, which parts turn around
 //     Arm at=0.4,1.2,0 mirrored                      ArmR, and ArmL on the other side
 //       tube 0.1x0.6 at=0,-0.3,0
-//   Captain Figure post=#ffffff                      as another mesh, with other colours and the changes below
+//   Captain Figure post=#ffffff                      like the mesh Figure, with other colours and these changes
 //     Arm size=1.5                                   larger shapes, and joints below it farther apart
 //       ball 0.2 material=Glass                      has a material of its own, whatever the rest is drawn with
 //       tube 0.3x2 material=Light notInMenus         is seen in matches only

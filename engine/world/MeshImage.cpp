@@ -12,7 +12,8 @@ namespace engine {
 COMPONENT(MeshImage)
 
 namespace {
-// Pixels of the pictures that are kept although no image shows them. If they have more, all of them are freed.
+// Pictures that no image shows any more are kept until they have more pixels than this in all. Then all of them are
+// freed.
 constexpr int MOST_UNSEEN = 1 << 19;
 
 struct MeshPictures : Component {

@@ -233,7 +233,7 @@ class MeshReader {
       else takeLines(recipe, line, joints(recipe, line, parts));
   }
 
-  // The joints that a line speaks of: known ones, else new ones below its parents.
+  // The joints that a line names: those that exist already or, if there are none, new ones below each of the `parents`.
   std::vector<int> joints(const Recipe& recipe, const TreeNode& line, const std::vector<int>& parents) {
     std::vector<int> found;
     for (size_t i = 0; i < m_Parts.size(); i++)

@@ -191,7 +191,7 @@ void Sight::show(const Eye& eye) {
     flats.show(eye.projection, false);  // before clear bodies, whose depths would hide what is seen through them
     showClear(eye);
     glCullFace(GL_FRONT);
-    draw(eye, Part::Outlines, false, callsFrom(OVER_EFFECTS));  // their outlines are seen in front of all effects
+    draw(eye, Part::Outlines, false, callsFrom(OVER_EFFECTS));  // these outlines are seen in front of all effects
   }
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);

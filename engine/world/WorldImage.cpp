@@ -13,8 +13,8 @@ namespace engine {
 COMPONENT(WorldImage)
 
 // Closed windows stay for the next time, but the buffers that their worlds are drawn with take 32 bytes for each pixel.
-// Only the latest ones keep them, and only for some seconds: buffers take a moment to make, and a player may go to and
-// fro. The other windows keep their last picture.
+// Only the windows that were closed last keep their buffers, and only for some seconds: a player may open them again,
+// and buffers take a moment to make. The other windows keep just their last picture.
 static std::deque<std::weak_ptr<Texture>> s_Resting;
 static void wake(const std::shared_ptr<Texture>& target) {
   std::erase_if(s_Resting, [&](auto& resting) { return resting.lock() == target; });

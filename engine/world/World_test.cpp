@@ -161,7 +161,7 @@ TEST_CASE("parts keep their own material, but ghosts have no glasses; menus leav
 TEST_CASE("in another size a mesh keeps its edges") {
   auto own = Mesh::get("platform"), wide = Mesh::get("platform", {12, 2, 6});
   CHECK((wide->high() - wide->low() - Vector3{12, 2, 6}).length() < 0.02f);
-  auto trim = [](const Mesh& mesh) {  // from its outer side to where its top begins
+  auto trim = [](const Mesh& mesh) {  // how wide the edge is: from the outer side to where the flat top begins
     float inner = 0;
     for (auto& v : mesh.vertices())
       if (v.position.y > mesh.high().y - 0.01f) inner = std::max(inner, v.position.x);

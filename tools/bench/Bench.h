@@ -14,7 +14,8 @@ struct BenchRow {
   double limit = 0;                // what the figure is compared with
 };
 
-// Called while the program starts; the function runs when the row's turn comes, so that set-up costs nothing before.
+// Called while the program starts. `make` is called only when the row's turn comes: until then, its set-up takes no
+// time.
 struct BenchRegistration {
   explicit BenchRegistration(std::function<BenchRow()> make);
 };
