@@ -16,7 +16,8 @@ class AccountManager : public engine::Referable {
   const IdentityUser* firebaseUser() const { return m_Instance.user(); }  // null: nobody is signed in
   bool isUser(const std::string& id) const { return firebaseUser() && firebaseUser()->id == id; }
   bool isBusy() const { return m_IsBusy; }
-  bool holds(const ILoginProvider& provider) const;  // this account is linked to this device's user of the platform
+  // Whether this account is linked to the platform's user who is signed in on this device.
+  bool holds(const ILoginProvider& provider) const;
   bool hasProvider(const std::string& providerId) const;  // linked to any user of that platform
 
   engine::Task<bool> Initialize(bool signAnonymouslyIfNotSignedIn);  // false: a new guest couldn't be signed in

@@ -178,7 +178,8 @@ Task<> Authentication::ProcessNonPrimaryLoginProviderAsync(ILoginProvider* provi
     co_await manager->InitializeWithCredentialAsync(*credential, provider->userId());
     if (!manager->holds(*provider)) co_return;
   }
-  // The user was linked to the primary account on another device, or by a request whose reply was lost.
+  // The platform's user turns out to be the primary account's user: they were linked on another device, or by a request
+  // whose reply was lost.
   if (m_PrimaryAccount->isUser(manager->firebaseUser()->id)) {
     co_await m_PrimaryAccount->CheckAndRecreateAccount();
     co_await SignOutAndRemoveManagerAsync(manager);

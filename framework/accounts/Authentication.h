@@ -42,7 +42,8 @@ class Authentication : public BaseModule, public IGDPRManager {
   engine::Task<bool> UnlinkProviderFromAccountAsync(FirebaseAccount account, std::string providerId,
                                                     bool processUnlinkedProvider);
   engine::Task<> SignoutOfAllAccountsAsync();
-  engine::Task<bool> LoginAndInitializeProvider(ILoginProvider& provider);  // true: now linked to an account
+  // Signs the player in to the platform. True: the platform's user now has an account, or is linked to one.
+  engine::Task<bool> LoginAndInitializeProvider(ILoginProvider& provider);
 
   engine::Event<bool> initializationCompleted;       // tells whether the accounts are ready
   engine::Event<FirebaseAccount> loggedIntoAccount;  // listeners may start operations, but not wait for them

@@ -1,5 +1,6 @@
 #pragma once
-// The identity service: it knows who a player is, on whichever device he plays. What fails throws an IdentityError.
+// The identity service: it knows who a player is, on whichever device he plays. Functions that fail throw an
+// IdentityError.
 
 #include <optional>
 #include <stdexcept>

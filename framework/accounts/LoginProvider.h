@@ -11,9 +11,9 @@ class ILoginProvider {
  public:
   virtual ~ILoginProvider() = default;
   virtual std::string providerId() const = 0;  // the identity service's name for the platform
-  virtual bool isLogged() const = 0;           // the player signed in to the game with it, and not out again
-  virtual std::string userId() const = 0;      // the platform's id of that user; empty: none
-  virtual bool isAuthenticated() const = 0;    // the platform has a signed-in user right now
+  virtual bool isLogged() const = 0;         // the player has signed in with this platform, and hasn't signed out since
+  virtual std::string userId() const = 0;    // the platform's id of that user; empty: none
+  virtual bool isAuthenticated() const = 0;  // the platform has a signed-in user right now
   // Whether this user id, taken from a record of the identity service, belongs to the platform's user on this device.
   virtual bool IsUserIdSame(const std::string& userId) const = 0;
   virtual engine::Task<bool> LoginAsync() = 0;

@@ -22,8 +22,9 @@ class RemoteConfigs : public BaseModule {
   NEEDS(m_Service, m_ServerModule, m_PersistenceModule, m_Analytics)
   void Init(ModuleManager& moduleManager) override;
 
-  // Fetches the values once a run, unless those on the device are younger than `cacheExpiration`, in seconds. Until new
-  // values have come, the last known ones are used. The install time is passed on to the analytics.
+  // Fetches the values at most once in each run of the game, and not if those on the device are younger than
+  // `cacheExpiration`, in seconds. Until new values have come, the last known ones are used. The install time is passed
+  // on to the analytics.
   engine::Task<> DownloadAsync(int64_t installTime, double cacheExpiration);
   void Download(int64_t installTime, double cacheExpiration) { (void)DownloadAsync(installTime, cacheExpiration); }
   // False: the time is up, but the download goes on.

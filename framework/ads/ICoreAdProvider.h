@@ -1,6 +1,6 @@
 #pragma once
 // Advertisements as the game sees them: rewarded ones, which players ask for, and interstitials, which come by
-// themselves. Each kind is loaded before it can be shown, one at a time.
+// themselves. An advertisement must be loaded before it can be shown. Of each kind, only one is loaded at a time.
 
 #include <optional>
 #include <string>

@@ -1,6 +1,6 @@
 #pragma once
-// For the .cpp files of records with colours, which are written as "#RRGGBBAA" (JsonRecord.h). What can't be read as a
-// colour is magenta, so that it is seen.
+// For the .cpp files of records with colours, which are written as "#RRGGBBAA" (JsonRecord.h). A text that isn't a
+// colour is read as magenta, so that people notice the mistake.
 
 #include <nlohmann/json_fwd.hpp>
 #include <vector>

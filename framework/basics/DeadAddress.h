@@ -17,7 +17,8 @@ class DeadAddress {
     place.sin_port = htons(uint16_t(port));
     inet_pton(AF_INET, "127.0.0.2", &place.sin_addr);
     const auto* address = reinterpret_cast<const sockaddr*>(&place);
-    // The queue of connections has room for one. Later ones get no answer at all, not even a refusal.
+    // The port's queue has room for one connection, which m_Guest takes. Later connections get no answer at all, not
+    // even a refusal.
     const bool isFull = bind(m_Door, address, sizeof place) == 0 && listen(m_Door, 0) == 0 &&
                         connect(m_Guest, address, sizeof place) == 0;
     if (!isFull) throw std::runtime_error("127.0.0.2 can't be made silent");

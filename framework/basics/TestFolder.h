@@ -1,5 +1,6 @@
 #pragma once
-// For tests: an empty folder for content and one for what the program keeps, as on a new device.
+// For tests: two empty folders, as on a new device. One is for the content, the other for the data that the program
+// stores.
 
 #include <unistd.h>
 

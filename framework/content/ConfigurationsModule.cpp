@@ -25,7 +25,7 @@ static json readJson(const std::string& path, std::string& error) {
   }
 }
 
-// A cell with a JSON document may hold it as a text or as it is.
+// In its file, a cell's JSON document is either written as a text or as plain JSON.
 static std::string textOf(const json& cell) { return cell.is_string() ? cell.get<std::string>() : cell.dump(); }
 
 static std::string mistakeIn(const json& lines) {

@@ -80,5 +80,6 @@ class ConfigurationsModule {
 // Reads a sheet. If it is like another sheet, the result also has that sheet's rows. None when the file isn't there or
 // isn't a sheet; `error` then says what is wrong.
 std::optional<Sheet> readSheet(const std::string& path, std::string& error);
-std::optional<Sheet> readSheetLines(const std::string& path, std::string& error);  // only what the file itself says
+// Reads only the lines of the file itself, even if the sheet is like another one.
+std::optional<Sheet> readSheetLines(const std::string& path, std::string& error);
 std::string likeWhich(const Sheet& lines);  // the name of the sheet that this one is like; empty: none

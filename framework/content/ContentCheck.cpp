@@ -38,8 +38,8 @@ class SheetCheck {
                          (column.empty() ? "" : std::string(column) + ": ") + text);
   }
 
-  // The line of this file that holds the mistake. None if the sheet has it from another one, whose cells it takes over:
-  // the check of that other sheet reports it.
+  // The line of this file that holds the mistake. None if the mistake is in a cell that was taken over from another
+  // sheet: the check of that sheet reports it.
   std::optional<size_t> inFile(const Sheet& sheet, const CellMistake& mistake) const {
     if (m_Header == 0) return mistake.line;
     const std::vector<std::string>& cells = sheet[mistake.line];

@@ -1,7 +1,7 @@
 #pragma once
 // ConfigurationsData.json lists the sheets, each with its version and the checksum that the sheet had at that version.
-// A sheet with another checksum now was changed by hand since then. Until it gets a new version, the server offers it
-// under a special one, so that players fetch it.
+// If a sheet's checksum is a different one now, the sheet was changed by hand. Until it gets a new version, the server
+// offers it under a special one, so that players fetch it.
 
 #include "framework/content/ConfigurationsModule.h"
 

@@ -93,8 +93,9 @@ class ButtonInGame : public InputComponent {
   engine::OptionalRef<engine::Rect> m_ButtonTransform;  // none: the object's own rectangle
   bool m_IsTimeLimited = true, m_InTap = false, m_TapThisFrame = false;
   bool m_AwaitsFirst = false, m_IsAsked = false;
-  int m_TapIndex = 0, m_LostFinger = -1;  // the finger that another handler took from this button; -1: none
-  float m_Held = 0;                       // seconds
+  // m_LostFinger: the finger that another handler took from this button; -1: none
+  int m_TapIndex = 0, m_LostFinger = -1;
+  float m_Held = 0;  // seconds
 };
 
 // Recognises a quick swipe. Until it does, the handlers after this one get the finger's touches, too.

@@ -42,7 +42,7 @@ void ObbChecker::onCreated() {
   device->askToReadStorage();
 }
 
-// The player comes back from the question, or from the settings of his device.
+// Called when the player comes back to the game, from the system's question or from the settings of his device.
 void ObbChecker::onAppPaused(bool isPaused) {
   if (isPaused || !m_RequestingPermission) return;
   s_IsMounted = AndroidDevice::current->mayReadStorage();

@@ -10,7 +10,7 @@ struct DownloadRequest {  // a file, shared by all entries that need it
   LaterFile file;
   bool downloadOnCellular = false;
   bool isFinished = false;
-  double notBefore = 0;  // unscaled time of the next attempt; after a failure, other files come first
+  double notBefore = 0;  // unscaled time until which the file isn't tried: after a failure, other files come first
 };
 
 struct QueuedDownload {

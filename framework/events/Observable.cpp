@@ -80,7 +80,7 @@ void SubjectBase::OnError(std::exception_ptr error) {
 NullSafeWrapper::NullSafeWrapper(const engine::Referable* owner, std::source_location place)
     : m_CallbackTarget(owner), m_Class(&typeid(*owner)), m_Place(place) {}
 
-// "virtual void QV::Gui::Shop::open(int)" is the method open.
+// Returns the method's name alone: "open" for "virtual void QV::Gui::Shop::open(int)".
 static std::string methodOf(const std::source_location& place) {
   constexpr std::string_view UNNAMED = "(anonymous namespace)::";  // clang writes it before the method's name
   std::string_view name = place.function_name();

@@ -52,7 +52,7 @@ class NullSafeWrapper {
  private:
   engine::Handle m_CallbackTarget;
   const std::type_info* m_Class;
-  std::source_location m_Place;  // where it subscribed
+  std::source_location m_Place;  // where the handler was subscribed
 };
 
 // Subscribes a handler that isn't called any more when its owner is gone.

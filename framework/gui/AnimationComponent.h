@@ -5,7 +5,7 @@
 //
 // The animation runs while the game is paused, too, and leaves its object as it found it. To start it from code, write
 // animateOnEnable=no in the template, then call Prepare() and Animate(). Layouts place their children anew in every
-// frame: what flies or slides belongs inside of such a child.
+// frame, so a part that flies or slides can't be such a child: put it inside of one.
 
 #include "engine/core/Tween.h"
 

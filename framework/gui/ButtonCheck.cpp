@@ -35,8 +35,9 @@ Area placeOf(const Button& button) {
   return largest;
 }
 
-// The graphic that takes the button's touches though the button is seen; none if all is well. An opaque image over the
-// button hides it, and doesn't count. Nor does "Skip": while parts fly in, it takes all touches, to end the animation.
+// The graphic that takes the button's touches although the button can be seen; none if all is well. An opaque image
+// over the button hides it, and doesn't count. An object called "Skip" doesn't count either: while parts fly in, it
+// takes all touches, to end the animation.
 const Graphic* coverOf(const Button& button) {
   const Area place = placeOf(button);
   const Graphic* touched = place.isEmpty() ? nullptr : Canvas::at(place.middle());

@@ -69,8 +69,8 @@ template <class Call> static void forParts(const engine::Object& window, Call ca
   for (auto* part : window.all<QV::Gui::AnimationComponent>(engine::Search::ActiveOnly)) call(*part);
 }
 
-// A window's parts begin to move by themselves when it is switched on. If it was still closing, it is on already, so
-// they are started here.
+// A window that is switched on starts the animations of its parts by itself. A window that was still closing is on
+// already, so they are started here.
 void GUIAnimatorFade::AnimateShow() {
   const bool isStillThere = isActive();
   GUIAnimatorProgress::AnimateShow();

@@ -56,7 +56,7 @@ class GUIAnimatorFade : public GUIAnimatorProgress {
   void setUsable(bool isUsable) override {
     if (m_SetInteractable) m_CanvasGroup->setInteractable(isUsable);
   }
-  bool m_SetInteractable = true;  // usable only while it is fully shown
+  bool m_SetInteractable = true;  // true: the object can be pressed only while it is fully shown
 
  private:
   engine::OptionalRef<engine::Group> m_CanvasGroup;  // if the template names none, one is added to the object

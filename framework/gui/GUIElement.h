@@ -6,8 +6,9 @@
 //     void Initialize() override { m_Price->setText(translated("ID_FromX", m_Trails->cheapest())); }
 //     void ConnectEvents() override { refreshOn<TrailsChanged>(); }
 //
-// Initialize fills everything that is seen, also what is to be hidden. It runs each time the element becomes active, at
-// a change of the language, and at each event of refreshOn; so it starts no motion and sends no request.
+// Initialize sets everything that the player sees, and hides what he shouldn't see. It runs each time the element
+// becomes active, at a change of the language, and at each event of refreshOn; so it starts no motion and sends no
+// request.
 
 #include "engine/core/Task.h"
 #include "framework/events/Listener.h"
@@ -43,7 +44,7 @@ class GUIElement : public Listener {
   virtual void FirstInitialize() {}  // once, before the first Initialize
   virtual void Initialize() {}
   virtual void ConnectEvents() {}     // subscribes to events while the element is active: hear<LevelUp>(...)
-  virtual void DisconnectEvents() {}  // ends what else ConnectEvents began; hear() ends by itself
+  virtual void DisconnectEvents() {}  // ends what ConnectEvents began, except for hear(), which ends by itself
 
   void onFilled() override;
   void onEnabled() override;

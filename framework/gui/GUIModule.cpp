@@ -83,7 +83,7 @@ std::string GUIModule::ShowingScreenState::text() const {
 
 void GUIModule::ScreenDestroy(GUIScreen& screen) {
   const bool isReplaced = newScreen && &newScreen->object().scene() != &screen.object().scene();
-  if (isReplaced) return;  // the destroyed screen is left anyway, and the change goes on
+  if (isReplaced) return;  // a change to a screen of another scene is under way, and goes on
   if (currentScreen.get() == &screen) currentScreen = newScreen = nullptr;
   m_StateShowScreen.current = m_StateShowScreen.newScreen = nullptr;
   m_SwitchMoreDialogsState.toShow.clear();

@@ -1,6 +1,6 @@
 #pragma once
 // The kinds of windows. Each window has a template below content/ with the name of its class, and is made when it is
-// first asked for (GUIMenu.h). What a template leaves out, the classes add: how it fades, and what it is drawn on.
+// first asked for (GUIMenu.h). Windows fade in and out, unless their template names another animator.
 
 #include "engine/core/Value.h"
 #include "engine/interface/Canvas.h"

@@ -18,7 +18,7 @@ struct GenericDialogData {
   Action closeButtonAction;  // called when the close button or the second button was pressed
   Action mainButtonAction;
   std::string titleText, descriptionText, buttonTitle;
-  bool hideXButton = false;  // then the back key does nothing either
+  bool hideXButton = false;  // true: there is no close button, and the back key does nothing
   std::optional<engine::Color> customColor;
   bool needLocalize = false;                       // the texts are ids
   bool twoButtonVariant = false;                   // two buttons: yes and no

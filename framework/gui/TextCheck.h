@@ -6,7 +6,8 @@ namespace Corvane::Core {
 // Texts that can't be read on the present screen: they run out of their place or the screen, lie under its camera, are
 // cut off, break a word or lie over others. Each is named with its path, its words and what is wrong.
 std::vector<std::string> unreadableTexts(const engine::Object& window);
-std::vector<std::string> smallTexts(const engine::Object& window);  // a phone shows them in less than 1.7 mm
+// Texts that a phone would show less than 1.7 mm high.
+std::vector<std::string> smallTexts(const engine::Object& window);
 
 // The part of `own`, an area of the graphic, that masks leave visible, in pixels. Empty, if the graphic's opacity is
 // below `least`.

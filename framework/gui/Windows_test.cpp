@@ -137,7 +137,7 @@ TabsDialog dialog GUIDialog + GUITabs
     return all;
   }
   GUIDialog* dialog(std::string_view name) { return dynamic_cast<GUIDialog*>(gui->menu()->Get(name)); }
-  std::string shown() const {  // dialogs from the lowest up, those that aren't drawn in brackets
+  std::string shown() const {  // dialogs from the lowest up; brackets mark those that aren't drawn
     std::string names;
     for (auto& dialog : gui->visibleDialogs) {
       std::string name = dialog->object().name().substr(0, 1);

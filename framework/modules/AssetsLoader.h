@@ -5,8 +5,8 @@
 
 namespace Corvane::Core {
 
-// Sees to it that content is on the device before it is used. This class only looks whether it is there; a project that
-// fetches content lists a ContentLoader (framework/download).
+// Checks that content is on the device before it is used. This class can't fetch what is missing; a project that
+// fetches content lists a ContentLoader instead (framework/download).
 class AssetsLoader : public engine::Component {
  public:
   struct DownloadArgs {

@@ -56,7 +56,7 @@ class FPSCounter : public BaseCounter {
   std::string part(const std::string& name, int value) const;
 
   float m_UpdateInterval = 0.5f;   // seconds
-  int m_AverageFromSamples = 200;  // 0: from all
+  int m_AverageFromSamples = 200;  // the number of latest measurements that count; 0: all
   int m_WarningLevelValue = 30, m_CriticalLevelValue = 10;
   engine::Color m_Color{0.333f, 0.855f, 0.4f}, m_ColorWarning{0.925f, 0.878f, 0.345f},
       m_ColorCritical{0.976f, 0.357f, 0.357f};

@@ -50,7 +50,7 @@ void keepFormer() {
   if (!isClosed(last) || isClosed(former)) std::filesystem::rename(last, former, missing);
 }
 
-// Whoever logs only queues a line; a thread of its own writes what waits, about a hundred times in a second.
+// Logging only queues a line. A thread of its own writes the queued lines, about a hundred times a second.
 class LogWriter {
  public:
   explicit LogWriter(std::string file)

@@ -27,7 +27,8 @@ struct SceneAlreadyLoadedEvent : SceneEvent {
 struct SceneInitializedEvent : SceneEvent {  // all services of the scene are ready
   using SceneEvent::SceneEvent;
 };
-struct SceneFailedEvent : SceneEvent {  // there is no such scene, or one of its services couldn't start: none is used
+// The scene doesn't exist, or one of its services couldn't start. In that case, none of its services is used.
+struct SceneFailedEvent : SceneEvent {
   using SceneEvent::SceneEvent;
 };
 struct SceneDestroyedEvent : SceneEvent {

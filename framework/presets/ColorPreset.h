@@ -48,7 +48,7 @@ struct ColorPreset {
   engine::Color taskGolden() const { return GetTaskColor("M"); }
   engine::Gradient GetDamageParticleGradient(bool friendly, DamageType damageType) const;
 
-  // For labels that read markup.
+  // Wraps the text in a colour tag, for labels that read markup.
   static std::string ColorText(std::string_view text, engine::Color color);
   static std::string hex(engine::Color color);  // "#" and six digits, without its alpha
   std::string goldString() const { return hex(gold); }

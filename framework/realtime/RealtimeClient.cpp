@@ -4,8 +4,8 @@ namespace Corvane::Core {
 
 namespace {
 constexpr int64_t ALIVE_EACH = 1000, SILENCE = 10000;  // milliseconds
-constexpr int64_t SILENCE_IN_MATCH = 25000;            // a session catches up by itself after a shorter silence
-constexpr int64_t DATAGRAMS_WORK_FOR = 3000;           // milliseconds after the latest datagram from the relay
+constexpr int64_t SILENCE_IN_MATCH = 25000;   // milliseconds; after a shorter silence, a match catches up by itself
+constexpr int64_t DATAGRAMS_WORK_FOR = 3000;  // milliseconds after the latest datagram from the relay
 constexpr int PINGS_EACH = 3;
 constexpr int64_t LONGEST_PING = 2000;
 constexpr size_t LARGEST_DATAGRAM = 1200;

@@ -1,6 +1,6 @@
 #pragma once
-// What a device and the relay tell each other. All of it comes in order on one stream; only a match's own messages may
-// get lost.
+// What a device and the relay tell each other. Messages come in order on one stream. Only those of a match may travel
+// as datagrams, which can get lost.
 
 #include "framework/realtime/Properties.h"
 
@@ -62,7 +62,7 @@ struct Join {
   FIELDS(room, expectedUsers, isRejoin)
 };
 struct Create {
-  std::string room;  // the user's own id; empty: the relay chooses a name
+  std::string room;  // the creator's user id, the only name that he may choose; empty: the relay makes one up
   Properties properties;
   std::vector<std::string> listed;  // names of the properties that the lobby's list shows
   FIELDS(room, properties, listed)

@@ -48,7 +48,8 @@ template <class T> struct ChatHistoryReceivedEvent {
   std::vector<T> messages;
 };
 
-// Turns what the socket brings into events. What isn't JSON is dropped, and the log says so: other players wrote it.
+// Turns messages from the socket into events. Other players wrote them, so a message that isn't JSON is dropped and
+// logged.
 struct IChatParser {
   virtual ~IChatParser() = default;
   virtual void ParseMessage(const std::string& channelName, const std::string& message) = 0;

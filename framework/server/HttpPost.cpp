@@ -108,7 +108,8 @@ void Transfer::setEnd() {
 }
 
 // When the player leaves his Wi-Fi, nobody answers on its connections any more, and host names may lead elsewhere. So
-// after a failure no connection or address from before it is used: else each would have to time out in turn.
+// connections and addresses from before the latest failure aren't used again: otherwise each of them would have to time
+// out in turn.
 void Transfer::forgetFormerNetwork() {
   constexpr long LONGEST = 60;  // seconds
   const auto sinceFailure = std::chrono::floor<std::chrono::seconds>(m_Start - s_LastFailure).count();
@@ -131,8 +132,8 @@ void Transfer::goOnWith(const std::string& file) {
   m_Size = int64_t(there);
 }
 
-// Adds data to the reply's body or, if one is named, to the file. The file begins anew if the server sends all of it
-// though only the rest was asked for; the text of an error doesn't belong into it.
+// Adds data to the reply's body or, if one is named, to the file. If the server sends the whole file though only the
+// rest was asked for, the file begins anew. The text of an error isn't written into it.
 bool Transfer::take(std::string_view data) {
   constexpr size_t LARGEST = 64 << 20;  // bytes that are kept in memory; all tables together have half a million
   m_Received += data.size();
@@ -153,8 +154,8 @@ bool Transfer::take(std::string_view data) {
 }
 
 // Once a connection has brought a login page, the network goes on answering on it in the server's place, even after the
-// player has logged in. So that connection mustn't be used again. Connections that were last used before the latest
-// failure aren't: so the page counts as a failure, dated a moment from now.
+// player has logged in. So that connection mustn't be used again. As connections from before the latest failure aren't
+// used, the page counts as a failure, dated a moment ahead to include its own connection.
 void Transfer::pollAll() {
   constexpr std::chrono::seconds AFTER_ITS_PAGE(1);
   int count;

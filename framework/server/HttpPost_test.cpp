@@ -200,7 +200,8 @@ TEST_CASE("a file becomes no larger than it was said to be") {
 TEST_CASE("a reply may come slowly, but neither stand still nor drip") {
   engine::Engine engine;
   struct Way {
-    int length, piece, pieces;  // bytes of the reply; bytes that come each 0.1 s; how often they come
+    // length: bytes of the reply; piece: bytes that are sent every 0.1 s; pieces: how many pieces are sent
+    int length, piece, pieces;
     bool arrives;
   };
   for (const Way way : {Way{1200, 100, 12, true}, Way{1200, 100, 1, false}, Way{20, 1, 20, false}}) {

@@ -122,8 +122,8 @@ std::vector<std::string> RequestBuffer::attachTo(TextMap& form) {
 void RequestBuffer::confirm(const std::vector<std::string>& sent, const DatabaseResultObject& reply) {
   if (!reply.processedBuffers) {
     engine::logError("#Server# processedBuffers from the server is null");
-    // After these replies the commands are sent again later; if this version of the game is too old, by the player's
-    // next version.
+    // After these replies, the commands are sent again later. If this version of the game is too old, the next version
+    // that the player installs sends them.
     const bool willBeBack = reply.id == DatabaseResult::Maintenance || reply.id == DatabaseResult::OldClientVersion ||
                             reply.id == DatabaseResult::ThroughputException;
     if (reply.id == DatabaseResult::Success || willBeBack) return;

@@ -1,7 +1,7 @@
 #pragma once
-// Commands on their way to the server. They are collected in buffers; a buffer travels with the next action, or alone
-// when nothing else was asked for 15 s. Until the server confirms it, a buffer is kept on the device and sent again,
-// also by the next run. The server knows buffers by their ids and applies each once.
+// Commands on their way to the server. They are collected in buffers. A buffer travels with the next action, or alone
+// after 15 seconds without a new command or action. Until the server confirms it, a buffer is kept on the device and
+// sent again, also by the next run. The server knows buffers by their ids and applies each once.
 
 #include "engine/core/Task.h"
 #include "framework/modules/PersistenceModule.h"

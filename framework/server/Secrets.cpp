@@ -7,7 +7,8 @@ namespace Corvane::Core {
 static constexpr std::string_view SECRETS[] = {"token",           "password",   "firebaseToken",
                                                "purchaseReceipt", "push-token", "deviceToken"};
 
-// A name is followed by its closing quote, escaped as often as the JSON is nested; the value ends at the same quote.
+// In the text, a name is followed by its closing quote, with as many backslashes as the nesting of the JSON needs. The
+// value ends at a quote with the same number of backslashes.
 std::string withoutSecrets(std::string text) {
   for (std::string_view name : SECRETS)
     for (size_t at = text.find(name); at != text.npos; at = text.find(name, at + name.size())) {

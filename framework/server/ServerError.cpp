@@ -11,7 +11,7 @@ JSON_RECORD(BanServerResponse)
 JSON_RECORD(DatabaseResultObject)
 
 namespace {
-// How the server itself reports a failure outside of its requests.
+// What the server sends if none of its request handlers has answered, for example for an unknown address.
 struct ServerErrorObject {
   std::optional<int> status;
   std::optional<std::string> error, message, path;

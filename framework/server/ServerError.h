@@ -1,5 +1,5 @@
 #pragma once
-// Why a request failed. It is published on the event bus, where whoever talks to the player answers it:
+// Why a request failed. It is published on the event bus, and the code that talks to the player answers it:
 //
 //   hear<ServerError>([this](const ServerError& error) {
 //     if (!error.isInfoError()) ask(error.error, [answer = engine::Ref(error)] { if (answer) answer->Retry(); });

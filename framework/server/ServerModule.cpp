@@ -183,7 +183,7 @@ engine::Task<std::shared_ptr<const ServerError>> ServerModule::attempt(RequestPt
       logError(e.what());
     }
     if (request->isDropped) co_return nullptr;
-    // Neither an empty reply nor a login page is the server's. A player who has logged into his network can retry.
+    // An empty reply or a login page doesn't come from the server. A player who has logged into his network can retry.
     if (reply && !reply->body.empty() && !reply->isLoginPage()) co_return finish(*request, reply->body);
     if (Time::unscaledNow() > m_NetworkReturnsUntil) i++;  // until then, failed attempts don't count
   }

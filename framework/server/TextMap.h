@@ -40,7 +40,7 @@ class TextMap {
   auto end() const { return m_Entries.end(); }
   size_t size() const { return m_Entries.size(); }
   bool empty() const { return m_Entries.empty(); }
-  std::string json() const;  // an object of texts
+  std::string json() const;  // a JSON object whose values are all texts
   bool operator==(const TextMap&) const = default;
 
  private:

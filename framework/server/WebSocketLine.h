@@ -35,7 +35,7 @@ class WebSocketLine {
 boost::asio::awaitable<std::unique_ptr<WebSocketLine>> openWebSocket(boost::asio::any_io_executor executor,
                                                                      std::string url, std::string certificate,
                                                                      WebSocketLine::Headers headers);
-// The server's end. `opening` is the request that asked for it, as it came.
+// The server's end. `opening` is the HTTP request with which the client asked for the web socket, as it came.
 boost::asio::awaitable<std::unique_ptr<WebSocketLine>> acceptWebSocket(boost::asio::ip::tcp::socket socket,
                                                                        std::string opening);
 

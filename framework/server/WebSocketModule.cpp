@@ -31,8 +31,8 @@ void WebSocketModule::Init(ModuleManager& moduleManager) {
   };
 }
 
-// Only closes the connection. Destroying the socket waits for its thread, and while a name is being looked up the
-// window would stand still: so the socket ends with the module.
+// Only closes the connection. Destroying the socket would wait for its thread: if the thread is still looking up a host
+// name, the window would freeze. So the socket is destroyed with the module.
 void WebSocketModule::OnQuit() { Disconnect(); }
 
 // ---- The connection

@@ -20,7 +20,7 @@ namespace Corvane::Core {
 class Wire {
  public:
   using Error = boost::system::error_code;
-  using Moved = std::function<void(Error, std::size_t)>;  // how many bytes
+  using Moved = std::function<void(Error, std::size_t)>;  // called with the number of bytes that were read or written
   using Ended = std::function<void(Error)>;
   using executor_type = boost::asio::any_io_executor;
   using lowest_layer_type = Wire;

@@ -73,7 +73,7 @@ static std::string decoded(std::string_view text) {
   return result;
 }
 
-// "GET /?state=...&code=... HTTP/1.1"
+// Reads the first line of a request, such as "GET /?state=...&code=... HTTP/1.1".
 void BrowserReply::read(const std::string& request) {
   const size_t from = request.find('?'), to = request.find(' ', std::min(from, request.size()));
   if (!request.starts_with("GET /?") || to == request.npos) return;

@@ -148,7 +148,7 @@ engine::Task<std::optional<StoreOrder>> IAPModule::findPaid(std::string productI
     engine::logCaught("#IAP# orders after " + productId);
     m_IsUnclear = true;
   }
-  if (m_IsUnclear) co_return std::nullopt;  // an open order may be an older one
+  if (m_IsUnclear) co_return std::nullopt;  // an open order may belong to an earlier purchase
   const auto isOpen = [&](const StoreOrder& order) { return order.product == productId && !order.confirmed; };
   const auto open = std::ranges::find_if(m_Purchases, isOpen);
   co_return open == m_Purchases.end() ? std::nullopt : std::optional(*open);

@@ -14,8 +14,8 @@ struct ShowStoreSheet {
   bool isSubscribed = false;  // true: asks whether to end this subscription; an empty item: the player has none
 };
 
-// Stands in for a phone's store. The game server's program plays the store (outside/store), which knows its user by a
-// secret of this device.
+// Stands in for a phone's store. The game server's program also acts as the store (outside/store), which knows its user
+// by a secret of this device.
 class LocalStore : public BaseModule, public IPlatformStore {
  public:
   NEEDS(m_PersistenceModule, m_Enviroment)

@@ -22,7 +22,7 @@ struct LanguagesDefinitions {
     std::vector<std::string> regions;         // "de-at"
     FIELDS(name, textFile, fontFile, secondaryFontFile, languageName, localizationId, isQaLanguage, regions)
 
-    std::vector<std::string> assets() const { return {textFile}; }  // must be on the device before it can be shown
+    std::vector<std::string> assets() const { return {textFile}; }  // the language can't be shown without these files
     void loadFonts() const;
     void UnloadFonts() const;
     std::optional<Texts> loadTexts() const;

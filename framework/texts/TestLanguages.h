@@ -1,5 +1,5 @@
 #pragma once
-// For programs that check texts: they also speak the languages that no player can choose, such as the trial one.
+// For programs that check texts: they can also use the languages that no player can choose, such as the trial one.
 
 #include "framework/texts/LocalizationModule.h"
 

@@ -13,7 +13,7 @@ std::string_view trimmed(std::string_view text) {
   return text.substr(from, text.find_last_not_of(" \t\r\n\v\f") - from + 1);
 }
 
-// Surrounding blanks and a leading sign are fine, nothing else.
+// Reads a whole number. Blanks around it and a sign before it are allowed, nothing else.
 template <class T> bool readWhole(std::string_view text, T& value) {
   text = trimmed(text);
   if (text.starts_with('+') && text.size() > 1 && text[1] != '-') text.remove_prefix(1);

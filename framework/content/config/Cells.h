@@ -5,9 +5,10 @@
 //   int32_t, uint8_t, ...   a whole number
 //   bool, float             True or False; a decimal number
 //   Fixed                   a decimal number, read digit by digit: every device gets the same one
-//   std::vector<Fixed>      a number or [1, 2.5]; an empty cell is one zero. uint8_t and uint16_t keep the whole parts
-//   Fixeds<3>               the same with three numbers at least: the last one repeats
-//   ValueList               the same, but an empty cell is no number
+//   std::vector<Fixed>      a number or [1, 2.5]; an empty cell is one zero
+//   std::vector<uint8_t>    like std::vector<Fixed>, but only whole parts are kept; std::vector<uint16_t> is the same
+//   Fixeds<3>               a number or [1, 2.5, 3]; the last number also stands for those that are missing
+//   ValueList               like std::vector<Fixed>, but an empty cell has no numbers
 //   Two                     [1, 2.5], both needed
 //   Minmax                  [1, 2.5] or 1, 2.5; a single number is malformed
 //   std::vector<int32_t>    [1, 2], and the same for texts and floats

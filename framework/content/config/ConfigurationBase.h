@@ -10,8 +10,9 @@
 //
 // Its .cpp file says TABLE(WeaponLevels) once; a sheet names its table by that word.
 //
-// Reading, checking and updating follow from that (see Cells.h for the formats). It works because a column is a
-// default member initialiser: it tells its name, place and format when columnsOf() makes a row to look at.
+// That is all that is needed to read, check and update the table (see Cells.h for the formats). It works because COLUMN
+// is a default member initialiser: when columnsOf() creates a sample row, each column reports its name, place and
+// format.
 
 #include "framework/content/config/Cells.h"
 #include "tools/names/Enum.h"
@@ -55,7 +56,7 @@ class ConfigurationBase {
   std::string sheetId;
   uint64_t checksum = 0;  // of the sheet that it was filled from last
 
-  virtual void RebuildIndex() {}  // after each change of the rows
+  virtual void RebuildIndex() {}  // called after each change of the rows
   // Replaces the rows, unless a mistake refuses the sheet. In columns that the sheet lacks, the new rows keep the cells
   // of the old ones.
   virtual std::vector<CellMistake> Fill(const Sheet& sheet) = 0;
@@ -64,7 +65,8 @@ class ConfigurationBase {
 
   virtual std::span<const Column> columns() const = 0;
   virtual size_t rowCount() const = 0;
-  // How many of the first columns together name a row, if they are texts.
+  // The number of columns, counted from the first, whose cells together name a row. It counts only if the first column
+  // holds texts.
   virtual size_t keyColumns() const { return 1; }
   virtual std::string_view neededRows() const { return {}; }    // rows that the sheet must have: "CrateHp, BarrelHp"
   virtual std::string_view numberColumn() const { return {}; }  // in this column, each row needs a number of its own
@@ -159,7 +161,8 @@ template <class Row, class Id> class IdTable : public ConfigurationTable<Row> {
 void readValue(const ConfigurationBase& table, std::string_view row, const std::string* cell, const CellFormat& format,
                void* value);
 
-// Each row has a name and a value. The name decides on the value's format: table.value<uint16_t>(Ids::CrateHp)
+// Each row has a name and a value. Values have different types, so the caller names the type:
+//   table.value<uint16_t>(Ids::CrateHp)
 template <class Row, class Id> class ValueTable : public IdTable<Row, Id> {
  public:
   template <class T> T value(Id id) const { return read<T>(nameOf(id), this->GetRow(id)); }

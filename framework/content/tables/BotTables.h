@@ -21,7 +21,7 @@ struct BotsRow {
   COLUMN(Fixed, LamaStateDuration);
   COLUMN(int32_t, LamaStartProbability);
   COLUMN(std::vector<int32_t>, BoosterRarityChance);  // by rarity
-  COLUMN(std::vector<int32_t>, BoosterRarityMax);     // by rarity; below 0: as many as fit
+  COLUMN(std::vector<int32_t>, BoosterRarityMax);     // the most boosters of each rarity; below 0: as many as fit
   COLUMN(std::vector<int32_t>, BoosterType);          // weights: defensive, offensive; for slots that take both
   COLUMN(int32_t, DamageMod);                         // percent
   COLUMN(std::vector<int32_t>, WeaponChance);         // weights of the start weapon, premium weapons, offer weapons

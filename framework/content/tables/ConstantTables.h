@@ -1,5 +1,6 @@
 #pragma once
-// Single values by name. Whoever reads one knows its format: constants.value<uint16_t>(GameplayConstants::Ids::CrateHp)
+// Single values by name. The code that reads a value states its type:
+//   constants.value<uint16_t>(GameplayConstants::Ids::CrateHp)
 
 #include "framework/content/config/ConfigurationBase.h"
 

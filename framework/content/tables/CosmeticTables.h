@@ -1,6 +1,7 @@
 #pragma once
-// Looks. A bot draws a Group by the weights of its difficulty (BotCustomizations), then one look of that Group by the
-// weight Chance. A Hidden look shows once the player owns it.
+// Looks, such as skins, trails and icons. A bot first draws a Group by the weights for its difficulty
+// (BotCustomizations), then a look of that Group by the weights in Chance. Menus show a Hidden look only to players who
+// own it.
 
 #include "framework/content/config/ConfigurationBase.h"
 #include "lockstep/numbers/RandomSession.h"
@@ -52,7 +53,7 @@ ENUM(DropPadsIds, uint8_t, Bin, DropPad_Blue, Present_Blue, Present_Purple, Drop
 struct DropPads : IdTable<DropPadsRow, DropPadsIds> {};
 
 struct IconsRow {
-  COLUMN(int32_t, IconID);  // 10061 means: picture 61, in a frame of its own (PlayerIcons.presets)
+  COLUMN(int32_t, IconID);  // 10061 is picture 61 with a special border
   COLUMN(int32_t, Rarity);
   COLUMN(int32_t, Group);
   COLUMN(int32_t, Chance);

@@ -6,14 +6,16 @@
 #include "simulation/enums/GameMatchResult.h"
 #include "simulation/enums/GameType.h"
 
-// Whether two sides fight, one of which wins. The place that is reported in such a mode is a GameMatchResult.
+// Whether the mode has two sides, one of which wins. In such a mode, the place that is reported is a GameMatchResult,
+// not a rank.
 inline bool isWinLoose(const GameModesRow& mode) {
   const auto type = named<GameType>(mode.BaseMode);
   return mode.Teams == 2 && (type == GameType::HeadHunter || type == GameType::Teambattle ||
                              type == GameType::TeamDominance || type == GameType::Payload);
 }
 
-// Places count from 1. Below 0: the player left before the end. A mode without limits is won by all who stay.
+// Places count from 1. Below 0: the player left before the end. If the mode has no WinLosePlace, all who stay to the
+// end win.
 inline GameMatchResult resultOfPlace(const GameModesRow& mode, int64_t place) {
   const std::vector<int32_t>& limits = mode.WinLosePlace;
   if (place < 0) return GameMatchResult::Lost;

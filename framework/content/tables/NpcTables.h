@@ -18,7 +18,7 @@ struct BaseNpcRow {
 // Three kinds of mercenaries. All rows of a sheet are of one kind, and several sheets may have the same kind. Npcs.json
 // names the sheets.
 struct GrenadeMercenaryRow : BaseNpcRow {
-  COLUMN(Two, KeepDistance);  // least and most, in hundredths of its range
+  COLUMN(Two, KeepDistance);  // least and greatest distance from its target, in hundredths of its range
   COLUMN(Fixed, MoveSpeed);
   COLUMN(Fixed, ThrowDistance);
   COLUMN(Fixed, ExplodeRadius);
@@ -29,7 +29,7 @@ struct GrenadeMercenaryRow : BaseNpcRow {
 struct GrenadeMercenary : ConfigurationTable<GrenadeMercenaryRow> {};
 
 struct MortarMercenaryRow : BaseNpcRow {
-  COLUMN(Two, KeepDistance);  // least and most, in hundredths of its range
+  COLUMN(Two, KeepDistance);  // least and greatest distance from its target, in hundredths of its range
   COLUMN(Fixed, MoveSpeed);
   COLUMN(Two, LaunchMinMaxDistance);
   COLUMN(Fixed, ExplodeRadius);
@@ -43,7 +43,7 @@ struct MortarMercenaryRow : BaseNpcRow {
 struct MortarMercenary : ConfigurationTable<MortarMercenaryRow> {};
 
 struct ShootingMercenaryRow : BaseNpcRow {
-  COLUMN(Two, KeepDistance);  // least and most, in hundredths of its range
+  COLUMN(Two, KeepDistance);  // least and greatest distance from its target, in hundredths of its range
   COLUMN(std::string, Weapon);
 };
 struct ShootingMercenary : ConfigurationTable<ShootingMercenaryRow> {};

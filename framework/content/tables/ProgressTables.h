@@ -18,7 +18,7 @@ struct LevelSettingsRow {
 };
 struct LevelSettings : ConfigurationTable<LevelSettingsRow> {};
 
-// The server stores which steps a player has claimed by their Number. So a step never changes its Number, even when a
+// The server stores the Numbers of the steps that a player has claimed. So a step never changes its Number, even when a
 // new step is put between others.
 struct TrophyRoadRow {
   COLUMN(int32_t, Trophies);

@@ -1,5 +1,5 @@
 #pragma once
-// Lines in the world that show a developer what the program thinks, and long texts for its log.
+// Draws lines in the world to show developers what the program computes, and splits long texts for the log.
 
 #include "engine/core/Vector.h"
 
@@ -36,7 +36,7 @@ struct DebugBox {
   Vector3 backBottomRight() const { return origin + localBackBottomRight(); }
 };
 
-// `duration` is for how many seconds drawn lines stay; 0: for one frame.
+// `duration` and `time` say for how many seconds the drawn lines stay; 0: for one frame.
 struct DebugTools {
   static constexpr size_t maxLogSize = 1000;  // characters of one line; the rest follows in the next ones
 

@@ -72,7 +72,7 @@ class GUITable : public SortedLayout {
   }
 
  private:
-  bool m_IsUpward = false;  // rows are stacked upwards, from the layout's upper edge
+  bool m_IsUpward = false;  // true: the rows lie above the layout's upper edge, the first one lowest
   int m_Columns = 1;
   Vector2 m_Padding;
 };
