@@ -28,7 +28,7 @@ struct TowRule {  // a way to earn points
 };
 
 struct TowTier {
-  int32_t points = 0;  // that lead from the previous tier to this one
+  int32_t points = 0;  // needed to get from the previous tier to this one
   bool highlighted = false, passHighlighted = false;
   std::optional<Server::RewardDataRaw> reward, passReward;
 };
@@ -36,7 +36,7 @@ struct TowTier {
 struct TowDefinition {
   std::vector<TowRule> rules;
   std::vector<TowTier> tiers;
-  std::string iap;        // the store's product that is the pass; empty: there is none
+  std::string iap;        // the store's product for the event's pass; empty: the event has no pass
   int32_t passValue = 0;  // what the pass is worth, in percent of its price
   // Names or web addresses of pictures. Empty: the event has the usual picture.
   std::string background, image, previewIcon;

@@ -14,7 +14,7 @@ class LadderEvent : public LiveEvent, public Server::IStoreSeller {
   using PurchaseAction = std::shared_ptr<Server::BaseShopServerAction>;
   NEEDS(m_ShopManager)
 
-  // ---- Its tiers, from 0. There are none unless the event runs.
+  // ---- The event's tiers, numbered from 0. There are none unless the event runs.
   const std::vector<TowTier>& tiers() const;
   const std::vector<TowRule>& rules() const;
   const std::string& headerTexture() const override { return definition().image; }
@@ -22,7 +22,7 @@ class LadderEvent : public LiveEvent, public Server::IStoreSeller {
   int currentPoints() const { return isRunning() ? progress().points : 0; }
   int GetTotalPointsForLevel(int tier) const;  // the points for this tier and all tiers below it together
   int reachedTiers() const;                    // the number of tiers that the player has reached
-  float partOfNextTier() const;  // progress from the last tier to the next, from 0 to 1; 1: there is no next one
+  float partOfNextTier() const;  // progress from the tier reached to the next one, from 0 to 1; 1: there is no next one
   bool IsClaimed(int tier, bool isPass) const;
   bool CanClaim(int tier, bool isPass) const;
   bool CanClaimAnything() const;

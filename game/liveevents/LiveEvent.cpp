@@ -18,7 +18,7 @@ engine::Task<> LiveEvent::InitAsync() {
       for (const std::string& picture : {card.picture, headerTexture(), backgroundTexture()})
         (void)preDownloadPicture(picture);
   });
-  // The server sends most events only to players who may take part: once he may, his data is downloaded again.
+  // The server sends most events only to players who may take part: once this player may, his data is downloaded again.
   hear<Events::EventsFeatureUnlocked>([this](auto&) { m_PlayerManager->PlanDataRefresh(); });
   co_return;
 }

@@ -50,7 +50,8 @@ class NamesCheck {
   std::vector<std::string> mistakes;
 
  private:
-  // An id that ends with _, or is followed by + or *, is only the beginning of ids.
+  // Checks the ids of texts in this line. An id that ends with _, or is followed by + or *, is only the beginning of
+  // one: it is enough if any text's id begins like that.
   void readTexts(std::string_view line) {
     for (size_t at = line.find("ID_"); at != line.npos; at = line.find("ID_", at + 3)) {
       if (at == 0 || !std::strchr("\"=[ ", line[at - 1])) continue;

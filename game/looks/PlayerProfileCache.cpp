@@ -47,7 +47,7 @@ engine::Task<> PlayerProfileCache::load(std::string playerId) {
   auto profile = request->serverResult->profile.as<PlayerProfileData>();
   profile.clan = request->serverResult->clan;
   m_Localization->RequestSystemText(profile.playerName);
-  const bool isRenamed = profile.playerId != playerId;  // players can get another id; old chats have the former
+  const bool isRenamed = profile.playerId != playerId;  // players can get a new id; old chats still have the old one
   UpdatePlayerProfile(profile);
   if (!isRenamed) co_return;
   profile.loadedTime = m_PlayerManager->serverTime.currentTimeStamp();
@@ -74,7 +74,7 @@ void PlayerProfileCache::updateOwn() {
   const PlayerData& player = m_PlayerManager->data;
   const Analytics::BattleAnalyticsData& battles = player.battleAnalytics();
   PlayerProfileData& own = m_LocalPlayerData;
-  if (own.playerId != player.playerId()) own = {};  // another account's heroes aren't his
+  if (own.playerId != player.playerId()) own = {};  // the player has changed accounts: the data were the old one's
   own.playerId = player.playerId();
   own.playerName = player.playerName();
   own.playerLevel = player.playerLevel();

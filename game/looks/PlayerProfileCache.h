@@ -43,7 +43,8 @@ class PlayerProfileCache : public GameManager {
   engine::Event<const std::string&> Failed;  // the server has no profile of this player, or did not answer
   const PlayerProfileData* GetPlayerProfile(const std::string& playerId, bool forceReload = false);
   bool IsCached(const std::string& playerId) const;
-  void UpdatePlayerProfile(PlayerProfileData profile);  // from elsewhere, such as the list of a clan's members
+  // Stores a profile that came by another request, such as that for the list of a clan's members.
+  void UpdatePlayerProfile(PlayerProfileData profile);
   void ClearClanPoints();
 
  private:

@@ -1,7 +1,7 @@
 #pragma once
-// Makes the meshes of looks before they are shown: heroes' skins and drop pods. Each frame makes one; those that nobody
-// uses any more are freed. Looks that are newer than the program are downloaded when somebody first wants to see them;
-// until then heroes wear their usual skin.
+// Makes the meshes of looks before they are shown: heroes' skins and drop pods. It makes one mesh in each frame, and
+// frees meshes that nobody uses any more. Looks that are newer than the program are downloaded when somebody first
+// wants to see them; until then heroes wear their usual skin.
 //
 //   m_SkinLoader->LoadSkins({"Zoe.1", "DropPad_Blue"});
 
@@ -44,7 +44,8 @@ class SkinLoader : public Corvane::Core::GameManager {
 
   bool isLoading() const { return m_InProgress; }
   bool IsSkinLoaded(std::string_view skinName) const;
-  bool hasLook(const std::string& mesh) const { return m_LegendManager->hasLook(mesh); }  // false: to be downloaded
+  // Whether the program has this mesh. If not, it must be downloaded first.
+  bool hasLook(const std::string& mesh) const { return m_LegendManager->hasLook(mesh); }
 
  private:
   struct Look {

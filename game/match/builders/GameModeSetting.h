@@ -32,7 +32,9 @@ class GameModeSetting {
   const std::vector<std::string>& allowedModifiers() const { return config.Modifiers; }  // battle effects; empty: all
   bool canCrate() const { return config.BigCrate >= 0; }
   bool isPartyMode() const { return config.TeamSize > 1; }
-  bool isForFriends() const { return isPartyMode() && isMMMode(); }  // not survival: its team is the player's heroes
+  // Whether friends can play this mode together. They can't play survival: there, the player's team consists of his own
+  // heroes.
+  bool isForFriends() const { return isPartyMode() && isMMMode(); }
   std::string nameSimplifiedLoc() const { return config.NameLoc + "Smp"; }
   bool IsWinLoose() const { return isWinLoose(config); }
   int GetPlayersCount() const { return config.Teams * config.TeamSize; }

@@ -107,7 +107,8 @@ TEST_CASE("What can't be read of a mode is told, and counts as usual") {
   WeaponCatalogue weapons(tables, "content/Definitions");
   const struct {
     const char *boss, *told;
-    int total, startsAfter;  // hero bosses in all; frames until the first can come
+    // total: the hero bosses of the whole match; startsAfter: frames until the first of them can come
+    int total, startsAfter;
   } CASES[] = {{"", "", 5, 300},
                {R"({"start": 30, "tot": 1})", "", 1, 1800},
                {R"({"start": "soon", "tot": 1})", "GameModes, Sample#2, HeroBossSpawn: start is \"soon\", not a number",

@@ -156,7 +156,8 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
         uint8_t(std::max(config.craftingScraps - effects->value(BattleEffect::CheapCrafting).floor(), 0));
   if (config.IsBattleEffectActive(BattleEffect::HungryZombies))
     makeHungry(*npcs.npcDefinitions, effects->value(BattleEffect::HungryZombies));
-  constexpr int GROUND_FOR_CAR = 2750;  // square units: the tables count a map's size in such pieces
+  // The size of a piece of ground, in square units. The battle effect brings `cars` cars for every `ofSize` pieces.
+  constexpr int GROUND_FOR_CAR = 2750;
   Fixed cars = effects->value(BattleEffect::Car, 0), ofSize = effects->value(BattleEffect::Car, 1);
   if (ofSize > 0)
     config.maxCars = uint8_t(std::clamp((Fixed::ratio(size, GROUND_FOR_CAR) * cars / ofSize).ceil(), 0, 255));

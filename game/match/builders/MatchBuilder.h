@@ -26,7 +26,7 @@ struct MatchOrder {
   int modifiersDifficulty = 0;
   MatchStrength strength;
   AttachmentSlotsData gear;             // of the match's players; bots get gear like it
-  BattleEffect effect1{}, effect2{};    // for modes that demand none
+  BattleEffect effect1{}, effect2{};    // used if the mode demands no effects of its own
   std::optional<HeroBossDef> heroBoss;  // none: the boss is the player's own hero
   std::vector<BotForGame> bots;         // by slot; empty: the match makes them up
   std::vector<std::string>

@@ -9,5 +9,5 @@ class NpcsAssetCreator;
 
 struct MatchCast {
   std::shared_ptr<const NpcsAssetCreator> npcs;
-  std::vector<std::string> bots;  // rows of the bots' table, by a bot's botDifficulty: how good it is
+  std::vector<std::string> bots;  // rows of the bots' table, by a bot's botDifficulty, which says how good the bot is
 };

@@ -10,7 +10,7 @@ namespace QV::Game {
 class FrameExchange : public engine::Referable {
  public:
   explicit FrameExchange(Corvane::Core::RealtimeClient& client);
-  engine::Task<std::optional<FrameSnapshot>> ask();  // the room's master first; none: nobody who plays answered
+  engine::Task<std::optional<FrameSnapshot>> ask();  // asks the room's master first; none: no player answered
 
  private:
   static constexpr double ASKS_ANOTHER_AFTER = 4;  // seconds without an answer, until another player is asked

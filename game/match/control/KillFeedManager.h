@@ -18,7 +18,8 @@ class KillFeedManager : public Corvane::Core::GameManager {
   std::deque<KillFeedLine> killFeedDataQueue;  // the oldest first
 
  private:
-  static constexpr size_t MOST_WAITING = 20;  // kills; older ones are dropped, as some screens never show them
+  // The most kills that wait. Beyond that the oldest are dropped, because some screens never show any.
+  static constexpr size_t MOST_WAITING = 20;
 };
 
 }  // namespace QV::Game

@@ -317,7 +317,8 @@ void SimEventHandler::endForMe(const PlayerHolder& holder, int place, std::strin
   if (!tune.empty()) play(tune);
 }
 
-// Without a winner, the match has ended only for this player, by his own death, even if he leads.
+// If there is no `winner`, the match has ended only for this player, because he died. Others play on, so he hasn't won,
+// even if he leads.
 void SimEventHandler::endSolo(PlayerRef winner, Vec2 place, Fixed h) {
   const Moment moment(*m_Game);
   auto data = recordsOf(moment).soloEnd(winner);
@@ -325,7 +326,7 @@ void SimEventHandler::endSolo(PlayerRef winner, Vec2 place, Fixed h) {
   auto mine = std::ranges::find_if(places, [](const auto& line) { return line && line->isLocal; });
   if (moment.local.valid() && mine != places.end()) {
     const bool isWon = winner.valid() && mine == places.begin();
-    // In modes about coins, the end screen has the sound for the player's place.
+    // In modes about coins, the end screen plays the sound for the player's place.
     const bool isPlaced = winner.valid() && isAboutCoins(moment.verified.Config().gameType);
     endForMe(moment.verified.Global().playerHolders[moment.local], int(mine - places.begin()) + 1,
              isWon      ? "WinSound"

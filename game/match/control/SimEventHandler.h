@@ -83,8 +83,9 @@ class SimEventHandler : public engine::Component {
 
   Session* m_Game = nullptr;  // null while no match runs
   std::vector<EventSubscription> m_SimEvents;
-  int m_OnTime = 0;              // seconds into the match at the reported event; -1: before the player came back
-  bool m_HasEndedForMe = false;  // the result was reported: once for each battle
+  // The second of the match in which the event that is being reported happened; -1: before the player came back.
+  int m_OnTime = 0;
+  bool m_HasEndedForMe = false;  // the player's result was reported, which happens once for each battle
 };
 
 }  // namespace QV::Game

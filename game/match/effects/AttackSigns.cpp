@@ -26,7 +26,7 @@ void AttackSigns::Construct() {
   m_Runner->gameDestroyed.add(this, [this](Session&) { m_Attacks.clear(); });
 }
 
-// None: the hit came from the ground, the storm or the player himself.
+// The fighter who made the hit. None: the ground, the storm or the player himself did.
 EntityRef AttackSigns::attackerOf(const Moment& moment, const EventDamageDealed& hit) const {
   const PlayerRef origin = hit.damageData.origin;
   if (origin == hit.hitted || origin == owner::WORLD || origin == owner::NONE) return {};
@@ -69,7 +69,7 @@ std::vector<AttackSigns::Attack> AttackSigns::recent(const Moment& moment) const
 // A band around the feet, thickest in its middle.
 static void addArc(Flats& flats, Vector3 feet, Vector3 way, Color color) {
   constexpr int PARTS = 12;
-  constexpr float RADIUS = 1.75f, WIDTH = 0.62f, HALF = 38;  // units, and degrees to both sides
+  constexpr float RADIUS = 1.75f, WIDTH = 0.62f, HALF = 38;  // RADIUS and WIDTH in units, HALF in degrees to each side
   auto at = [&](int i, float side) {
     const float part = float(i) / PARTS * 2 - 1, bulge = 1 - part * part;
     const Vector3 out = Quaternion::about(Vector3::up(), part * HALF) * way;

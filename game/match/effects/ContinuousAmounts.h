@@ -1,5 +1,6 @@
 #pragma once
-// Health or armour that comes in small portions, many times a second: what a player gets within a second is one number.
+// Health or armour that comes in small portions, many times a second: all that a player gets within a second is shown
+// as one number.
 
 #include <map>
 #include <optional>

@@ -284,8 +284,8 @@ void EventControledSpawning::playEnd(EntityTypes summon, Vector3 place) const {
   m_Resources->PlaySound(place, Corvane::Core::SoundEntryBase::named(own) ? own : "Explosion");
 }
 
-// Ignores summons that end without being killed. Spiders that burst already have the sound of their blast. When a
-// station ends with its ability, the event has the owner's place, not the station's.
+// Ignores summons that end without being killed. Spiderlings that burst already have the sound of their blast. And when
+// a station ends with its ability, the event names the owner's place instead of the station's.
 void EventControledSpawning::OnKilled(const Moment&, const EventKilled& killed) {
   const auto middle = middleOf(killed.killedType, toWorld(killed.hitPosition, killed.hitH));
   if (!middle || killed.damageData.sourceTypeCode == sourceCode::NOT_KILLED) return;

@@ -83,7 +83,7 @@ class EventControledSpawning : public engine::Component {
   struct NumberLook {
     engine::Color color;
     float scale;
-    int weight;  // in a crowd, numbers of less weight give way
+    int weight;  // in a crowd, numbers with less weight are hidden
   };
   void showNumber(EntityRef who, std::string_view text, engine::Vector3 place, const NumberLook& look);
   bool makeRoom(EntityRef who, int weight);
@@ -113,7 +113,8 @@ class EventControledSpawning : public engine::Component {
   std::vector<Number> m_Numbers;  // the numbers that are on the screen now
   double m_LastVibrateTime = 0;
   double m_LastTextTime = 0;
-  int m_TextLine = 0;       // texts that come at the same time get a line each: the last text's line
+  // Texts that come at the same time get a line each. This is the line of the last text.
+  int m_TextLine = 0;
   engine::Tween m_LevelUp;  // waits before a new level is announced
   // Who fired the grenades and shells that fly, by the index of their entity: when the event of the blast comes, the
   // entity no longer exists.

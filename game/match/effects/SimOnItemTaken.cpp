@@ -62,7 +62,7 @@ void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTa
 // Shows a wave in the ground, which runs as far as the hammer hits.
 Routine EventControledSpawning::breakGround(Vector3 place, Quaternion turn, float length) {
   constexpr int BURSTS = 4;
-  constexpr float REACH = 1.3f, EACH = 0.1f;  // units that a burst reaches, seconds between two bursts
+  constexpr float REACH = 1.3f, EACH = 0.1f;  // REACH: units that a burst reaches; EACH: seconds between two bursts
   for (int i = 0; i < BURSTS; i++) {
     const float ahead = mix(REACH, length - REACH, float(i) / (BURSTS - 1));
     playParticle("hammerImpact", place + turn * Vector3{0, 0, ahead}, turn);

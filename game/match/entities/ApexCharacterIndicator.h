@@ -30,7 +30,9 @@ class ApexCharacterIndicator : public engine::Component {
   engine::Ref<engine::GroundSprite> m_ExplodeArea;  // the blast of a perk, which charges until the hero switches modes
   engine::Ref<engine::Object> m_CircleIcons;
   Rays m_Rays;
-  float m_Yaw = 0, m_BlinkTime = -1;  // the signs' turn in degrees; seconds since the charge became full, or -1
+  // m_Yaw: how far the signs are turned, in degrees; m_BlinkTime: seconds since the charge became full, or -1 if it
+  // isn't.
+  float m_Yaw = 0, m_BlinkTime = -1;
 };
 
 }  // namespace QV::Game

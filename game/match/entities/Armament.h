@@ -17,8 +17,8 @@ struct Stance {
   std::string right, left, back;  // meshes
   float weaponType = 0;
   bool isShooting = false;
-  // How fast the clips that raise a gun and shoot are played: the gun kicks when its first bullet flies, and then with
-  // each shot.
+  // Speeds of the clips that raise a gun and shoot with it. They are chosen so that the gun kicks just when a bullet
+  // leaves it.
   float firstShooRate = 1, shootRate = 1, specialRate = 1;  // specialRate: for guns that an ability brings
 
   // An ability puts other things into a hero's hands while it runs. Each pointer may be null.

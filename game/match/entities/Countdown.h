@@ -16,7 +16,8 @@ class Countdown {
             engine::Model& body);
 
  private:
-  int m_Fuse = 0, m_Beeped = 0;  // frames that the whole countdown takes; frames that were left at the last beep
+  // m_Fuse: frames that the whole countdown takes; m_Beeped: frames that were left at the last beep.
+  int m_Fuse = 0, m_Beeped = 0;
 };
 
 }  // namespace QV::Game

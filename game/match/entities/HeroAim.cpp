@@ -51,7 +51,7 @@ void HeroAim::Show(const Moment& moment, EntityRef hero, const LiveData& live) {
   if (isAiming && !m_AimRay->enabled()) m_AimStart = Time::now();
   m_AimRay->setEnabled(isAiming);
   m_AimRay->setSize({2 * range, 2 * range});
-  m_AimRay->setAmount(std::max(angle, 4.f) / 360);  // a thinner one can't be seen
+  m_AimRay->setAmount(std::max(angle, 4.f) / 360);  // a narrower ray can't be seen
   m_AimRay->setAlpha((aim->autoAim ? 0.25f : 0.45f) * clamp01(float((Time::now() - m_AimStart) / FADES_IN)));
   m_AimRay->object().setLocalRotation(turnOf(moment.now.need<Transform2D>(hero).Rotation));
   m_RectArea->setColor(paletteColor("action")->withAlpha(HAMMER));

@@ -28,7 +28,7 @@ class SimpleItemToTake : public SimObjectPooled {
   engine::Ref<engine::Object> m_Content, m_Rings;
   engine::Ref<engine::Model> m_Model;
   engine::Ref<engine::GroundSprite> m_BackGround, m_OutlineSprite, m_TakeIndicator, m_QualityIndicator;
-  engine::Ref<engine::Object> m_Attention;  // over what the player should notice
+  engine::Ref<engine::Object> m_Attention;  // an effect over items that the player should notice
   engine::Ref<GameResourceManager> m_Resources;
   engine::Tween m_Blink;
   bool m_IsTaken = false;

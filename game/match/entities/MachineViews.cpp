@@ -71,9 +71,9 @@ void VehicleEntity::paint(PlayerRef owner) {
   if (m_Vehicle->meshName() != mesh) m_Vehicle->setMesh(mesh);
 }
 
-// The front wheels turn the way that the car turns.
+// The front wheels turn to the side to which the car turns.
 void VehicleEntity::steer(const Moment& moment) {
-  constexpr float MOST = 35, SPEED = 450;  // degrees, and degrees a second
+  constexpr float MOST = 35, SPEED = 450;  // MOST in degrees, SPEED in degrees a second
   const float turn = degreesOf(its<Transform2D>(moment)->Rotation);
   const float change = std::remainder(turn - std::exchange(m_Turn, turn), 360.f) / std::max(Time::delta(), 0.001f);
   const float wanted = std::clamp(change / 4, -MOST, MOST), step = SPEED * Time::delta();

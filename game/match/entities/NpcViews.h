@@ -36,7 +36,8 @@ class BaseNPC : public DamageableEntity {
   engine::Ref<engine::Figure> m_Body;
   engine::Ref<engine::Animator> m_Animator;
   engine::Ref<engine::Ragdoll> m_Ragdoll;
-  engine::Ref<engine::GroundSprite> m_TeamMateIndicator;  // those who serve a player have his colour
+  // The ring under an NPC that belongs to a player, in that player's colour.
+  engine::Ref<engine::GroundSprite> m_TeamMateIndicator;
 };
 
 class SimpleNPC : public BaseNPC {
@@ -70,7 +71,7 @@ class HeroBoss : public BaseNPC {
   Armament m_Armament;
   HeroGlow m_Glow;
   SpeedTrail m_FastTrail;
-  engine::Ref<engine::Model> m_TransformTo;  // what it looks like while it hides as a thing
+  engine::Ref<engine::Model> m_TransformTo;  // the thing that it looks like while it is disguised
   engine::Ref<engine::GroundSprite> m_RectArea;
   engine::Ref<engine::Object> m_Aura;  // shows from afar that this is a hero boss
   engine::Ref<ApexCharacterIndicator> m_ApexField;

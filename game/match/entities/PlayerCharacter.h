@@ -36,7 +36,8 @@ class PlayerCharacter : public DamageableEntity {
   engine::Color barColor(const Moment& moment, const LiveData& live) const override;
 
  private:
-  static constexpr int ARRIVAL = 60, BAR_AFTER = 76;  // ticks after the spawn: he has landed; his bar appears
+  // Ticks from the spawn until the hero has landed, and until his health bar appears.
+  static constexpr int ARRIVAL = 60, BAR_AFTER = 76;
 
   // What the steps of one frame's update share.
   struct Now {
@@ -66,7 +67,7 @@ class PlayerCharacter : public DamageableEntity {
   engine::Ref<engine::Figure> m_Body;
   engine::Ref<engine::Animator> m_Animator;
   engine::Ref<engine::Ragdoll> m_Ragdoll;
-  engine::Ref<engine::Model> m_TransformTo;  // what he looks like while he hides as a thing
+  engine::Ref<engine::Model> m_TransformTo;  // the thing that he looks like while he is disguised
   engine::Ref<engine::GroundSprite> m_TeamMateIndicator, m_JumpShadow;
   engine::Ref<HeroAim> m_Aim;
   engine::Ref<ApexCharacterIndicator> m_ApexField;
@@ -80,11 +81,12 @@ class PlayerCharacter : public DamageableEntity {
   engine::Ref<Graphic::ReloadingIndicator> m_ReloadingIndicator;
   engine::Ref<Graphic::ReloadingText> m_ReloadingLabel;
   engine::Ref<Graphic::NumberIn3d> m_CoinCounter;
-  bool m_IsComing = false;  // from the sky
+  bool m_IsComing = false;  // true while he falls from the sky
   float m_CameraDistance = 0;
   bool m_LooksDead = false, m_StandsOut = false;
   double m_StandOutTime = -1;
-  int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;  // when the last heard dash, and the last refused one, began
+  // When the last dash that was heard began, and when the last one that was refused did.
+  int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;
 };
 
 }  // namespace QV::Game

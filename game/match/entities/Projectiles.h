@@ -63,7 +63,7 @@ class BreachMissile : public Grenade {
 
  private:
   engine::Ref<engine::Object> m_Arrows;
-  float m_Turn = 0, m_Radius = 1;  // degrees, units
+  float m_Turn = 0, m_Radius = 1;  // m_Turn in degrees, m_Radius in units
 };
 
 // An axe that circles its thrower. It is drawn as large as the area that it hits.

@@ -11,7 +11,7 @@ class GameResourceManager;
 
 class SpeedTrail {
  public:
-  // Whether a hero runs under a speed-up, is thrown by a pad, or falls. `isHurried`: his own ability speeds him up.
+  // Whether a hero runs faster than usual, is thrown by a pad, or falls. `isHurried`: his own ability speeds him up.
   static bool isFast(const Moment& moment, EntityRef entity, bool isHurried = false);
   void show(bool isOn, engine::Object& hero, const RuntimePlayer* player, GamePool& pool,
             const GameResourceManager& resources);

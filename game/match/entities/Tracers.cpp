@@ -50,7 +50,7 @@ void Tracers::follow(const Moment& moment) {
   for (auto [entity, bullet] : moment.now.each<Bullet>()) {
     if (bullet.endLiveFrame == Bullet::FINISHED) continue;
     const Vector3 way = turnOf(bullet.rotation) * Vector3::forward();
-    const float behind = 1 - moment.part;  // part of a tick
+    const float behind = 1 - moment.part;  // how far the drawn moment is behind `now`, as a part of a tick
     Vector3 head = toWorld(bullet.lastPosition, bullet.h) - way * (real(bullet.frameSpeed) * behind);
     head.y -= real(bullet.hFrameSpeed) * behind;
     m_Tracers.push_back({head, way, bullet.fromWeapon, m_PlayerCamera->IsFriendly(moment, bullet.owner)});

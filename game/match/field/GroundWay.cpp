@@ -13,7 +13,7 @@ namespace QV::Game {
 COMPONENT(GroundWay)
 
 void GroundWay::show(Sight& sight, const Camera& camera) {
-  constexpr float STEP = 1.6f, FIRST = 2, SPEED = 2;  // units, and units a second
+  constexpr float STEP = 1.6f, FIRST = 2, SPEED = 2;  // SPEED in units a second, the others in units
   float length = 0;
   for (size_t i = 1; i < m_Points.size(); i++) length += (m_Points[i] - m_Points[i - 1]).length();
   sight.flats.begin(0, true);
@@ -36,7 +36,7 @@ void GroundWay::show(Sight& sight, const Camera& camera) {
 }
 
 std::vector<Vector3> straightWay(const GameMapData& map, Vec2 from, Fixed height, Vec2 to) {
-  constexpr Fixed ABOVE_STAGES = 1;  // units; this is also below bridges
+  constexpr Fixed ABOVE_STAGES = 1;  // units; still lower than a bridge
   std::vector<Vector3> points;
   const Vec2 whole = to - from;
   const int steps = whole.length().floor() + 1;  // each of up to a unit

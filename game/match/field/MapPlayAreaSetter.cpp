@@ -50,7 +50,8 @@ void MapPlayAreaSetter::UpdateReducing(const MatchView& match, const ReducingDat
 
 // Makes embers only where the player sees them.
 void MapPlayAreaSetter::UpdateParticles(Vector3 center, float radius) {
-  constexpr float NEAR = 22, EVERY = 0.5f;  // units around the shown hero; units of the edge for each ember a second
+  // NEAR: the most units between the shown hero and the edge; EVERY: units of the edge that make one ember a second.
+  constexpr float NEAR = 22, EVERY = 0.5f;
   const Vector3 here = m_PlayerCamera->position() - center;
   if (std::abs(Vector3{here.x, 0, here.z}.length() - radius) > NEAR) return;
   const float middle = std::atan2(here.x, here.z), half = std::min(NEAR / radius, std::numbers::pi_v<float>);

@@ -26,7 +26,7 @@ class PayloadPaths : public engine::Component {
 
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<engine::Beam> m_ToEnemyBase, m_ToMyBase;
-  engine::Ref<engine::GroundSprite> m_EnemyBase, m_MyBase;  // the ends
+  engine::Ref<engine::GroundSprite> m_EnemyBase, m_MyBase;  // where the two routes end
   engine::Ref<GroundWay> m_Arrows;
 };
 

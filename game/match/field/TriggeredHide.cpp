@@ -78,7 +78,8 @@ bool TriggeredHide::CrossPlayerCamera(const Moment& moment, const Building& hous
 // The shown hero sees an enemy inside if they could hit each other. An invisible enemy doesn't open the house, or that
 // would give him away.
 bool TriggeredHide::isInSight(const Moment& moment, const Building& house) const {
-  constexpr Fixed FARTHEST = 15, BREAST = 1;  // units: no shot flies farther; shots start at this height
+  // In units. FARTHEST: no shot flies farther. BREAST: the height at which shots start.
+  constexpr Fixed FARTHEST = 15, BREAST = 1;
   const auto* own = moment.now.get<Transform2D>(m_PlayerCamera->showedFor);
   const auto* height = moment.now.get<TransformVertical>(m_PlayerCamera->showedFor);
   if (!own || !height) return false;
@@ -120,7 +121,7 @@ void TriggeredHide::onLateFrame() {
   const float open = towards(m_Open, m_IsOpen || (hasFallen && isInWay) ? 1.f : 0.f, step);
   if (open != m_Open) m_Walls->setLocalScale({1, mix(1, LOW, open), 1});
   m_Open = open;
-  m_Dark->setActive(open == 0);  // below a see-through roof, this shows that enemies inside aren't seen
+  m_Dark->setActive(open == 0);  // the darkness inside tells the player that he doesn't see enemies there
   const float opacity =
       std::min(1 - open, towards(m_Opacity, (m_HasFriend || isInWay) && !hasFallen ? GLASSY : 1, step));
   if (opacity != m_Opacity) showShell(opacity);

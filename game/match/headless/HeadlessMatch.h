@@ -21,7 +21,7 @@ struct MatchChoice {
   int difficulty = 0;                 // row of BotGroups
   std::vector<std::string> botKinds;  // by slot, rows of the table Bots; empty: drawn for the difficulty
   std::vector<PlayerAbility> heroes;  // by slot, one for each player; empty: drawn at random
-  int heroLevel = 0;                  // of all heroes; 0: a newcomer's match, but 20 in survival or with `heroes`
+  int heroLevel = 0;                  // of all heroes; 0: level 20 in survival or with `heroes`, else a newcomer's
   std::array<BattleEffect, 2> effects{};  // what changes the whole match
   bool scripted =
       false;  // scripts play all slots, as people would; else bots do. Tutorials and survival always have one person

@@ -35,6 +35,6 @@ class MatchStatistics {
   std::vector<int> fights;  // ticks from a killer's first hit to the kill
 
  private:
-  std::array<std::array<int, MAX_PLAYERS>, MAX_PLAYERS> m_FirstHit{};  // by victim and attacker; 0: none
+  std::array<std::array<int, MAX_PLAYERS>, MAX_PLAYERS> m_FirstHit{};  // ticks, by victim and attacker; 0: no hit yet
   std::array<std::array<int, MAX_PLAYERS>, MAX_PLAYERS> m_LastHit{};
 };

@@ -76,7 +76,8 @@ Target nearestItem(Frame& f, EntityRef me, PlayerRef player, Vec2 from) {
   return best;
 }
 
-// The direction to the place, out of some nearby, that is farthest from all enemies. Zero: there is none.
+// Compares places around `here`, and returns the direction to the one that is farthest from all enemies. Zero: there is
+// no such place.
 Vec2 awayFrom(Frame& f, Vec2 here, const std::vector<Vec2>& enemies, Fixed farEnough) {
   constexpr Fixed STEP = 4;
   constexpr int DIRECTIONS = 12;

@@ -66,7 +66,8 @@ Upgrades::Upgrades(const std::string& content) : m_Content(content) {
 
 static constexpr int TEAM = 3;
 
-// Three pairs of heroes; `wearers` of them can have the upgrade. If too few heroes can, some come twice.
+// Draws three heroes and lists each of them twice, once for each side. The first `wearers` heroes can have the upgrade;
+// if fewer than three heroes can, the same one may be drawn again.
 static std::vector<PlayerAbility> pairsOf(const std::vector<PlayerAbility>& heroes, int wearers, int seed) {
   RandomSession random(seed);
   std::vector<PlayerAbility> pairs;

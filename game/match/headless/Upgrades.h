@@ -1,6 +1,6 @@
 #pragma once
-// All upgrades that make heroes stronger, and what each is worth alone: bots play three against three, with the same
-// heroes and no other upgrades, and only one side has it.
+// All upgrades that make heroes stronger, and what each of them is worth alone. To measure that, bots play three
+// against three with the same heroes, and only one side has the upgrade. Nobody has any other upgrade.
 //
 //   const Upgrades upgrades("content");
 //   for (const Upgrade& upgrade : upgrades.all) upgrades.worthOf(upgrade, {.repeat = 200}).share();
@@ -22,7 +22,7 @@ struct UpgradeTrial {
   std::string mode = "Teambattle";   // one with two sides
   int wearers = 3;                   // heroes of a side who have it
   const Upgrade* against = nullptr;  // what the other side has instead
-  int repeat = 100;                  // seeds, each played once for each side
+  int repeat = 100;                  // seeds; each is played twice, so that both sides have the upgrade once
   int seed = 1;
 };
 

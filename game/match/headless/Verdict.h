@@ -7,5 +7,5 @@ class Session;
 ENUM(Verdict, uint8_t, Open, Won, Drawn, Lost)
 
 // Makes the match end with this verdict; call it before each tick. Where points count, it gives them and lets the time
-// run out; elsewhere the players who stand in the way fall, one a second. Only two sides that have points can draw.
+// run out. Elsewhere the players who must not survive fall, one a second. Only two sides that have points can draw.
 void bringAbout(Verdict verdict, Session& session);

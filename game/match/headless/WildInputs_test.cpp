@@ -14,7 +14,7 @@ uint8_t wildByte(RandomSession& dice) {
   return dice.nextInt(0, 2) ? EDGES[dice.nextInt(0, 5)] : uint8_t(dice.nextInt(0, 256));
 }
 
-// What a device might send that was tampered with: any word, any command, and entries with a few bytes changed.
+// What a tampered device might send: any word, any command, and entries with a few bytes changed.
 SlotInput wildInput(RandomSession& dice, const RuntimePlayer& entry, int slot, bool isFirst) {
   SlotInput input{dice.nextRaw(), 0, {}};
   if (isFirst || dice.nextInt(0, 300) == 0) {

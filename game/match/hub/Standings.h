@@ -8,7 +8,7 @@
 
 namespace QV::Game {
 
-std::optional<int32_t> endFrameOf(const Frame& f);  // none: no time is set
+std::optional<int32_t> endFrameOf(const Frame& f);  // none: the match has no time limit
 
 // How long a team has held its places, in percent of the time that it needs to win.
 int heldPercent(const Frame& f, int team);

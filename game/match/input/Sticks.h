@@ -47,7 +47,8 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
   bool m_TapThisFrame = false, m_IsHeard = false, m_HasSteered = false;
   bool m_AwaitsAll = true;  // fingers that are on the screen already count as landing now
   engine::Vector2 m_StartTapPosition;
-  std::map<int, engine::Vector2> m_Landed, m_Offered;  // where fingers without a button landed; those of this frame
+  // Where fingers that touch no button have landed: m_Landed as of the last frame, m_Offered as gathered in this frame.
+  std::map<int, engine::Vector2> m_Landed, m_Offered;
 };
 
 // Walks. It takes every touch that no button wants, first of all a thumb that lay there before the hero landed.
@@ -92,8 +93,9 @@ class PlayerDashStarter : public Corvane::Core::PlayerInput::BasicSwiper {
 
   engine::Event<> DashDone;
   ControlState contolState = ControlState::Allowed;
-  engine::Vector2 acceptDirection;  // when limited: the swipe may point elsewhere by less than 30 degrees
-  bool swipeVariant = false;        // true: swipes dash
+  // While swipes are limited, they only count if they point less than 30 degrees away from this direction.
+  engine::Vector2 acceptDirection;
+  bool swipeVariant = false;  // true: swipes dash
 
  protected:
   void Swiped(engine::Vector2 direction) override;

@@ -247,7 +247,7 @@ void ModeSlotsManager::RevealAfterFtueBattleFinished() {
 }
 
 std::vector<LocalNotificationDefinition> ModeSlotsManager::ScheduleNotifications(bool allowed) {
-  constexpr int NEWCOMER = 3, MOMENT = 10;  // battles; seconds until the server has the next mode
+  constexpr int NEWCOMER = 3, MOMENT = 10;  // NEWCOMER: battles; MOMENT: seconds until the server has the next mode
   const int64_t next = ClosestSlotExpireTime();
   if (!allowed || next < 0 || m_PlayerManager->data.totalPlayedBattles() <= NEWCOMER) return {};
   return {LocalNotificationDefinition::in(m_PlayerManager->serverTime.secondsUntil(next) + MOMENT, "NewMode")};

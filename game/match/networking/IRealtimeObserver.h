@@ -30,7 +30,7 @@ struct IRealtimeObserver {
   virtual int matchMakingDifficulty() const { return 0; }
   virtual int maxPlayedBattles() const { return 0; }  // the most battles that any player of the party has played
   virtual int GetBotCount() const { return 0; }
-  virtual BotForGame GetBot(int) const { return {}; }  // from GetBotCount() on: those who replace players
+  virtual BotForGame GetBot(int) const { return {}; }  // numbers from GetBotCount() on are bots that replace players
 };
 
 }  // namespace QV::Networking

@@ -105,7 +105,8 @@ Properties MatchSeats::close(const RealtimeRoom& room, const GameModeSetting& mo
     const auto [team, place] = teams.takeFree();
     setBot(changes, bots, makeBot(RoomKey::numbered("bIDfast", bots), team, place), false);
   }
-  // Behind the bots stand those who replace players, the last member's first: the match fills its slots from the end.
+  // Behind these bots come the substitutes of the players, that of the last member first: the match fills its slots
+  // from the end.
   int seat = botSeats;
   for (const RoomMember* player : players | std::views::reverse) {
     setBot(changes, seat, replacementOf(*player, seat, makeName()), false);

@@ -7,9 +7,9 @@
 
 namespace QV::Networking {
 
-// The final seats of a match, as a change of the room that its master makes when all seats are taken: teams get their
-// final numbers, bots the seats that are still free, and each player a bot that takes over if he never comes. In the
-// same step the room closes. Whoever drops out from then on has his seat kept.
+// The final seats of a match. When the room is full, its master sets them in one change: teams get their final numbers,
+// bots the seats that no player has, and each player a substitute, a bot that takes over if he never comes. The same
+// change closes the room. Whoever drops out from then on has his seat kept.
 struct MatchSeats {
   std::function<BotForGame(const std::string& playerId, uint8_t team, uint8_t inTeamIndex)> makeBot;
   std::function<std::string()> makeName;

@@ -74,7 +74,7 @@ void RealtimeConnection::onFrame() {
     m_ActiveObserver->DoUpdate(m_ConnectionStatus);
 }
 
-// A paused program may not run again for long, so the player's party is told at once.
+// Tells the player's party at once whether he is there: a paused program may not run again for long.
 void RealtimeConnection::onAppPaused(bool isPaused) {
   auto* party = partyBuilder();
   if (!party) return;
@@ -82,7 +82,8 @@ void RealtimeConnection::onAppPaused(bool isPaused) {
   if (isPaused) pump();
 }
 
-// The player's party is told, or his friends would wait for him. In a battle his place is kept: he may come back.
+// Tells the player's party that he has left, or his friends would wait for him. In a battle his place is kept: he may
+// come back.
 void RealtimeConnection::OnQuit() {
   auto* party = partyBuilder();
   if (!party) return;
@@ -115,7 +116,7 @@ void RealtimeConnection::connectToRegion(const std::string& code) {
   relay.userId = m_PlayerManager->data.playerId();
   relay.nickName = m_PlayerManager->data.playerName();
   relay.connectToRegion(code);
-  // The ticket's second part proves that this is a player of the game server, without telling his session.
+  // The ticket's second part proves that this is a player of the game server, without revealing his session.
   const std::string session = m_Login ? m_Login->loginData.GetLogin().token : "";
   relay.ticket =
       m_PersistenceModule->Load(ticketName(relay)).value_or("") + " " + Corvane::Core::sha256(session + relay.userId);

@@ -140,7 +140,7 @@ bool RealtimePartyBuilder::isCompatible() const {
 void RealtimePartyBuilder::OnJoinedRoom() {
   const RoomMember* host = m_Client.room()->member(m_Client.room()->master);
   if (!m_IsLeader && (!host || host->user != m_LeaderId)) return giveUp(false, false);  // a stranger opened it
-  if (!startedIn(m_Client.room()->properties).empty())  // their battle has started without him
+  if (!startedIn(m_Client.room()->properties).empty())  // the party's battle has started without him
     return giveUp(false, m_IsLeader);
   if (!m_IsLeader && !isCompatible()) {
     m_HasError = true;

@@ -255,7 +255,8 @@ void RealtimeSingleBattle::fillRoom() {
 }
 
 void RealtimeSingleBattle::CheckAddBot(int bots) {
-  const double longest = 60 + m_Mode->longestBotAddTime();  // seconds; a former master may have had another clock
+  // Seconds. A time that is further ahead was set by a former master with another clock, and doesn't count.
+  const double longest = 60 + m_Mode->longestBotAddTime();
   const double now = m_Owner.serverTime();
   const auto time = valueOf<double>(properties(), RoomKey::BOT_ADD_TIME);
   const auto step = valueOf<int32_t>(properties(), RoomKey::BOT_ADD_TYPE);

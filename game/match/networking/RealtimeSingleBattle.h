@@ -58,7 +58,7 @@ class RealtimeSingleBattle : public OnlineObserver {
   virtual void OnRealtimeCustomRoomPropertiesChanged(const Properties& changed);
   virtual void fillRoom();  // only the room's master does it
   virtual void DoAddBot(int bots, Properties changes);
-  // `changes` also let one person less into the room.
+  // Writes one more bot into `changes`, which also let one person less into the room.
   void AddBot(int bots, const BotForGame& bot, bool useSuffix, Properties& changes) const;
   void CheckAddBot(int bots);
   bool isPrepared() const;  // the room is closed, and all seats are known

@@ -41,7 +41,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   static constexpr uint8_t TEAM_ID_BASE = 100;       // the first team's, while the match's room fills
   static constexpr float WAIT_FOR_FRIEND_ROOM = 25;  // seconds
   static constexpr int NO_SEAT = -1;
-  static constexpr float OFF = -1;  // of a timer
+  static constexpr float OFF = -1;  // value of a timer that isn't running
   static constexpr double NEVER = HUGE_VAL, LONG_AGO = -HUGE_VAL;
 
   // How far the player is on the way into the battle. This isn't stored: phase() derives it from the room.
@@ -92,7 +92,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
 
   Party::Mates m_PartyMembers;  // the player's friends in this battle; empty: he came alone
   int m_InPartyIndex;
-  std::string m_PartyLeader, m_TeamLeaderId;  // no team leader: he has no team yet
+  std::string m_PartyLeader, m_TeamLeaderId;  // m_TeamLeaderId is empty while he has no team
   const double m_BeganAt;                     // unscaled time
   double m_PartyLeaderLeftAt = NEVER;
   int m_LocalInTeamIndex = NO_SEAT;

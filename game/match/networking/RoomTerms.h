@@ -57,7 +57,7 @@ class RoomTerms {
   int constant(MatchmakingConstants::Ids id) const;
   int GetSpecialLimitCode(int playedBattles) const;
   Properties CreateGameProperties(const GameModeSetting& mode) const;
-  Properties fingerprints() const;  // the program's version and a checksum of the tables: they must be equal
+  Properties fingerprints() const;  // the program's version and the tables' checksum, the same for all players
   std::string version() const;      // the fingerprints as one text
 
   // ---- What changes the battle

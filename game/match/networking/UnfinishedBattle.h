@@ -13,7 +13,7 @@ struct UnfinishedBattle {
   std::string playerId;  // empty: there is no unfinished battle
   std::string modeName, mapName, region, room;
   double began = 0;                      // by the server's clock
-  std::string version;                   // of program and tables: with others it can't go on
+  std::string version;                   // of program and tables: no other version can go on with the battle
   std::map<int32_t, std::string> party;  // the others' cards in JSON, by their seats
   int32_t inTeamIndex = 0;               // his own seat
   FIELDS(playerId, modeName, mapName, region, room, began, version, party, inTeamIndex)

@@ -36,7 +36,8 @@ engine::Task<> GameResultHolder::InitAsync() {
   hear<Events::ConnectedToBattle>([this](const Events::ConnectedToBattle& battle) {
     const std::string last = std::exchange(m_LastBattleId, battle.battleId);
     if (!battle.reconnect) return m_KilledBy.clear();
-    if (last.empty()) m_StartedGame = m_GameFlow->StartedGameMode();  // an earlier run reported the start
+    // The battle's start was reported before the program was restarted.
+    if (last.empty()) m_StartedGame = m_GameFlow->StartedGameMode();
     else if (last != battle.battleId) logError("reconnect to different battle");
   });
   hear<Events::GameStart>([this](const Events::GameStart& game) {
@@ -131,7 +132,8 @@ static auto formOf(const Server::BattleEndServerAction& action) {
   return std::map<std::string, std::string>(action.postData.begin(), action.postData.end());
 }
 
-// Each server has its own record, which waits while the player uses another one. Former versions kept one for all.
+// Each server has a record of its own, which waits while the player uses another server. Former versions kept one
+// record for all servers.
 std::string GameResultHolder::recordName() const {
   return ISerializationProvider::nameOf<UnansweredReport>() + " " + m_ServerModule->enviroment->object().name();
 }

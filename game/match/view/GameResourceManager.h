@@ -49,7 +49,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   void PlaySound(engine::Vector3 position, std::string_view name, float loudness = 1) const;
   void PlaySoundForWeapon(engine::Vector3 position, int weaponIndex, float loudness) const;
 
-  // Parts of a car's health below which it smokes, and burns.
+  // The parts of a car's health below which it smokes (first) and burns (second).
   std::pair<float, float> vehicleFireLimits() const { return m_VehicleFireLimits; }
   float lowHealthThreshold() const { return m_LowHealthThreshold; }    // a part of all health
   std::pair<float, float> critRatios() const { return m_CritRatios; }  // of two kinds of critical hits
@@ -60,7 +60,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   const DataPresets::ScavengeHuntTheme& huntTheme() const { return *m_HuntTheme; }
   bool isHidden(const TakeableItemData& item) const;  // a token of an event that doesn't run now
 
-  MatchCast cast;  // of the running match; empty in programs that only show one
+  MatchCast cast;  // of the running match; empty in programs that only show a match
 
   struct NpcLook {
     std::string skinName;  // a mesh

@@ -23,10 +23,12 @@ class Glide {
     m_ErrorSpeed = {};
   }
 
-  float ErrorCorrectionRateMin = 3.3f, ErrorCorrectionRateMax = 10;    // parts of an error that go in a second
-  float ErrorPositionBlendStart = 0.25f, ErrorPositionBlendEnd = 1;    // units: from this error on faster, and fastest
-  float ErrorRotationBlendStart = 0.1f, ErrorRotationBlendEnd = 0.5f;  // 0: none, 1: half a turn
-  float ErrorPositionMinCorrection = 0.025f;                           // units in a sixtieth of a second
+  float ErrorCorrectionRateMin = 3.3f, ErrorCorrectionRateMax = 10;  // shares of an error corrected in a second
+  // Errors are corrected faster from the first of these sizes on, and fastest from the second. Those of a place are in
+  // units; those of a turn go from 0 for none to 1 for half a turn.
+  float ErrorPositionBlendStart = 0.25f, ErrorPositionBlendEnd = 1;
+  float ErrorRotationBlendStart = 0.1f, ErrorRotationBlendEnd = 0.5f;
+  float ErrorPositionMinCorrection = 0.025f;  // units in a sixtieth of a second
   float ErrorPositionTeleportDistance = 2, ErrorRotationTeleportDistance = 0.5f;
 
  private:

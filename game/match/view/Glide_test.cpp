@@ -19,7 +19,7 @@ TEST_CASE("A glide stands between two ticks, hides a wrong guess and lets a larg
   const Pose before{{0, 0, 0}, 350}, now{{1, 0, 0}, 10};
   const Pose shown = glide.glide(before, now, 0.5f, nullptr, 1 / 60.f);
   CHECK(shown.place == Vector3{0.5f, 0, 0});
-  CHECK(shown.turn == doctest::Approx(360));  // the short way
+  CHECK(shown.turn == doctest::Approx(360));  // turned in the shorter direction
 
   SUBCASE("half a unit off: it stays where it was and fades there, gently at first and never beyond") {
     const Pose revised{{0.5f, 0, 0}, 10};
@@ -46,7 +46,7 @@ struct Device {
   Assets assets;
   MatchSimulation simulation{assets};
   std::optional<Session> session;
-  std::map<int, Glide> glides;                   // of the heroes of others, by player
+  std::map<int, Glide> glides;                   // of the other devices' heroes, by player
   std::map<int, std::array<Vector3, 2>> places;  // in the last two frames
   uint32_t word = 0;
   double squares = 0;

@@ -1,6 +1,7 @@
 #pragma once
-// Chooses the quality of the graphics, and so how much work a frame is. Before the first battle the device's memory,
-// clock and graphics card decide, later the frames a second of the battles played; what the player sets comes first.
+// Chooses the quality of the graphics, and so how much work a frame is. What the player has set comes first. Otherwise
+// the device's memory, clock and graphics card decide before the first battle, and later the frame rates of past
+// battles.
 
 #include "framework/modules/FPSModule.h"
 #include "framework/modules/PersistenceModule.h"
@@ -10,7 +11,8 @@
 
 namespace QV::Game {
 
-// As Device::QUALITIES. Half and Full are both the best one, for devices with less and more memory.
+// In the same order as Device::QUALITIES. Half and Full are both the best quality: Half on devices with little memory,
+// Full on all others.
 ENUM(Quality, uint8_t, NoShadowsLowest, NoShadows, LowRes, Half, Full)
 
 class PerformanceManager : public Corvane::Core::GameManager {

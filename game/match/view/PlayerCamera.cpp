@@ -188,7 +188,9 @@ void PlayerCamera::onFrame() {
 
 // A hero who boards a car is in it at once. The camera takes a moment to follow. If the distance is longer, it jumps.
 void PlayerCamera::glideAfterLeap() {
-  constexpr float FASTEST = 30, CUT = 12, CATCHES_UP = 10;  // units a second that anybody moves; units; shares a second
+  // Whoever moves faster than FASTEST, in units a second, has leapt. If the camera is then more than CUT units behind
+  // him, it jumps after him; else it follows smoothly, and the faster, the higher CATCHES_UP is.
+  constexpr float FASTEST = 30, CUT = 12, CATCHES_UP = 10;
   const Object* shown = object().parent();
   const Vector3 place = shown ? shown->position() : object().position();
   const Vector3 leap = place - std::exchange(m_Followed, place);
@@ -224,7 +226,7 @@ void PlayerCamera::OnShoot(const EventShoot& shot) {
 
 void PlayerCamera::updateKick() {
   constexpr float LEAST_FORCE = 0.5f, BACK = 7;  // units a second
-  constexpr float FADING = 15, FARTHEST = 0.2f;  // shares a second; units
+  constexpr float FADING = 15, FARTHEST = 0.2f;  // FADING: shares a second; FARTHEST: units
   const float seconds = Time::delta(), back = seconds * BACK;
   const auto isFelt = [this] { return m_ShootForce.squaredLength() > LEAST_FORCE * LEAST_FORCE; };
   if (isFelt()) {
@@ -285,7 +287,7 @@ void PlayerCamera::setFilming(bool isFilming) {
 void PlayerCamera::StartKillCam(Vector3 position, bool isShorter, bool timescale) {
   SetParent(nullptr);
   object().setPosition(position);
-  constexpr float DOWN = 30, SLOW = 0.15f;  // degrees; part of the usual speed of time
+  constexpr float DOWN = 30, SLOW = 0.15f;  // DOWN in degrees; SLOW: part of the usual speed of time
   object().setRotation(Quaternion::degrees({DOWN, START_KILL_CAM + (m_IsRotated ? 180.f : 0), 0}));
   m_IsInKillAnim = true;
   chooseLayers();
@@ -296,7 +298,8 @@ void PlayerCamera::StartKillCam(Vector3 position, bool isShorter, bool timescale
 }
 
 void PlayerCamera::updateKillCam() {
-  constexpr float TURN = -5, RETREAT = 25, FARTHEST = 30;  // degrees a second, units a second, units
+  // TURN in degrees a second, RETREAT in units a second, FARTHEST in units.
+  constexpr float TURN = -5, RETREAT = 25, FARTHEST = 30;
   constexpr float QUICKENING = 0.4f;  // by how much the time scale grows in a second of the match, until it is 1 again
   const float seconds = Time::unscaledDelta() * m_KillCamSpeed;
   const float end = m_IsRotated ? 160 : END_KILL_CAM - 360;

@@ -31,7 +31,7 @@ class PooledParticle : public engine::Component, public Corvane::Core::IPooledOb
   engine::Vector3 m_Offset;  // in the followed object's space, if it turns along
   engine::Quaternion m_RotationOffset;
   bool m_KeepRotation = false, m_IsLooped = false;
-  float m_LiveTime = 0;  // seconds until endless parts are stopped; only if it isn't looped
+  float m_LiveTime = 0;  // if the effect isn't looped: seconds until its endless parts are stopped
 };
 
 }  // namespace QV::Game

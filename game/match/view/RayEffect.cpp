@@ -23,7 +23,7 @@ static Color colorOf(RayEffect::Kind kind) {
 }
 
 void RayEffect::Set(Vector3 start, Vector3 end, Kind kind) {
-  constexpr float SPEED = 9, PULSE = 1.2f;  // units a second, and units
+  constexpr float SPEED = 9, PULSE = 1.2f;  // SPEED in units a second, PULSE in units
   if (std::exchange(m_Kind, kind) != kind) {
     const Color color = colorOf(kind);
     m_Line->setColors(Gradient(color.withAlpha(0.75f)));

@@ -50,7 +50,7 @@ class SimObjectPooled : public engine::Component, public Corvane::Core::IPooledO
 
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<GamePool> m_GamePool;
-  engine::OptionalRef<engine::Object> m_RotationTransform;  // none: the whole of it turns
+  engine::OptionalRef<engine::Object> m_RotationTransform;  // none: the whole view turns
   float m_FastestTurn = 0;                                  // degrees a second; 0: at once, as the simulation turns it
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// A sound that goes on as long as something does: an engine, steps, a hum. None outlasts its match.
+// A sound that goes on as long as something does: an engine, steps, a hum. None outlasts its match. In a template:
 //
 //   Hum  SoundLoop sound=sounds/Drone.MoveSound
 

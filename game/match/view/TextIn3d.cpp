@@ -42,8 +42,9 @@ static TextIn3d* nameOn(const Object& object) {
 }
 
 void NamesGiveWay::onLateFrame() {
-  constexpr float STAYS = 2,
-                  APART = 16;  // a shown name counts as so much nearer, a hidden one as so much wider, or they'd blink
+  // So that names don't blink at the limit, one that is seen counts as STAYS units nearer than it is, and one that is
+  // hidden as APART units of the canvas wider.
+  constexpr float STAYS = 2, APART = 16;
   struct Name {
     TextIn3d* text;
     float distance;
@@ -87,7 +88,8 @@ Color IngameText::GetColorByType(TextType type) {
 namespace {
 constexpr float RISE = 0.13f, SETTLE = 0.25f, SINK = IngameText::LENGTH - RISE - SETTLE;  // seconds
 constexpr float RISES_TO = 70, SETTLES_AT = 64;                                           // units of the canvas
-constexpr float SWING = 0.25f;  // part of the way: the text comes and goes beside the hero, never across him
+// A text moves by only this part of its rise and fall: it stays beside the hero, and never crosses him.
+constexpr float SWING = 0.25f;
 
 struct Step {
   float height, size;  // the size in parts of the largest

@@ -1,5 +1,5 @@
 #pragma once
-// Keeps a view for each entity of the match that is near enough to be seen, once in each frame.
+// Sees to it in each frame that every entity of the match that is near enough to be seen has a view.
 //
 // The verified frame says which entities have a view, so that nothing appears that was predicted wrongly. The predicted
 // frame says what the views show, and whether their entities are still there. There are two exceptions: things that

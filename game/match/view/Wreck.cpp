@@ -27,7 +27,7 @@ struct CutMeshes : Component {
 };
 COMPONENT(CutMeshes)
 
-// The same corner as it is seen from within.
+// The same corner for the inner side of the surface, which is seen when the thing has burst.
 Mesh::Vertex turned(Mesh::Vertex corner) {
   auto against = [](uint32_t bytes) {
     uint32_t all = 0;

@@ -19,7 +19,7 @@ class Wreck : public engine::Component, public Corvane::Core::IPooledObject {
  private:
   void burst(const engine::Model& thing);
   engine::Ref<engine::Figure> m_Pieces;
-  float m_LiveTime = 0;  // seconds that they still lie there
+  float m_LiveTime = 0;  // seconds that the pieces still lie there
 };
 
 }  // namespace QV::Game
