@@ -43,7 +43,7 @@ class SupportDesk : public GameManager {
  private:
   const std::string& playerId() const;
   std::string deletionTicket() const;
-  engine::Task<> sendLog(double longest);  // seconds
+  engine::Task<> sendLog(double longest);  // `longest`: how many seconds to wait for the answer at most
   void askUnreadMessages();
   engine::Task<> registerPushToken();
 

@@ -32,7 +32,8 @@ class AnalyticsManager : public Corvane::Core::GameManager, public Corvane::Core
   engine::Ref<Corvane::Core::AnalyticsSites> m_Sites;
   engine::Ref<Corvane::Core::ServerModule> m_ServerModule;
   engine::Ref<Meta::PlayerManager> m_PlayerManager;
-  std::string m_PurchaseToken;  // the attribution service's name for purchases; empty: it isn't told of them
+  // The attribution service's name for the event that reports a purchase; empty: purchases aren't reported to it.
+  std::string m_PurchaseToken;
   bool m_IsFullyInitialized = false;
 };
 

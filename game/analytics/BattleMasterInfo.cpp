@@ -84,7 +84,7 @@ class BattleMasterInfo : public Corvane::Core::GameManager {
 
   // Reports twice a minute how a new player's first battle stands.
   void tellFirstBattle(const Session& game) {
-    constexpr int32_t EACH = 30;  // seconds
+    constexpr int32_t EACH = 30;  // seconds between two reports
     Frame& frame = static_cast<Frame&>(game.verified());
     const int32_t second = secondsAt(game, frame.Number);
     const auto mode = m_Results->startedGame();

@@ -67,7 +67,7 @@ class SessionAnalitics : public Corvane::Core::GameManager {
     m_SavedData.installTimestamp = now();
     m_PersistenceModule->Save(m_SavedData);
   }
-  // The session's id is like 20261224-33300-004711: the day, its second and a random number.
+  // The session's id is like 20261224-33300-004711: the date, the second of that day and a random number.
   void start() {
     constexpr int64_t DAY = 86400;
     constexpr int DRAWS = 1000000;

@@ -1,5 +1,5 @@
-// Reports each press of the button on the same object. `+ TracedButton eventName=news_opened
-// otherParameters=[{fieldName=place data=home}]`
+// Reports each press of the button on the same object. In a template:
+// `+ TracedButton eventName=news_opened otherParameters=[{fieldName=place data=home}]`
 #include "engine/core/ComponentClass.h"
 #include "engine/interface/Button.h"
 #include "framework/events/EventAggregator.h"

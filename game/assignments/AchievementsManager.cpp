@@ -13,7 +13,7 @@
 namespace QV::Meta {
 using Analytics::BattleAnalyticsData;
 
-// Tells the platform on which the player has signed in what he has achieved.
+// Reports the player's achievements to the platform on which he has signed in.
 class AchievementsManager : public GameManager {
  public:
   NEEDS(m_PlayerManager, m_Platform, m_SocialProvider)

@@ -61,7 +61,7 @@ class SeasonPassManager;
 
 struct AssignmentFinishedEvent {  // an assignment was completed in a battle
   std::shared_ptr<AssignmentBase> assignment;
-  bool sendToServer = false;  // the server has confirmed it
+  bool sendToServer = false;  // true: the server has confirmed it
 };
 
 class AssignmentManager : public GameManager,
@@ -128,7 +128,7 @@ class AssignmentManager : public GameManager,
   std::shared_ptr<const GameModeSetting> m_Mode;  // null: no battle is running that counts for assignments
   bool m_IsConfirmed = false;                     // the server has answered the battle's report
   int m_Place = 0, m_Deaths = 0;
-  Fixed m_Way;  // metres run that aren't counted yet: less than one
+  Fixed m_Way;  // metres that the hero has run since the last full metre was counted
 };
 
 }  // namespace QV::Meta

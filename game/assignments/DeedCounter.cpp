@@ -89,7 +89,7 @@ class DeedCounter : public GameManager {
     count(Deed::TakeItem, 1, nameOf(*gadget));
   }
 
-  static constexpr int GREEN_ZOMBIE = 0, RED_ZOMBIE = 1;  // kinds of content/Definitions/Npcs.json
+  static constexpr int GREEN_ZOMBIE = 0, RED_ZOMBIE = 1;  // kinds of zombies in content/Definitions/Npcs.json
   engine::Ref<AssignmentManager> m_Assignments;
   std::vector<EventSubscription> m_Heard;
 };

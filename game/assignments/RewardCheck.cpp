@@ -218,7 +218,8 @@ class RewardCheck {
   }
   void checkReward(const json& reward, const std::string& place) {
     checkKind(reward, place);
-    const bool isHisPicture = reward.value("amount", json()) == "ICON";  // the server puts the picture's number there
+    // "ICON" stands for a hero's picture: the server puts the picture's number there.
+    const bool isHisPicture = reward.value("amount", json()) == "ICON";
     if (!isHisPicture && !hasNumber(reward, "amount"))
       return mistakes.push_back(place + R"(: a reward needs how many, such as "amount": 1)");
     const json& amount = reward["amount"];
@@ -238,7 +239,7 @@ class RewardCheck {
     const RewardType known = isNumber ? RewardType(type.get<int>()) : RewardDataRaw::RewardTypeFromString(told);
     const std::string name = Server::nameOf(known), param = reward.value("param", "");
     const int number = reward.contains("amount") && reward["amount"].is_number() ? reward["amount"].get<int>() : 0;
-    if ((name == told) == isNumber)  // nameOf gives a reward without a name its number
+    if ((name == told) == isNumber)  // for a kind of reward that has no name, nameOf returns its number as a text
       mistakes.push_back(place + ": there is no reward " + told);
     else if (known == RewardType::HeroCard) {
       if (!isChosenLater(param)) checkHero(param, place);
@@ -249,7 +250,8 @@ class RewardCheck {
   static bool isChosenLater(const std::string& hero) {  // drawn by lot, or the hero of the week or of the offer
     return hero.empty() || named<Rarity>(hero) || hero == "HERO" || hero == "Variant";
   }
-  void checkLook(const std::string& param, int skin, const std::string& place) {  // "Zoe" and 1, or "Zoe.1"
+  // The look is given by both parameters, "Zoe" and 1, or by `param` alone, "Zoe.1".
+  void checkLook(const std::string& param, int skin, const std::string& place) {
     if (isChosenLater(param)) return;
     const size_t dot = std::min(param.find('.'), param.size());
     const std::string look = dot < param.size() ? param : param + "." + std::to_string(skin);

@@ -50,7 +50,7 @@ engine::Task<> ConsentManager::RunConsentChecker() {
 }
 
 engine::Task<> ConsentManager::askPlayer() {
-  constexpr double LONGEST = 4;  // seconds
+  constexpr double LONGEST = 4;  // seconds that the form may take to load
   for (;;) {
     const auto loading = m_ConsentForm->Load();
     const double end = engine::Time::unscaledNow() + LONGEST;

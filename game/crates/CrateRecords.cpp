@@ -1,4 +1,4 @@
-// How the server writes the player's crates.
+// The form in which the server sends the player's crates.
 #include "game/crates/CratesManager.h"
 #include "game/crates/FreeRewardManager.h"
 #include "game/requests/RewardRecord.h"

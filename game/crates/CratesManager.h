@@ -81,7 +81,7 @@ class CratesManager : public GameManager,
   bool hadCrates() const { return !isFirstUnlockableCrateFree() || GetFirstCrateSlotIndex() != NONE; }
   bool HaveFreeSlot() const;
   int GetUnlockingSlotIndex() const;  // the slot whose crate is unlocking; of several, the one that is ready first
-  int GetQueuedCrateIndex() const;    // the slot whose crate waits until that one is unlocked
+  int GetQueuedCrateIndex() const;    // the slot whose crate will be unlocked after the present one
   int GetReadyToOpenSlotIndex() const;
   int GetFirstCrateSlotIndex() const;
   int GetIndexSlotWithTokenProgress() const;  // where tokens go; the first slot, if all have crates

@@ -38,7 +38,8 @@ class WeaponAttachmentsManager : public GameManager,
   std::optional<MergeNeed> NeedConcreteMergeItem(const AttachmentRaw& first, int place) const;
   bool CanMergeWith(const AttachmentRaw& first, const AttachmentRaw& other, int place) const;
   engine::Task<bool> MergeAttachments(std::array<AttachmentRaw, 3> pieces);
-  engine::Task<std::vector<RewardDataRaw>> MergeAll();  // merges that need three equal pieces; returns the new ones
+  // Does all merges that need three equal pieces, and returns the new pieces.
+  engine::Task<std::vector<RewardDataRaw>> MergeAll();
   bool CanMergeAll() const;
 
   // ---- What needs the player's attention

@@ -51,7 +51,7 @@ class BoostersManager : public GameManager,
 
   void AddBooster(const std::string& boosterId, const PlayerLegend& hero);  // as a gift that the player is shown
   void EquipBooster(const BoosterInDeck& booster, int slot);                // in place of what was there
-  bool ConvertBooster(const BoosterInDeck& booster);  // to the next tier; false: not now, or he can't pay
+  bool ConvertBooster(const BoosterInDeck& booster);  // to the next tier; false: it can't be done now, or he can't pay
 
   void FillBoostersForPlayer(RuntimePlayer& player, const std::string& heroId) const {
     m_Catalogue->FillBoostersForPlayer(player, m_RawData, heroId);

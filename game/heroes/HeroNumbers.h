@@ -1,6 +1,6 @@
 #pragma once
-// The numbers in the texts of abilities and perks. They come from the same tables as those of a match;
-// content/Definitions/Presets/Heroes.numbers says which ones.
+// The numbers in the texts of abilities and perks. They are computed from the tables that matches use, as
+// content/Definitions/Presets/Heroes.numbers says.
 
 #include <string>
 #include <vector>

@@ -1,5 +1,5 @@
 #pragma once
-// Rewards in the forms in which the server writes them.
+// Details in the server's rewards for heroes: which booster a card is for, and how many hero cards are kept.
 
 #include <cstdlib>
 

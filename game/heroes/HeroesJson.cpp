@@ -1,4 +1,5 @@
-// How tables and rewards write what belongs to heroes. What the server keeps of them is in the roster's records.
+// The JSON of weapons' prices in tables, and of booster cards in rewards. The server's records of heroes have theirs in
+// game/heroes/roster.
 #include "framework/content/Cost.h"
 #include "framework/content/config/JsonRecord.h"
 #include "game/heroes/HeroRewards.h"

@@ -239,7 +239,8 @@ engine::Task<bool> LegendsManager::pickStartHero(PlayerLegend& hero, int place) 
 
 // ---- Rewards
 
-// Skin 0 is the hero himself. If a skin was selected for him that the player doesn't have, he is shown as himself now.
+// Skin 0 is the hero himself. If the player gets a hero whose selected skin he doesn't have, the hero is shown without
+// a skin.
 void LegendsManager::giveSkin(const RewardDataRaw& reward) {
   PlayerLegend* hero = GetPlayerLegend(reward.param);
   if (!hero) return engine::logError("#LEGENDS# there is no hero " + reward.param);

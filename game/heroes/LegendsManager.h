@@ -64,7 +64,7 @@ class LegendsManager : public GameManager {
 
   bool Select(PlayerLegend& hero);                       // false: the player doesn't have him
   bool SetSkinVariant(PlayerLegend& hero, int variant);  // false: the player lacks the hero or the skin
-  // Only once in a player's life. `place`: the hero's position in the row of choices.
+  // The player does this only once. `place`: the hero's position in the row of choices.
   engine::Task<bool> pickStartHero(PlayerLegend& hero, int place = 1);
 
   // ---- What needs the player's attention

@@ -95,8 +95,8 @@ bool PlayerLegend::CanShowBadge(bool stripSeen) const {
   return stripSeen ? shouldShowLevelUpArrows() : isFound() && enoughCardsForLevelUp();
 }
 
-// Heroes come by level; within a level, first those who can be activated, then those who were found, then those whom
-// the pass or the trophy road gives.
+// Heroes are sorted by level; within a level, those who can be activated come first, then those who were found, then
+// those whom the pass or the trophy road gives.
 int PlayerLegend::guiSortingNumber() const {
   UnlockPlace way = unlockPlace();
   int number = level() * 1'000'000;

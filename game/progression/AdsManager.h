@@ -70,7 +70,7 @@ class AdsManager : public GameManager, public PlayerPart<AdsManager, AdsData> {
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   engine::OptionalRef<ICoreAdProvider> m_AdProvider;
-  bool m_WasSkipping = false;  // whether the player could skip them before the latest download
+  bool m_WasSkipping = false;  // whether the player could skip advertisements before the latest download
 };
 
 }  // namespace QV::Meta

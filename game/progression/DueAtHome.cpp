@@ -26,7 +26,7 @@ engine::Task<> DueAtHome::InitAsync() {
 }
 
 void DueAtHome::DoUpdate() {
-  constexpr double OFTEN = 0.1;  // seconds
+  constexpr double OFTEN = 0.1;  // seconds between two checks
   if (!m_IsAtHome || m_Showing.isRunning() || engine::Time::unscaledNow() < m_LooksAgainAt) return;
   m_LooksAgainAt = engine::Time::unscaledNow() + OFTEN;
   if (next()) m_Showing = start(showNext());

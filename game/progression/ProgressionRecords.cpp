@@ -1,4 +1,4 @@
-// How the server writes what the player has reached.
+// The form in which the server sends the player's progress: seasons, passes, trophies and the like.
 #include "framework/basics/ColorJson.h"
 #include "game/progression/BattleBonusManager.h"
 #include "game/progression/SeasonManager.h"

@@ -82,8 +82,8 @@ class SeasonManager : public GameManager, public PlayerPart<SeasonManager, Seaso
 
   // ---- The effects of battles
   using Effects = std::pair<BattleEffect, BattleEffect>;
-  // Two of the season's effects that the mode allows, each less difficult than `limit`. Without `npcs`, any NPCs may be
-  // in the match.
+  // Two of the season's effects that the mode allows, each less difficult than `limit`. Some effects need certain NPCs:
+  // `npcs` says which ones the match has; null: that isn't known.
   Effects GetRandomBattleEffects(int limit, const GameModeSetting& mode, const NpcsAssetCreator* npcs) const;
   static bool IsValidBattleEffect(BattleEffect effect, const GameModeSetting& mode, const NpcsAssetCreator* npcs);
   static bool CanEffenctsTogether(BattleEffect one, BattleEffect other);

@@ -94,7 +94,7 @@ class SeasonPassManager : public GameManager, public PlayerPart<SeasonPassManage
   PassType finalTierPass() const;  // who can claim its reward: everybody, or owners of the pass
   std::optional<RewardDataRaw> finalTierReward() const;
   bool canPlayerAccessFinalTier() const { return has(finalTierPass()); }
-  // The next one to claim; it counts on beyond maximumTier().
+  // The next tier whose reward can be claimed as that of the last one; it counts on beyond maximumTier().
   int currentFinalTier() const;
   int finalTierClaimableStacks() const;
 

@@ -98,7 +98,7 @@ class TrophyManager : public GameManager,
   bool isTrophyCrateFeatureUnlocked() const;
   std::string trophyCrateId() const;
   int cratesToClaim() const;
-  float trophyCrateProgressFixed() const;  // from 0 to 1, towards the crate after those to claim
+  float trophyCrateProgressFixed() const;  // from 0 to 1: towards the next crate that can't be claimed yet
   std::string trophyCrateProgressFixedText() const;
   int cratesToReachLimit() const { return number("TrophyCrateMaxPerDay") - m_RawData.crateClaimed; }
   bool cratesLimitReached() const { return cratesToClaim() >= cratesToReachLimit(); }

@@ -1,5 +1,5 @@
 #pragma once
-// A road of levels, each reached by so many trophies in all, and each with something to claim there: money, crates,
+// A road of levels. Each level takes a certain number of trophies in all, and has something to claim: money, crates,
 // heroes, further modes.
 
 #include <set>

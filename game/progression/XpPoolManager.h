@@ -12,7 +12,7 @@ struct XpPoolRaw {
   int64_t onTimestamp = 0;  // when experience was last added by itself
   int32_t watchedAds = 0;
   int32_t xpDoubler = 0;   // how many battles will count twice
-  bool fullyUsed = false;  // it was empty once: advertisements may fill it
+  bool fullyUsed = false;  // the pool was empty once: from then on, advertisements may fill it
 };
 
 // Whether the player has a subscription, which makes some things larger and faster.
@@ -40,7 +40,7 @@ class XpPoolManager : public GameManager, public PlayerPart<XpPoolManager, XpPoo
   int secondsUntil(int64_t time) const { return m_PlayerManager->serverTime.secondsUntil(time); }
   int maxXp() const { return number("XpPoolSize"); }
   int fillXp() const { return number("XpPoolFillXP"); }
-  int fillTick() const { return number("XpPoolFillTime"); }  // seconds
+  int fillTick() const { return number("XpPoolFillTime"); }  // seconds from one refill to the next
   int fillAd() const;
   bool isUnlocked() const;
   bool canAd() const;

@@ -3,7 +3,7 @@
 //
 //   if (!channel.SendMessage("hello")) showOffline();
 //
-// A text is sent when the server's echo arrives; until then the channel is sending.
+// A text counts as sent when the server's echo of it arrives; until then, sendingInProgress is true.
 
 #include "engine/core/Event.h"
 #include "framework/server/WebSocketModule.h"

@@ -7,8 +7,8 @@
 
 namespace QV::Server {
 
-// The best clans first take the free places of the division above. Then those with more points than its last clans take
-// the places of these.
+// The best clans first take the free places of the division above. After that, each clan that has more points than one
+// of the last clans above takes that clan's place.
 struct ClanWarZones {
   using Points = std::vector<int64_t>;  // of a division's clans, the best first
   int promoteCount = 0, demoteCount = 0;

@@ -149,7 +149,7 @@ class BuyHotwPassAction : public BaseShopServerAction {
   void OnSuccess() override;
 };
 
-// The shops of the hero of the week and of the scavenger hunt, which share a place for ads.
+// The shops of the hero of the week and of the scavenger hunt. Advertisements in both are reported with the same place.
 class EventShopAction : public RewardPurchase {
  public:
   std::string GetPlace() const override { return "scavenge_hunt"; }

@@ -7,7 +7,7 @@
 namespace QV::Server {
 
 struct ServerTimeData {
-  int64_t timestamp = 0;     // when the server wrote it; 0: it never did
+  int64_t timestamp = 0;     // when the server wrote this record; 0: there is none yet
   int32_t utcOffset = 0;     // seconds from UTC to the player's local time
   int64_t install = 0;       // the player's first start
   int64_t nextMidnight = 0;  // as the server counts it

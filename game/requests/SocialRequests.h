@@ -72,7 +72,7 @@ struct AcceptFriendAction : ServerActionOf<FriendsServerResponce> {
   }
 };
 struct DenyFriendAction : ServerActionOf<DatabaseResultObject> {
-  // `toAdd` has a capital A here.
+  // Only this request wants `toAdd` with a capital A.
   explicit DenyFriendAction(const std::string& playerId) : ServerActionOf("frienddeny") {
     postData.set("toAdd", playerId);
   }

@@ -187,7 +187,7 @@ bool ShopManager::isAnyCurrencyFree() const {
 // ---- Time
 
 engine::Task<> ShopManager::TimeCheckRoutine() {
-  constexpr double OFTEN = 0.25;  // seconds
+  constexpr double OFTEN = 0.25;  // seconds between two checks
   for (double last = now();;) {
     co_await engine::unscaledSeconds(OFTEN);
     if (!m_IsInMenu) continue;

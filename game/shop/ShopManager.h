@@ -59,7 +59,8 @@ class ShopManager : public GameManager,
   const ShopDataRaw& record() const { return m_RawData; }
   const std::vector<CrateShopRow>& crateConfig() const;
   const std::vector<CurrencyShopRow>& currencyConfig() const;
-  std::vector<CrateShopRow> GetVisibleShopCrateRows() const;  // until boosters are unlocked, no crates full of them
+  // Until the player has unlocked boosters, crates that hold nothing else are left out.
+  std::vector<CrateShopRow> GetVisibleShopCrateRows() const;
   std::vector<CurrencyShopRow> GetCurrencyForAds() const;  // packs that can be had for an ad now, one for each currency
 
   Server::Cost GetCrateCost(const CrateShopRow& row) const;  // the price of the next crate

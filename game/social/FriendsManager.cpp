@@ -263,7 +263,7 @@ bool FriendsManager::isSocialFeatureUnlocked() const {
 }
 
 std::vector<LiveEventCard> FriendsManager::GetCurrentEvents() const {
-  static constexpr int ORDER[] = {0, 2, 3, 4, 1};  // by SocialEventType: what all play together comes first
+  static constexpr int ORDER[] = {0, 2, 3, 4, 1};  // by SocialEventType: events for all players together come first
   std::vector<LiveEventCard> all;
   for (const ILiveEvent* event : m_LiveEvents) std::ranges::copy(event->running(), std::back_inserter(all));
   std::ranges::stable_sort(

@@ -102,7 +102,7 @@ engine::Task<> InboxManager::askServer() {
     SetMessageResult(request->serverResult->inbox.value_or(InboxDataRaw{}), request->serverResult->archive);
     if (m_IsNewsWaiting) GetAllMessages();
   } else {
-    constexpr int64_t PAUSE = 300;  // seconds
+    constexpr int64_t PAUSE = 300;  // seconds until the server is asked again
     m_NextGlobalMessageTime = now() + PAUSE;
     check();
   }

@@ -91,7 +91,7 @@ struct DieEventData {
   GameType gameType{};
 };
 struct DeathmatchDieData : DieEventData {
-  uint32_t place = 0;  // of the dead player; those who die later get better ones
+  uint32_t place = 0;  // of the dead player; players who die later get better places
 };
 struct TeamDeathmatchDieData : DieEventData {
   uint32_t teamPlace = 0;
@@ -182,7 +182,7 @@ struct TeamEndGameDataBase : GameEndEventData {
   int teamCount() const { return int(teams.size()); }
   const TeamEndDataBase& GetTeamData(int teamId) const { return teams.at(size_t(teamId)); }
   const TeamEndDataBase& GetLocalTeam() const { return GetTeamData(localTeamIndex); }
-  const TeamEndDataBase& GetOtherTeam() const;  // the team after the player's own
+  const TeamEndDataBase& GetOtherTeam() const;  // the next team by number; of two teams, the opponents
   int inTeamPosition() const { return GetLocalTeam().localPlayerIndex + 1; }
 };
 struct TDMEndGameData : TeamEndGameDataBase {

@@ -3,8 +3,8 @@
 
 namespace QV::Events {
 
-// A button at the side of the main screen may have to appear or go. A hidden button hears no events, so the screen
-// listens for all of them: the events of features that have such a button derive from this.
+// A button at the side of the main screen may have to appear or disappear. A hidden button hears no events, so the
+// screen listens in its place: the events of features that have such a button derive from this.
 struct MainScreenButtonsChanged : Corvane::Core::PolymorphicEvent {};
 
 }  // namespace QV::Events

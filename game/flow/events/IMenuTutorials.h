@@ -12,7 +12,7 @@ class IMenuTutorials {
  public:
   virtual ~IMenuTutorials() = default;
   virtual bool tutorialInProgress() const = 0;  // a lesson runs: nothing may open by itself, or be closed
-  virtual bool isTeaching() const = 0;          // also while a lesson only suggests something
+  virtual bool isTeaching() const = 0;          // the same, but true also while a lesson only suggests something
   virtual Meta::PlayerLegend* hero() const { return nullptr; }  // whom the lesson is about; none: any hero
 };
 

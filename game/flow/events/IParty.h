@@ -23,10 +23,10 @@ class IParty {
   // Friends for whom the mode has no place: they would have to leave the party.
   virtual std::string whoHasNoPlaceIn(const GameModeSetting& mode) const = 0;
   virtual bool inviteButtonEnabled() const = 0;
-  // Tells the player if the party has no place for `invited`, or for anybody if that is empty. True: it has none.
+  // True if the party has no place for `invited` or, if `invited` is empty, no free place at all. Tells the player so.
   virtual bool tellIfFull(const std::string& invited = "") = 0;
 
-  virtual void SetReady() = 0;  // only members say so, not the leader
+  virtual void SetReady() = 0;  // for members; the leader starts the battle instead
   virtual void SetNotReady() = 0;
   virtual void LeaveTeam() = 0;
   virtual void KickPlayer(int index) = 0;  // only the leader can

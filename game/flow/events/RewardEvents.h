@@ -16,13 +16,14 @@ struct RewardsGranted {
   bool isAtOnce = false;  // all rewards are shown together, and not one by one first
 };
 
-// The dialog that reveals rewards is about to close. A dialog that has more to say about them opens now, over it.
+// The dialog that reveals rewards is about to close. A dialog that says more about these rewards opens now, over it.
 struct RewardsSeen {};
 
 // The last season's rank has earned the player something, which he claims in a dialog.
 struct SeasonRankReached {};
 
-// The player can choose further modes from now on: those of all slots in these groups.
+// The player can choose further modes from now on. Slots for modes belong to groups: `groups` names those that were
+// unlocked.
 struct ModesUnlocked : MainScreenButtonsChanged {
   explicit ModesUnlocked(std::vector<std::string> groups) : groups(std::move(groups)) {}
   std::vector<std::string> groups;

@@ -32,7 +32,7 @@ engine::Task<> InitRoutines::loadMain() {
   co_await engine::nextFrame();  // the first frame is shown before the long step
   engine::logInfo("Loading core scene");
   engine::Scenes& scenes = engine::Engine::current().scenes;
-  scenes.keep(object());  // this scene stays, or it would be dark until the loading cover is there
+  scenes.keep(object());  // this scene stays, or the screen would be dark until the loading cover is shown
   loadAlone("MainScene");
   co_await engine::until([&scenes] { return scenes.find("MainSystemMenu") != nullptr; });
   for (int i = 0; i < 3; i++) co_await engine::nextFrame();

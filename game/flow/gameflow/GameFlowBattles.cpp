@@ -116,7 +116,7 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   const auto isElsewhere = [this, place = m_SceneSwitches] { return m_SceneSwitches != place; };
   // If the player's connection has just broken, he may have a new one soon. His friends wait for him in the battle's
   // lobby, so he keeps trying for as long as they wait.
-  constexpr double PAUSE = 1;  // seconds
+  constexpr double PAUSE = 1;  // seconds between two tries
   const double triesUntil = engine::Time::unscaledNow() + Networking::RealtimeTeamBattle::WAIT_FOR_FRIEND_LOBBY;
   bool canMeetOthers = co_await GetPingsAsync();
   while (!canMeetOthers && !m_Party.mates.empty() && !isElsewhere() && engine::Time::unscaledNow() < triesUntil) {
@@ -159,8 +159,8 @@ bool GameFlowManager::NeedBoostedBattle() const {
 // ---- Back from a battle
 
 engine::Task<> GameFlowManager::endGame() {
-  // The player returns to his party's room while the end screen is still shown. If he closes the game there, the room
-  // tells his friends.
+  // The player returns to his party's room while the end screen is still shown. If he closes the game before he leaves
+  // that screen, the room tells his friends.
   if (m_KeepInGameAfterDisconnect && isInParty()) {
     ResetTeamsAfterEnterMenu(true);
     ReconnectToTeamIfNeeded();
@@ -257,7 +257,7 @@ engine::Task<> GameFlowManager::noReconectToGame(bool hasGivenUp) {
   m_RealtimeConnection->forgetBattle();
   if (isResultTold()) co_return;
   co_await m_ServerModule->LoadRequest(std::make_shared<Server::DisconectedFromBattleAction>(hasGivenUp));
-  m_PlayerManager->PlanDataRefresh();  // it may have cost him trophies
+  m_PlayerManager->PlanDataRefresh();  // the defeat may have cost the player trophies
 }
 
 }  // namespace QV

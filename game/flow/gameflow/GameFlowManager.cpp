@@ -35,11 +35,13 @@ engine::Task<> GameFlowManager::InitAsync() {
     ResetTeamsAfterEnterMenu(false);
     (void)loadMenu();
   });
-  hear<Events::GameReconnected>([this](auto&) { m_HasTriedToReturn = false; });  // the connection may break again
+  // If the connection breaks again, an earlier attempt to return no longer counts.
+  hear<Events::GameReconnected>([this](auto&) { m_HasTriedToReturn = false; });
   hear<Events::BattleEndAnswered>([this](auto&) { ReconnectToTeamIfNeeded(); });
   hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_GameResult->ClearData();
-    if (!m_IsInGameState) ReconnectToTeamIfNeeded();  // else his leader has pressed Play while the menu was loading
+    // If the player is in a battle already, his party's leader has pressed Play while the menu was loading.
+    if (!m_IsInGameState) ReconnectToTeamIfNeeded();
   });
   hear<SceneFailedEvent>([this](const SceneFailedEvent& event) { leaveBrokenBattle(event.sceneName); });
   listenToParty();

@@ -165,7 +165,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   engine::Ref<ISystemMenu> m_SystemMenu;
 
   Networking::Party m_Party;
-  bool m_IsJoining = false;           // by a code: the party's leader hasn't let him in yet
+  bool m_IsJoining = false;           // a party by its code: its leader hasn't let the player in yet
   bool m_IsReturningToParty = false;  // after a battle, or after his connection broke
   double m_MatesFightUntil = 0;       // unscaled time: by then, his party is back from a battle that he left early
   // Unscaled time. Until then, a friend whose tables differ from the player's doesn't cause another download.

@@ -152,17 +152,17 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   logInfo("#GameFlowManager# player " + otherPlayerId + " try connect to me");
   if (isFtuePartMissing())
     co_return engine::logWarning("#GameFlowManager# Not completed ftue battles, ignoring team join");
-  const auto isAwaited = [&] {  // they are in one party: each would wait for the other, or both for the leader
+  const auto isAwaited = [&] {  // both are in one party already, and would wait for each other or for the leader
     const DatabasePlayerInfo* mate = m_Party.absent(otherPlayerId);
     return !m_Party.isOwn() && mate && (mate->isLeader() || m_Party.isAlone());
   };
   constexpr double CHANGES_NETWORK = 8;  // seconds that a leader may need to change to another network
   if (!isAwaited() && isInParty() && isFree()) co_await engine::unscaledSeconds(CHANGES_NETWORK);
   if (m_IsInGameState) co_return;
-  if (isAwaited() || (isInParty() && isFree())) {  // asked again: the player may have used the other's code meanwhile
+  if (isAwaited() || (isInParty() && isFree())) {  // checked again: the player may have used the other's code meanwhile
     if (m_IsJoining && !leads(otherPlayerId)) co_return;
     LeaveTeam();
-  } else if (isInParty()) {  // one more member, if the player leads the party
+  } else if (isInParty()) {  // the other player becomes a member, if this player leads the party
     co_await engine::until(
         [this] { return !isInParty() || (m_RealtimeConnection->partyBuilder() && m_RealtimeConnection->isOnline()); });
     if (!isInParty() || !m_Party.isOwn()) co_return;
@@ -172,7 +172,8 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   } else if (m_RealtimeConnection->partyBuilder()) co_return;
   m_Party.state = WaitingTillAllReady;
   const int party = m_Party.number;
-  co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });  // pings need the room's connection
+  // No pings can be measured until the former party's room is closed.
+  co_await engine::until([this] { return !m_RealtimeConnection->partyBuilder(); });
   bool canMeetOthers = co_await GetPingsAsync();
   if (m_Party.number != party) co_return;  // the player has left the party meanwhile
   if (!canMeetOthers) co_return loseParty();
@@ -363,7 +364,8 @@ void GameFlowManager::ReconnectToTeamIfNeeded() {
 engine::Task<> GameFlowManager::returnToParty(bool isLeaderHome) {
   constexpr double TRY_FOR = 60, PAUSE = 1;  // seconds; TRY_FOR counts while the device is awake and reaches no relay
   const auto hasLeft = [this, party = m_Party.number] { return m_Party.number != party; };
-  isLeaderHome |= m_RealtimeConnection->hasPartyLeaderLeft();  // then he is in the party's room by now, or won't come
+  // A leader who left the battle long before the player is in the party's room by now, or won't come.
+  isLeaderHome |= m_RealtimeConnection->hasPartyLeaderLeft();
   m_IsReturningToParty = true;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
   for (double hadLineAt = engine::Time::now(); !hasLeft();) {

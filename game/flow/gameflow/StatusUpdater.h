@@ -16,7 +16,8 @@ class PlayerManager;
 
 class StatusUpdater : public Corvane::Core::GameManager {
  public:
-  static constexpr double REFRESH_INTERVAL = 150, BATTLE_INTERVAL = 300;  // seconds
+  // After so many seconds without a change, a report is due: in the menu, and in a battle.
+  static constexpr double REFRESH_INTERVAL = 150, BATTLE_INTERVAL = 300;
 
   NEEDS(m_GameFlowManager, m_PlayerManager, m_ServerModule)
   engine::Task<> InitAsync() override;

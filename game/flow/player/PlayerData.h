@@ -121,7 +121,7 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   void SetTutorialTriggerData(const std::string& key, int value) { m_RawData.tutorial.triggerData[key] = value; }
   bool useSecondTutorial() const;
   bool missingSecondTutorial() const;
-  bool forceNoMenuScene() const;  // he begins with a tutorial, or with his first battle
+  bool forceNoMenuScene() const;  // the player begins with a tutorial or his first battle, not in the menu
   bool forceIntoBattle() const;
   bool leadToFirstBattle() const;
   bool showRedBadgeForChangeName() const;
@@ -130,7 +130,8 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   std::vector<int32_t> ftueBattlesForceIntoBattle() const { return list("FTUEForceToBattle"); }
   int winStreakTrophyEvery() const { return number("WinStreakTrophyEvery"); }
   int winStreakTrophyMax() const { return number("WinStreakTrophyMax"); }
-  // The index of the player's number of battles in the list that `row` names; -1: it isn't there.
+  // Looks for the player's number of battles in the list of numbers that `row` names. Returns its index there; -1: the
+  // list doesn't contain it.
   int IsBattleArrayConditionMet(std::string_view row) const;
 
   // ---- Rewards

@@ -105,8 +105,8 @@ engine::Task<bool> PlayerManager::buy(int32_t price, Wallet::Currency currency, 
     if (after[i] != before[i]) data.wallet.Add(after[i] - before[i], Wallet::Currency(i));
   if (request->isSuccess()) co_return true;
   if (price > 0 && currency != Wallet::Currency::Free) data.wallet.Add(price, currency);
-  // The server may have done it all the same, or sell something else by now: so the data are downloaded anew. That
-  // closes all windows, so it isn't done if the player has read the reason.
+  // The server may have carried out the request all the same, or sell something else by now: so the data are downloaded
+  // anew. That closes all windows, so it isn't done if the player has read the reason.
   if (!isTold(*request->error) && !isOfClan(*request->error)) PlanDataRefresh();
   co_return false;
 }
@@ -218,7 +218,7 @@ engine::Task<> PlayerManager::RelogAsync(bool keepsCommands) {
   if (!isReported) co_return;
   bool isThere = co_await GetPlayerDataAsync();
   if (!isThere) co_return;
-  m_ServerModule->requestBuffer.StartBuffer();  // the first login may have failed before it came to this
+  m_ServerModule->requestBuffer.StartBuffer();  // the first login may have failed before it started the buffer
   m_EventAggregator->Publish(Server::RelogEvent{.isEnd = true});
 }
 

@@ -42,8 +42,8 @@ struct IBlockDataRefresh {
   virtual bool NeedBlockRefresh() const = 0;
 };
 
-// A dialog that counts down to midnight: the download that comes then closes it at once, though it waits for other
-// dialogs.
+// A dialog that counts down to midnight. The download at midnight waits until other dialogs are closed, but closes this
+// one at once.
 struct IEndsAtMidnight {
   virtual ~IEndsAtMidnight() = default;
 };

@@ -43,7 +43,8 @@ class PlayerPings {
 class PlayerPingsWithHistory : public PlayerPings {
  public:
   struct PingHistory {
-    static constexpr double PING_FIRST_DELAY = 120, PING_RECHECK = 300;  // seconds
+    // Seconds from one measurement to the next: for the first few, and for all later ones.
+    static constexpr double PING_FIRST_DELAY = 120, PING_RECHECK = 300;
     static constexpr size_t HISTORY = 5;
     double lastTime = 0;  // when all regions were measured last, since the start of the program
     int count = 0;        // how often they were measured

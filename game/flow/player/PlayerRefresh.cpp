@@ -13,7 +13,7 @@
 namespace QV::Meta {
 using engine::logInfo, engine::Time;
 
-static constexpr double PAUSE_MAKES_OLD = 600;  // seconds
+static constexpr double PAUSE_MAKES_OLD = 600;  // seconds; after a longer pause of the game, the player's data are old
 
 engine::Task<bool> PlayerManager::GetPlayerDataAsync() {
   double start = Time::unscaledNow();

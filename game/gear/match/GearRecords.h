@@ -43,7 +43,8 @@ struct AttachmentsInventoryRaw {
 
 // How strong the gear of a match's players is. Bots get gear of about this strength.
 struct AttachmentSlotsData {
-  int32_t level = 0;  // the levels of all slots added up, as `quality` is
+  // Both are sums over all slots: of the levels of the slots, and of the qualities of the pieces worn in them.
+  int32_t level = 0;
   int32_t quality = 0;
   int32_t diff = 0;  // largest difference of a slot's level from the mean
 };

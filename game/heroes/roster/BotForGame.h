@@ -33,7 +33,7 @@ struct BotDifficultyEngine {
   int32_t friendlyProbabilityFract = 0;
   std::vector<int32_t> boosterChance;        // weight by rarity
   std::vector<int32_t> boosterCount;         // at most so many, by rarity
-  std::vector<int32_t> boosterType;          // of [1] boosters in slots for any style, [0] are defensive
+  std::vector<int32_t> boosterType;          // in a slot for any style, [0] of [1] boosters are defensive
   std::vector<int32_t> weaponChances;        // weights of start weapon, premium weapons, offer weapons
   std::vector<int32_t> weaponAttachmentLvl;  // offsets, low and high
   std::vector<int32_t> weaponAttachmentQuality;

@@ -21,7 +21,7 @@ ENUM(TierLimitType, int32_t, FromTrigger, FromPurchase, FromCalendarStart)
 struct CalendarTierUiData {
   enum Look { Small, Big, Special };
   int32_t type = Small;
-  std::string bgTextureId = "purple";  // with a dot in it: a remote picture
+  std::string bgTextureId = "purple";  // a name with a dot in it stands for a remote picture
   int32_t value = -1;                  // what it is worth, in percent of its price, or EARLY_UNLOCK
   std::string extraText, specialIconTexture;
   std::string calendarName, calendarNameShort;  // ids of texts

@@ -226,7 +226,7 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
 
 // Publishes CalendarsChanged: at first for all calendars, then for each that begins, ends or has something new to take.
 engine::Routine CalendarsManager::TimeCheckRoutine() {
-  constexpr int64_t BREATHER = 5;  // seconds, until the server surely has what it planned
+  constexpr int64_t BREATHER = 5;  // seconds after the announced time, so that the server has the new data
   std::set<std::string> active, withPresent;
   for (int64_t askedFor = 0;; co_await engine::unscaledSeconds(1)) {
     Events::CalendarsChanged changed;

@@ -51,7 +51,7 @@ class CalendarsManager : public GameManager,
   void Construct(PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
 
-  bool isCalendarsFeatureUnlocked() const;  // it opens together with the shop
+  bool isCalendarsFeatureUnlocked() const;  // calendars are unlocked together with the shop
   std::vector<const RuningCalendar*> GetAllActiveCalendars() const;
   const RuningCalendar* GetBestNewCalendar() const;  // that the player hasn't seen
   const RuningCalendar* GetRunningCalendar(const std::string& calendarId) const;

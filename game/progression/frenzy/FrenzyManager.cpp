@@ -187,7 +187,7 @@ std::vector<LiveEventCard> FrenzyManager::running() const {
 // ---- What comes and goes
 
 engine::Routine FrenzyManager::ExpireCheck() {
-  constexpr float OFTEN = 0.25f;   // seconds
+  constexpr float OFTEN = 0.25f;   // seconds between two checks
   constexpr int64_t BREATHER = 5;  // seconds after a start, until the server surely knows of it
   int64_t last = now();
   for (int64_t askedFor = 0;;) {

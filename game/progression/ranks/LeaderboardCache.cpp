@@ -105,7 +105,7 @@ PlayerLeaderboardItem LeaderboardCache::own() const {
 }
 
 const PlayerLeaderboard* LeaderboardCache::GetLeaderboardForRank(int rank) {
-  constexpr double FRESH = 3600;  // seconds
+  constexpr double FRESH = 3600;  // seconds for which a board is kept
   const double now = m_PlayerManager->serverTime.currentTimeStamp();
   const int64_t midnight = m_SeasonManager->rawData().GetPreviousSeasonMidnigh(int64_t(now));
   Entry& entry = m_Boards[GetLeaderboardId(rank)];

@@ -54,8 +54,8 @@ struct PlayerLeaderboard {
 
 // A row as it is shown: a player, or the line between those who change their rank at midnight and the others.
 struct BoardRecordData {
-  int placement = 0;           // from 1; 0: it is the line
-  PlayerLeaderboardItem item;  // of a player
+  int placement = 0;           // from 1; 0: this row is the line
+  PlayerLeaderboardItem item;  // the player of this row; unused if it is the line
   // What happens at midnight. true: this player becomes a champion; false: he is no champion any more. In the line,
   // true stands for all players above it, and false for all below it.
   std::optional<bool> rankChange;

@@ -66,7 +66,7 @@ void OffersRaw::addOffer(const OfferPackDataRaw& started) {
 
 bool OffersRaw::DoPurchased(const std::string& fullId, const std::string& offerId, int64_t now) {
   const auto pack = std::ranges::find(activeOffers, fullId, &OfferPackDataRaw::fullId);
-  const bool isAlwaysOn = pack == activeOffers.end();  // such packs are in no list, and have one thing
+  const bool isAlwaysOn = pack == activeOffers.end();  // packs that are always sold are in no list, and hold one thing
   const int index = isAlwaysOn ? 0 : pack->indexOf(offerId);
   if (index < 0) return false;
   OfferHistoryRaw& history = offerHistory[fullId];

@@ -53,7 +53,7 @@ void OfferStarter::OnTrigger(const Events::TriggerEventBase& event) {
   }
 }
 
-// ---- For whom or for what
+// ---- For which hero, currency or weapon an offer begins
 
 bool OfferStarter::tryStart(const OfferPacksRow& row, const OfferOccasion& at) {
   if (isBlank(row.Variant)) return TryStartOffer(row, nullptr, at);

@@ -165,7 +165,7 @@ std::string SpecialOfferClient::descriptionLocalized() const {
 
 std::string SpecialOfferClient::miniDescription() const {
   if (m_Type == OfferType::CurrencyPack) return text("ID_BigBoxDescriptionCurrencyX", {currencyName()});
-  if (m_Type == OfferType::HeroWeapon) return descriptionLocalized();  // it says whose weapon it is
+  if (m_Type == OfferType::HeroWeapon) return descriptionLocalized();  // the description says whose weapon it is
   const PlayerLegend* hero = this->hero();
   if (!hero) return "";
   if (m_Type == OfferType::NemesisPack) return text("ID_BigBoxDescriptionNemesisX", {hero->name()});

@@ -51,7 +51,7 @@ const PiggyBankRaw& PiggyBankManager::GetPiggyBank() {
   return m_RawData;
 }
 engine::Task<> PiggyBankManager::RefreshPiggyBank() {
-  constexpr double AGAIN = 60;  // seconds
+  constexpr double AGAIN = 60;  // seconds until the server may be asked again after a failure
   if (std::exchange(m_IsRefreshing, true)) co_return;
   auto refresh = std::make_shared<Server::RefreshPiggyServerAction>();
   co_await m_ServerModule->LoadRequest(refresh);

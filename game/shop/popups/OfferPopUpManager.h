@@ -17,8 +17,8 @@ class OffersManager;
 class SpecialOfferClient;
 struct RuningCalendar;
 
-// After a battle, opens one offer or calendar by itself on the main screen. For the first battles, a schedule says
-// which one; later new ones come, and at times the one that the player has seen least often.
+// After a battle, opens one offer or calendar by itself on the main screen. For a player's first battles, a schedule
+// says which one. Later it is a new one or, at times, the one that the player has seen least often.
 class OfferPopUpManager : public GameManager, public IDueAtHome {
  public:
   NEEDS(m_PlayerManager, m_Tables, m_Persistence, m_Offers, m_Calendars, m_GuiModule, m_Reminders, m_Store)
@@ -49,7 +49,7 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
 
   void followPlayer();
   bool canPay() const;          // without the store, an offer's time would run while nobody can buy it
-  bool isOnMainScreen() const;  // only offers that have just begun open elsewhere
+  bool isOnMainScreen() const;  // on other screens, only offers that have just begun open
   bool showNew(const std::string& packId);
   void showReminder();
   void UpdateRemindBattles();

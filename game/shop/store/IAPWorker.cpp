@@ -41,7 +41,9 @@ void IAPWorker::collectGoods() {
 
 // Called with each download; tries again and again until the store can be reached.
 engine::Task<> IAPWorker::open() {
-  constexpr double PAUSE = 15, LONGEST = 300, MATCH = 90;  // seconds
+  // In seconds. Each failure makes the pause longer by PAUSE, up to LONGEST. During a battle the store isn't tried:
+  // every MATCH seconds, the game looks whether the battle is over.
+  constexpr double PAUSE = 15, LONGEST = 300, MATCH = 90;
   collectGoods();
   if (m_IsOpening) co_return;
   if (m_IAPModule->initializationState() == IAPModule::InitState::Success) co_return co_await collectOrders();
@@ -63,7 +65,7 @@ engine::Task<> IAPWorker::open() {
 // Fetches orders that were paid, but are known only now. Nothing else is sold as long as the store can't say whether
 // the last purchase was paid.
 engine::Task<> IAPWorker::collectOrders() {
-  constexpr double PAUSE = 3;  // seconds
+  constexpr double PAUSE = 3;  // seconds until the store is asked again
   if (std::exchange(m_IsCollecting, true)) co_return;
   co_await m_IAPModule->FetchPurchases();
   while (m_IAPModule->isUnclear()) {

@@ -38,7 +38,7 @@ int VipManager::timeTillExpire() const { return m_PlayerManager->serverTime.seco
 // ---- When the subscription ends, or the store has renewed it
 
 engine::Task<> VipManager::checkWhenItEnds(int check) {
-  constexpr double OFTEN = 1;  // seconds
+  constexpr double OFTEN = 1;  // seconds between two checks
   if (timeTillExpire() <= 0) co_return;
   while (check == m_Check && timeTillExpire() > 0) co_await engine::unscaledSeconds(OFTEN);
   if (check == m_Check) co_await recheck();

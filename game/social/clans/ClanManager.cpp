@@ -206,7 +206,7 @@ engine::Task<> ClanManager::ForceRefreshClanDataAsync(bool canOutsideClan) {
   const bool isInNone =
       code == int(Server::DatabaseErrorCodes::ClanNotIn) || code == int(Server::DatabaseErrorCodes::ClanNotExist);
   if (!refresh->isSuccess() && !isInNone) {
-    constexpr int64_t PAUSE = 300;  // seconds
+    constexpr int64_t PAUSE = 300;  // seconds until the server is asked again
     m_NextDataRefresh = now() + PAUSE;
     co_return;
   }
@@ -241,8 +241,8 @@ void ClanManager::setNextWarCheck(int64_t time) {
   if (m_ClanWarManager) m_ClanWarManager->LoadRefreshTime(time);
 }
 
-// Some of the server's refusals only mean that the data here are old. They are loaded anew once the player has closed
-// the message, while the loading screen still covers the menu.
+// Some of the server's refusals only mean that the data here are old. The data are loaded anew once the player has
+// closed the message, and the loading screen covers the menu until they are there.
 void ClanManager::OnClanServerError(const ServerError& error) {
   using enum Server::ClanServerError::DataRefresh;
   const auto* ofClan = dynamic_cast<const Server::ClanServerError*>(&error);

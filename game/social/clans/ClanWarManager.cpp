@@ -56,7 +56,7 @@ engine::Task<> ClanWarManager::checkResults() {
 // ---- What the server tells of a division
 
 const ClanLeaderboard* ClanWarManager::GetFromCache(int division) const {
-  constexpr double VALID = 120, VALID_IN_MAINTENANCE = 5;  // seconds
+  constexpr double VALID = 120, VALID_IN_MAINTENANCE = 5;  // seconds for which a leaderboard counts as fresh
   assert(division >= 1 && division <= DIVISIONS && "divisions are counted from 1");
   const std::optional<ClanLeaderboard>& board = m_LeaderboardCache[division - 1];
   if (!board) return nullptr;
