@@ -111,7 +111,8 @@ void EndMenuScreen::showTrophies(bool isProtected) {
 bool EndMenuScreen::isVipOffered() const {
   return !m_Result.haveVIP && m_XpPoolManager && m_XpPoolManager->isUnlocked();
 }
-// The text for what the VIP subscription adds. Players without one see what it would have added, behind a crown icon.
+// Returns the text for a gain from the VIP subscription. Players without a subscription see what they would have got,
+// behind a crown icon.
 std::string EndMenuScreen::ofVip(const std::string& gain) const {
   return m_Result.haveVIP ? gain : isVipOffered() ? "<icon=crown> " + gain : "";
 }
@@ -173,8 +174,8 @@ void EndMenuScreen::showXp() {
   say(*m_WeekXp, ofWeek > 0 ? translated("ID_HotWBonusXp", ofWeek) : "");
   m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 || ofWeek > 0 ? "action" : "white"));
   m_Battery->object().setActive(hasBattery);
-  // If only this battle has unlocked the battery, its experience didn't come out of the battery, and xpPoolBefore() can
-  // be more than the battery holds.
+  // If this battle has just unlocked the battery, the battle's experience didn't come out of it. Then xpPoolBefore()
+  // can be more than the battery holds.
   if (hasBattery)
     m_Battery->Initialize(m_GameResult ? std::min(m_GameResult->xpPoolBefore(), m_XpPoolManager->maxXp()) : 0);
 }

@@ -5,8 +5,8 @@
 
 namespace QV::Gui {
 
-// The main screen's button for the chat. Its number counts the new messages of the channel that it opens: the global
-// one, or in a party, where the button is golden, the party's.
+// The main screen's button for the chat. Its number counts the new messages of the party's channel or, without a party,
+// of the global one. In a party the button is golden.
 class ChatButton : public GUIElement {
  public:
   NEEDS(m_InboxManager, m_ConnectionManager, m_GameFlowManager)

@@ -21,7 +21,8 @@ class ChatMessageRecordBase : public GUIElement {
  public:
   virtual void Init(const CoreChatMessage&) {}
   virtual float lengthFor(const CoreChatMessage&) const { return object().rect()->size().y; }
-  // The height of the author's title above the text; 0: he has none. It changes if he changes his title.
+  // The height of the author's title, which stands above the text; 0: he has no title. The height can change, as he may
+  // choose another title.
   virtual float titleLengthFor(const CoreChatMessage&) const { return 0; }
 };
 

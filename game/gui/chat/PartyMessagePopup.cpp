@@ -44,7 +44,7 @@ class PartyMessagePopup : public PopupElementGui {
 
  private:
   void showNext() {
-    // Seconds that a message stays: for each letter, but at least SHORTEST and at most LONGEST.
+    // A message stays A_LETTER seconds for each letter, but at least SHORTEST and at most LONGEST seconds.
     constexpr float A_LETTER = 0.06f, SHORTEST = 1.8f, LONGEST = 7;
     m_Shown = m_Waiting.front();
     m_Waiting.pop_front();

@@ -90,7 +90,7 @@ static std::vector<CrateOdds> oddsOfCrate(const std::vector<CrateRewardChances>&
   return all;
 }
 
-// The looks that a capsule may hold, the rarest first. It holds one of them.
+// The looks that may be in a capsule, the rarest first. Each capsule holds one of them.
 std::vector<CrateOdds> CrateContentGui::oddsOfCapsule(const std::string& capsule) const {
   std::vector<CrateOdds> all;
   float sum = 0;

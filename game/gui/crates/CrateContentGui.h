@@ -13,7 +13,7 @@ class PlayerManager;
 namespace QV::Gui {
 struct CrateOdds;
 
-// A crate and all that it may hold, with the chances by which it is drawn: `Content crate-content`
+// A crate and all that it may hold, with the chances by which it is drawn. In a template: `Content crate-content`
 class CrateContentGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager, m_CratesManager, m_PlayerManager)

@@ -92,7 +92,8 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     }
     const Page& page = m_Pages->front();
     if (page.isClosed() && since < PATIENCE) return;
-    if (page.isCrate() && page.isKnown) m_Veil->setAlpha(1);  // the crate opens at once: its light covers the change
+    // A tap skips the rest of the crate's animation. The crate's light covers the jump to the first reward.
+    if (page.isCrate() && page.isKnown) m_Veil->setAlpha(1);
     turnPage();
   }
   void skip() {

@@ -46,7 +46,7 @@ void RewardPages::insert(Pages::iterator before, const Rewards& rewards, const s
     if (reward.type == RewardType::Lootbox) continue;
     auto look = RewardLook::of(reward, m_Heroes);
     if (!look) continue;
-    look->isOwned = false;  // the player has it only since this reward
+    look->isOwned = false;  // the player owns it, but only because he has just been given it
     pages.push_back({.reward = reward, .look = *look, .occasion = occasion});
   }
   const int count = int(pages.size());

@@ -10,7 +10,7 @@
 
 namespace QV::Gui {
 
-// Points or tokens that a battle has brought, and how far points lead to the next reward.
+// Points or tokens that a battle has brought; for points, also how far the player now is on the way to the next reward.
 class EventGainGui : public GUIElement {
  public:
   struct Gain {

@@ -13,7 +13,8 @@
 
 namespace QV::Gui {
 
-// The hero of the week: what he brings, and the rewards that battles lead to.
+// The window of the hero of the week: how much more experience he gains, and the rewards that the player earns with
+// points.
 class HotWDialog : public GUIDialog {
  public:
   NEEDS(m_HeroOfTheWeekManager, m_CalendarsManager, m_Rules)

@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// What an event's tokens buy, and how many of today's tokens the player has earned: `Shop token-shop`
+// What an event's tokens buy, and how many of today's tokens the player has earned. In a template: `Shop token-shop`
 class TokenShopGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager)

@@ -111,7 +111,8 @@ class BoosterDeckScreen : public GUIScreen {
 
  private:
   static constexpr int ALL = -1;
-  // The highest tier that boosters can have now, and when a higher one comes. In a season's last part there is none.
+  // Tells the highest tier that boosters can have now, and when a higher tier comes. In a season's last part no higher
+  // one comes.
   std::string seasonText() const {
     const auto written = [this](int seconds) { return NumberFormatting::FormatTimeShort(seconds, *m_Localization); };
     const bool hasSeason = m_Season && m_Season->hasSeason();

@@ -62,14 +62,15 @@ class HeroActivationDialog : public GUIDialog {
          m_ImpactPerRaritySound, m_FanfarePerRaritySound)
 
  private:
-  // A band of light moves across the screen with the news. Two more bands clash, and out of their flash comes the hero,
-  // then his name and what he can do. Times are sixtieths of a second.
+  // A band of light moves across the screen with the words that a new hero is activated. Then two more bands clash, and
+  // out of their flash comes the hero, then his name and what he can do. Times are sixtieths of a second.
   void play() {
     constexpr int NEWS = 22, CLASH = 100, HERO = 104, NAME = 164, BOXES = 200, BOX_EVERY = 18, TAP = 280, END = 296;
     constexpr float SLANTED_ENDS = 420;  // the band is longer than the screen, which hides its slanted ends
     const float side = object().rect()->size().x;
     m_Band->object().rect()->setSize({side + SLANTED_ENDS, m_Band->object().rect()->size().y});
-    const float size = std::min(1.16f, object().rect()->size().y / 2060);  // so that no hat is cut off
+    // On a short screen the hero is smaller, so that his hat isn't cut off.
+    const float size = std::min(1.16f, object().rect()->size().y / 2060);
     using enum Score::Change;
     Score::begin({{0, *m_Light, Alpha, 0, 0},       {0, *m_Band, X, -side * 1.6f, 0}, {0, *m_Band, Height, 0.8f, 0},
                   {0, *m_Banner, Size, 0, 0},       {0, *m_Banner, Alpha, 1, 0},      {0, *m_Left, X, -side * 1.3f, 0},

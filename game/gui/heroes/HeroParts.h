@@ -13,7 +13,7 @@ namespace QV::Gui {
 float cardsInBar(const Meta::PlayerLegend& hero);
 
 // A bar for a value of a hero, such as his health: what it is now, what it can become, and how that compares with the
-// best of all heroes. Without `totalMax`, the bar counts how many of `heroMax` things he has.
+// best of all heroes. Without `totalMax`, the bar shows a count, such as 5 of 40 nodes of his path.
 class UpgradeLineGui : public GUIElement {
  public:
   void Initialize(int current, int heroMax, int totalMax = -1);

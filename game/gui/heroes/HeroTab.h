@@ -8,7 +8,7 @@ namespace QV::Gui {
 class HeroTab : public GUITab {
  public:
   virtual void setHero(Meta::PlayerLegend& hero) { m_Hero = hero; }
-  virtual bool goBack() { return false; }  // goes back one step within the tab; false: there was none
+  virtual bool goBack() { return false; }  // goes back one step within the tab; false: there was no step to go back
 
  protected:
   Ref<Meta::PlayerLegend> m_Hero;

@@ -53,7 +53,7 @@ class HowToActivateHeroDialog : public GUIDialog {
     m_Cards->setAmount(cardsInBar(*m_Hero));
     m_Counted->setText(m_Hero->cardsProgressText());
   }
-  void goOn() {  // the hero may have got enough cards while the dialog was open
+  void goOn() {  // the hero may have got enough cards while the dialog was open: then he is activated
     HideDialog();
     if (m_Hero->canBeActivated()) m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
   }

@@ -45,7 +45,7 @@ class UpgradeNodeDialog : public GUIDialog {
   void ConnectEvents() override { refreshOn<Events::FrenzyChangedEvent>(); }  // a frenzy changes the price
 
   void unlock() {
-    if (!m_Hero->UnlockHeroPathNode(m_Node)) return;  // players who can't pay are shown how to get more
+    if (!m_Hero->UnlockHeroPathNode(m_Node)) return;  // if the player can't pay, he is shown how to get what he lacks
     PlaySound(SoundEntryBase::named("NodeUnlocked"));
     HideDialog();
   }

@@ -31,7 +31,7 @@ class InviteDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     hear<Events::GameStatusChangedEvent>([this](auto& party) {
-      // The player may also join another party while his leader is away.
+      // If the leader is away, the player may join another party, so the dialog stays open.
       const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();
       if (party.state != Events::TeamCreatingState::NoTeam && !mayJoin) HideDialog();
       else Initialize();

@@ -51,7 +51,8 @@ class Menu : public GUIMenu {
   bool m_IsHome = false;             // the first lessons and the last battle's result are over
   bool m_IsAfterBattle = false;      // the next GameFlowEnterMenu event tells this, and resets it
   bool m_IsInMenuLoop = false;
-  int m_Entries = 0;  // how often the loop was entered: an entry that still waits ends when another one comes
+  // How often the loop was entered. An entry that is still waiting gives up when a newer one begins.
+  int m_Entries = 0;
 };
 COMPONENT(Menu)
 

@@ -51,7 +51,9 @@ class SocialPopup : public PopupElementGui {
     m_Join->setActive(!m_PartyCode.empty());
   }
   void onFrame() override {
-    constexpr Vector2 OVER_TITLE{-380, 350};  // else the popup covers the first friend, who has a similar button
+    // On the social screen the popup lies over the title. Otherwise it would cover the first friend, who has a similar
+    // button.
+    constexpr Vector2 OVER_TITLE{-380, 350};
     object().rect()->setAnchoredPosition(isOn("SocialScreen") ? OVER_TITLE : Vector2());
     PopupElementGui::onFrame();
   }

@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// The player's first crate. Crates take their time, but this one he may open at once for nothing.
+// The player's first crate. Crates take time to unlock, but the player may open this one at once, for free.
 class MenuFirstCrateTutorial : public MenuTutorialBase {
  public:
   NEEDS(m_CratesManager)
@@ -16,7 +16,7 @@ class MenuFirstCrateTutorial : public MenuTutorialBase {
     if (!m_CratesManager->isFirstUnlockableCrateFree()) return {};
     const bool isRunning = m_CratesManager->GetUnlockingSlotIndex() != Meta::CratesManager::NONE;
     Elements button = at("CrateUnlockingDialog/First");
-    for (Object*& part : button) part = part->parent();  // the time that is left stands above the button
+    for (Object*& part : button) part = part->parent();  // lifts the whole panel, with the time that is left
     const Signpost next{button, translated(isRunning ? "ID_TutorialFirstCrateMsg3" : "ID_TutorialFirstCrateMsg2"),
                         Leading::Hand};
     if (isLearned()) return {next};

@@ -22,7 +22,8 @@ engine::Task<> MenuTutorialsManager::InitAsync() {
   hear<Events::StartLoading>([this](auto&) { m_IsLoading = true; });
   hear<Events::LoadingFinished>([this](auto&) { m_IsLoading = false; });
   hear<Events::OpenHeroPath>([this](auto& path) { m_PathOf = path.hero; });
-  hear<Events::HeroLevelUp>([this](auto&) {  // a player who did it by himself needs no lesson
+  // A player who has activated a second hero by himself needs no lesson about it.
+  hear<Events::HeroLevelUp>([this](auto&) {
     if (m_LegendsManager->ownedLegendsCount() > 1)
       m_PlayerManager->data.completeTutorial(TutorialId::HeroActivateFirstTime);
   });

@@ -19,7 +19,7 @@ int HeroRow::active() const {
   const int nearest = int(std::lround(m_At));
   return count() == 0 ? 0 : isEndless() ? (nearest % count() + count()) % count() : std::clamp(nearest, 0, count() - 1);
 }
-// Three heroes are needed for that: one in the middle, and half of one at each side.
+// An endless row needs three heroes: one in the middle, and half of one at each side.
 bool HeroRow::isEndless() const { return count() > 2; }
 
 float HeroRow::offsetOf(int hero) const {
@@ -140,11 +140,11 @@ void HeroRow::drag(float pixels) {
   moveTo(m_At - way);
 }
 
-// A finger that rested before it left the row doesn't fling it.
+// A finger that rested before it was lifted doesn't fling the row.
 void HeroRow::release(float pixels) {
   constexpr float SLOWEST = 0.4f;        // steps a second
   constexpr float LEAST_PER_FRAME = 30;  // a 30th of an inch: a finger that moves less in a frame doesn't fling
-  constexpr float SHORT = 0.7f;  // steps; after a shorter way the finger wants the next hero, however quick it was
+  constexpr float SHORT = 0.7f;          // steps; a shorter swipe leads only to the next hero, however quick it was
   if (!world() || m_Heroes.empty()) return;
   float way = 0, seconds = 0;
   for (size_t k = 0; k < m_Samples.size(); k++) {

@@ -5,7 +5,7 @@
 namespace QV::Gui {
 
 // Heroes side by side; the one in the middle is chosen. A finger pushes the row, a quick one flings it past several,
-// and a tap beside the middle leads to the neighbour. A row that is wider than the window has no ends.
+// and a tap beside the middle leads to the neighbour. A row that is wider than the window is endless. In a template:
 //
 //   Model HeroRow world=HeroRowStage clicked=openDetails chosen=choose
 class HeroRow : public HeroImage {
@@ -49,7 +49,7 @@ class HeroRow : public HeroImage {
   int m_Told = 0;            // the hero who stood in the middle when the window was last told
   bool m_IsLed = false;      // the window moves the row, not a finger
   std::vector<Sample> m_Samples;
-  float m_FirstPicture = 0;  // seconds that the frame took in which the finger came down
+  float m_FirstPicture = 0;  // seconds that the frame took in which the finger touched the row
   engine::Tween m_Scroll;
   std::optional<float> m_StepTo;  // the position to which a tap rolls the row; the next tap counts from there
 };

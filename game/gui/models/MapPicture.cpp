@@ -1,4 +1,5 @@
-// A map as one sees it from the air: `Map fill MapPicture map=FFA_Map_1`. Drawn once; for menu pictures.
+// A map as seen from the air, for pictures in the menu. It is drawn only once. In a template: `Map fill MapPicture
+// map=FFA_Map_1`
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"
 #include "engine/interface/Image.h"

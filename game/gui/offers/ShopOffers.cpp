@@ -9,7 +9,7 @@
 namespace QV::Gui {
 using Meta::OffersManager, Meta::SpecialOfferClient;
 
-// Offers of one thing, or of several: `Mega shop-offers isMega=yes`
+// Offers of one thing or, with isMega, of several things. In a template: `Mega shop-offers isMega=yes`
 class ShopOffersGui : public ShopSectionGui {
  public:
   NEEDS(m_Offers)
@@ -75,7 +75,7 @@ class ShopSingleOfferGui : public ShopSectionGui {
 COMPONENT(ShopSingleOfferGui)
 OPERATION(ShopSingleOfferGui, press)
 
-// What the player's first purchase brings on top, for some days.
+// The rewards that come with the player's first purchase. They are offered for some days only.
 class ShopBonusGui : public ShopSectionGui {
  public:
   NEEDS(m_ShopManager)

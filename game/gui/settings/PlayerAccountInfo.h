@@ -5,7 +5,8 @@
 
 namespace QV::Gui {
 
-// Shown if the account is linked to its platform: `Google tag "ID_GooglePlay" SocialIkon forProvider=facebook.com`
+// Shown if the account is linked to its platform. In a template: `Google tag "ID_GooglePlay" SocialIkon
+// forProvider=facebook.com`
 class SocialIkon : public Component {
  public:
   void SetByProviders(const std::vector<IdentityUser::Record>& providers);
@@ -15,7 +16,7 @@ class SocialIkon : public Component {
   std::string m_ForProvider;
 };
 
-// Who plays with an account, and how he signs in to it:
+// Who plays with an account, and how he signs in to it. In a template, and in the code of its window:
 //
 //   Card account-card            m_Card->show(account, player, isMain);
 class PlayerAccountInfo : public GUIElement {

@@ -10,8 +10,8 @@
 
 namespace QV::Gui {
 
-// The button that leads to the shop. It tells what is free or on sale there, and how long packs of money hold more than
-// usual.
+// The button that leads to the shop. A tag on it tells if something there is free or reduced. While packs of money hold
+// more than usual, the button shows how long that goes on.
 class ShopNavButton : public BottomButtonGui {
  public:
   NEEDS(m_ShopManager, m_Offers, m_PlayerManager)
@@ -38,7 +38,7 @@ class ShopNavButton : public BottomButtonGui {
 
  private:
   bool isUnlocked() const override { return m_ShopManager->shopUnlocked(); }
-  int news() const override {  // free things are told by the tag instead
+  int news() const override {  // for free things, the button shows a tag instead of a number
     return tag() != ShopTag::Free && m_ShopManager->needShowBadgeForAnything();
   }
   ShopTag tag() const {

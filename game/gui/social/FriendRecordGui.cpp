@@ -35,7 +35,7 @@ void FriendRecordGui::show(const FriendData& player, int64_t now) {
   UpdateLook(player, FriendVariant::Main);
   m_SortTime = now;
   const DatabasePlayerInfo* member = mate(player.playerId);
-  // A member who isn't back from the party's battle may be elsewhere by now.
+  // A member who hasn't come back from the party's battle isn't shown as in the party: he may be doing something else.
   const bool isOnline = player.IsOnline(now), isSent = m_FriendsManager->HaveSendInvite(player.playerId),
              isInParty = member && member->isOnline;
   // A guest in a party can't invite anybody to it, but he may invite members for whom he waits in vain to a party of

@@ -1,6 +1,6 @@
 #pragma once
-// A player in a list of the social windows: a friend, somebody who wants to be one, or who invites to his party.
-// Buttons at the right end of his row offer what can be done with him: `Row friend-row`.
+// A player in a list of the social windows: a friend, somebody who wants to be one, or somebody who invites the player
+// to a party. Buttons at the right end of the row offer what can be done with him. In a template: `Row friend-row`
 
 #include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/PlayerRowGui.h"

@@ -74,7 +74,7 @@ Task<> FirstStartMenu::play(std::shared_ptr<const GameModeSetting> mode) {
   co_await until([this] { return m_PlayerManager->data.battleReport->modeInReport().empty(); });
   bool isIn = co_await m_GameFlow->StartGameMode(mode);
   if (isIn) co_return;
-  co_await unscaledSeconds(1);  // the player has read why, and wants to try again
+  co_await unscaledSeconds(1);  // the battle didn't start; the player has read why, and tries again
   StartFlow();
 }
 

@@ -107,7 +107,7 @@ void Tutorial2Manager::announceEnemies() {
   m_AnyTouch->setEnabled(true);
 }
 
-// A touch right after the announcement ends nothing: the thumb was on its way already.
+// A touch right after the announcement doesn't end the pause: the player touched the screen before he could read it.
 void Tutorial2Manager::endEnemyPause() {
   constexpr double TO_READ = 0.8;  // seconds
   if (Time::unscaledNow() < m_PausedAt + TO_READ) return;

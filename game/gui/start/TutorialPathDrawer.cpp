@@ -59,7 +59,7 @@ void TutorialPathDrawer::OnUpdateGame(const Game::MatchView& match) {
   for (Vec2 corner : corners) m_Way.push_back(Game::toWorld(corner));
 }
 
-// In the arena, enemies may be anywhere. If none is on the screen, the way leads to the nearest one.
+// In the arena, enemies may be anywhere. If none is on the screen, the path leads to the nearest one.
 std::optional<Vec2> TutorialPathDrawer::unseenMercenary(const Game::MatchView& match, Vec2 from) const {
   const auto* script = match.frame.Global().modeSpecific.get<TutorialSpecificData>();
   if (!script || script->progress != TutorialProgress::KILL_NPC_STEP) return {};
@@ -102,7 +102,7 @@ std::optional<Vec2> TutorialPathDrawer::nearestCoin(const Game::MatchView& match
 
 // Draws arrows that move along the path.
 void TutorialPathDrawer::show(Sight& sight, const Camera&) {
-  constexpr float STEP = 1.9f, FIRST = 1.8f, LAST = 1.2f, SPEED = 3, LONGEST = 26;  // units, and units a second
+  constexpr float STEP = 1.9f, FIRST = 1.8f, LAST = 1.2f, SPEED = 3, LONGEST = 26;  // units; SPEED: units a second
   float next = FIRST + float(std::fmod(Time::unscaledNow() * SPEED, STEP)), behind = 0, whole = 0;
   for (size_t i = 1; i < m_Way.size(); i++) whole += (m_Way[i] - m_Way[i - 1]).length();
   const float end = std::min(whole - LAST, LONGEST);

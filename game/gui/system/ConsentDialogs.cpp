@@ -1,4 +1,4 @@
-// What a new player reads before anything leaves his device. There is no way past these but to press their button.
+// What a new player reads before anything leaves his device. He can go on only by pressing the button of each dialog.
 #include "framework/gui/WindowKit.h"
 #include "game/consent/ATTDisplayer.h"
 #include "game/consent/LocalConsentForm.h"

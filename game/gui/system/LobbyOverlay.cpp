@@ -176,7 +176,7 @@ class LobbyOverlay : public GUIOverlay {
     m_Connected = connected;
     const int all = m_RealtimeConnection->GetMaxPlayers();
     const auto* battle = dynamic_cast<const Networking::RealtimeTeamBattle*>(m_RealtimeConnection->battleObserver());
-    // Once all places are taken, these are the party's members for whom the match's room still waits.
+    // Names of party members for whom the match's room still waits, once all places are taken.
     const std::string missing = battle && connected == all ? battle->missingInMatch() : "";
     m_Count->setText(missing.empty() ? translated("ID_XYConnected", connected, all)
                                      : translated("ID_WaitingForX", missing));

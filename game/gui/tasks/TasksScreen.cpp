@@ -75,8 +75,7 @@ class TasksScreen : public GUIScreen {
 
  protected:
   void Show() override {
-    const bool isHereAgain =
-        m_ShownGroup && !m_GuiModule->currentScreen;  // the player's data came anew, at midnight for example
+    const bool isHereAgain = m_ShownGroup && !m_GuiModule->currentScreen;  // the data were loaded again, as at midnight
     if (!isHereAgain) choose();
     GUIScreen::Show();
   }

@@ -8,7 +8,8 @@ class PlayerLegend;
 
 namespace QV::Gui::Frenzy {
 
-// How much less a hero's upgrades cost now, if they do: `Frenzy frenzy-badge`, m_Frenzy->Initialize(hero)
+// Shows how much less a hero's upgrades cost now; hidden if they have their usual price. In a template: `Frenzy
+// frenzy-badge`
 class HeroFrenzyBadgeHeadGui : public GUIElement {
  public:
   NEEDS(m_FrenzyManager)

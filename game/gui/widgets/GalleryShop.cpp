@@ -1,4 +1,4 @@
-// For developers: what is sold, in all its forms: ./run window GuiGalleryDialog
+// For developers: samples of everything that is sold, in all forms. `./run window GuiGalleryDialog` shows them.
 #include "game/gui/widgets/ShopItem.h"
 
 namespace QV::Gui {

@@ -1,4 +1,4 @@
-// For developers: all small parts of windows, in their forms and in motion: ./run window GuiGalleryDialog
+// For developers: all small parts of windows, in their forms and in motion. `./run window GuiGalleryDialog` shows them.
 #include "framework/gui/SettingsSwitcherGui.h"
 #include "framework/gui/Touch.h"
 #include "framework/gui/WindowKit.h"

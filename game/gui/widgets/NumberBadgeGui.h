@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// How many new things wait behind a button: `News count-badge`, m_News->Set(3)
+// How many new things wait behind a button. In a template: `News count-badge`
 class NumberBadgeGui : public GUIElement {
  public:
   void Set(int number);  // 0: the badge is hidden

@@ -11,8 +11,8 @@
 
 namespace QV::Gui {
 
-// The player's name and level, how far the next one is, and what it brings him. The experience of a battle flies in
-// from his hero, and is added when it arrives.
+// The player's name and level, how far he is from the next level, and what that level brings. The experience of a
+// battle flies in from his hero, and is added when it arrives.
 class PlayerInfoWP : public GUIElement {
  public:
   NEEDS(m_PlayerManager, m_GameResult, m_Vip, m_Elements)
@@ -61,7 +61,7 @@ class PlayerInfoWP : public GUIElement {
       m_Elements->ShowFlyingIcon(*screen, screen->object().position(), m_Icon->object(), xp, FlyingIcon::PlayerXp);
     m_Gain = start(showGain());
   }
-  // Counts up from the experience that is shown, one level after the other. What comes meanwhile is counted, too.
+  // Counts up from the experience that is shown, one level after the other, and goes on if more experience arrives.
   Routine showGain() {
     constexpr float DELAY = 0.8f, SHORTEST = 0.1f, LONGEST = 0.25f, SHRINK = 0.1f, GROW = 0.25f;
     for (bool isMore = true; isMore;) {

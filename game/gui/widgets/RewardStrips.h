@@ -5,7 +5,8 @@
 
 namespace QV::Gui {
 
-// Rewards that pass by without end, if they are too many to stand side by side: `Prizes reward-ticker 900x290`
+// Rewards that pass by without end, if they are too many to stand side by side. In a template: `Prizes reward-ticker
+// 900x290`
 class ScrollingRewardsGui : public GUIElement {
  public:
   void show(std::vector<Server::RewardDataRaw> rewards);
@@ -23,7 +24,7 @@ class ScrollingRewardsGui : public GUIElement {
   Ref<Tiles> m_Boxes;
 };
 
-// Examples of what the player would get, four at a time, page by page: `Examples reward-pages`
+// Examples of what the player would get, four at a time, page by page. In a template: `Examples reward-pages`
 class ExampleRewardsPartGui : public GUIElement {
  public:
   void show(std::vector<Server::RewardDataRaw> rewards, const std::string& title, const std::string& subtitle = "");

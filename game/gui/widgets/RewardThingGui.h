@@ -5,7 +5,7 @@
 namespace QV::Gui {
 
 // A reward that stands free in its own light, without a card around it, as things in the shop do. A hero's head and a
-// weapon's ends stand out of the rectangle: `Thing reward-thing 290x240`, m_Thing->show(reward)
+// weapon's ends stand out of the rectangle. In a template: `Thing reward-thing 290x240`
 class RewardThingGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager)
@@ -31,7 +31,7 @@ class RewardThingGui : public GUIElement {
   Ref<RewardGui> m_Flat;  // for what has no model, such as a booster's card
 };
 
-// A RewardThingGui with its name below it, or how much of it there is: `Prize shop-reward`, m_Prize->show(reward)
+// A RewardThingGui with its name below it, or how much of it there is. In a template: `Prize shop-reward`
 //
 // With a button on it, a touch opens the reward's details. If it has none, the touch goes to what lies below.
 class ShopRewardGui : public GUIElement {

@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// How far the player is from what a step of the trophy road opens: `UntilOpen road-goal`, m_UntilOpen->show(level)
+// How far the player is from what a step of the trophy road opens. In a template: `UntilOpen road-goal`
 //
 // Once the player has the trophies, the reward waits on the road, and a button leads there.
 class RoadGoalGui : public GUIElement {

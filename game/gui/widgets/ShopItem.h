@@ -23,7 +23,7 @@ struct ShopItem {
   int64_t availableFrom = 0;  // of the server's clock, in seconds
   int left = -1;              // how many can still be bought; -1: any number
   std::string mesh;           // none: that of the reward
-  float size = 1;             // scale of the thing: of several packs, the largest costs most
+  float size = 1;             // scale of the thing: a pack that costs more is larger
   bool asks = true;  // a dialog asks before crates are bought, or money of the game is spent; false: buy() asks
 };
 

@@ -16,7 +16,7 @@ class ShopSectionGui : public GUIElement {
  public:
   virtual ShopSection section() const = 0;
   virtual bool isThere() const = 0;                      // asked four times a second, as hidden sections hear no events
-  virtual ShopTag tag() const { return ShopTag::None; }  // something in it is free or on sale: its tab says so
+  virtual ShopTag tag() const { return ShopTag::None; }  // something in it is free or reduced: its tab says so
   virtual bool hasNews() const { return false; }         // that the player hasn't seen
   virtual int secondsOnSale() const { return 0; }        // of a sale that ends soon; 0: there is none
   virtual void SetShown() {}  // the section came into view, for the first time since the shop opened

@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// A word on the edge of something that is sold: `Tag shop-tag`, m_Tag->Initialize(ShopTag::Sale)
+// A word on the edge of something that is sold, such as "Sale". In a template: `Tag shop-tag`
 class ShopTagGui : public GUIElement {
  public:
   using GUIElement::Initialize;

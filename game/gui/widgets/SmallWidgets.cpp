@@ -10,7 +10,7 @@
 
 namespace QV::Gui {
 
-// Tells the player to claim a reward, in as many words as there is room for: `Sign tag "" ClaimSignGui`
+// Tells the player to claim a reward, in as many words as there is room for. In a template: `Sign tag "" ClaimSignGui`
 class ClaimSignGui : public GUIElement {
  public:
   void Initialize() override {
@@ -54,7 +54,8 @@ class LoadingHint : public GUIElement {
     m_SelectedHint = m_SelectedHint != 0 && hint >= m_SelectedHint ? hint + 1 : hint;
   }
   Routine change() {
-    constexpr float A_LETTER = 0.078f, LEAST = 3, FADE = 0.2f;  // seconds to read it
+    // Seconds: a hint stays A_LETTER for each letter, but at least LEAST; it fades out and in within FADE.
+    constexpr float A_LETTER = 0.078f, LEAST = 3, FADE = 0.2f;
     auto& label = *get<Label>();
     while (true) {
       co_await unscaledSeconds(std::max(LEAST, A_LETTER * float(label.characterCount())));
@@ -111,7 +112,7 @@ class PartyIndexToColorComponent : public Component {
 };
 COMPONENT(PartyIndexToColorComponent)
 
-// A background whose colours blend from the top down: `Sky GradientSetterGui colors=[#171a55 #ff9a63]`
+// A background whose colours blend from the top down. In a template: `Sky GradientSetterGui colors=[#171a55 #ff9a63]`
 class GradientSetterGui : public engine::Graphic {
  public:
   void Initialize(std::vector<Color> colors) {

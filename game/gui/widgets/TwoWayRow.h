@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// A level of a pass: what everybody gets, and what its owners get besides. `Row two-way-row`
+// A level of a pass: what everybody gets, and what owners of the pass get in addition. In a template: `Row two-way-row`
 class TwoWayRow : public ProgressLineRecordBase {
  public:
   struct Tile {
@@ -13,7 +13,7 @@ class TwoWayRow : public ProgressLineRecordBase {
     std::function<void()> claim;
     bool needsPass = false;  // the reward is seen behind a golden lock
   };
-  void show(const Tile& forAll, const Tile& ofPass);  // the caller calls InitializeLevel, too
+  void show(const Tile& forAll, const Tile& ofPass);  // the caller has to call InitializeLevel as well
   FIELDS(m_ForAll, m_OfPass, m_PassLock)
 
  protected:

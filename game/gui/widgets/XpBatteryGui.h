@@ -1,5 +1,5 @@
 #pragma once
-// How much experience is left in the battery. While there is some, battles pay more.
+// How much experience is left in the battery. Until it is empty, battles bring extra experience.
 
 #include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"

@@ -43,7 +43,7 @@ void ClanDetailsDialog::ConnectEvents() {
     else (void)load();
   });
   hear<Events::ClanUpdated>([this](auto&) {
-    if (isOwnClan() && !m_IsLoading) (void)load();  // loading may publish this event, too
+    if (isOwnClan() && !m_IsLoading) (void)load();  // load() may publish this event itself
   });
   refreshOn<Events::ClanRequestsChanged, GuiTabHiddenEvent>();  // the title changes with the tab
   (void)load();

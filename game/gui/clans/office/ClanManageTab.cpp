@@ -43,7 +43,7 @@ class ClanMessageGui : public GUIElement {
 };
 COMPONENT(ClanMessageGui)
 
-// The tab where a clan's leaders change it.
+// The tab where a clan's leaders change its name, look, messages and the terms for joining.
 class ClanDetailsManageTab : public GUITab {
  public:
   NEEDS(m_ClanManager, m_PlayerManager, m_Emblems)

@@ -7,8 +7,8 @@ class TextField;
 
 namespace QV::Gui::Clan {
 
-// Where a clan's name is written: `Name clan-name-field`. The window around it enables its own button once isReady()
-// tells that the name is new and allowed.
+// A field in which a clan's name is written; in a template: `Name clan-name-field`. The window around it enables its
+// own button once isReady() tells that the name is new and allowed.
 class ClanNameFieldGui : public NameChangeBase {
  public:
   ClanNameFieldGui() { m_Length = Server::CLAN_NAME; }

@@ -100,7 +100,7 @@ class EmblemChangeEmblemTab : public GUITab {
 
  private:
   EmblemChangeDialog& dialog() const { return *object().above<EmblemChangeDialog>(); }
-  // The parts that the clan has come first, then the others by the level that brings them.
+  // Parts that the clan has already unlocked stand first, then the others, by the level that unlocks them.
   void showParts(Tiles& tiles, ClanEmblemIconPart part, int chosen) {
     std::vector<ClanEmblemChangeBox::Part> parts;
     const auto& rows =

@@ -28,7 +28,7 @@ class SocialClanTabMyClanPage : public GUIElement {
     refreshOn<Events::ClanRequestsChanged, Events::ClanWarLeaderboardCached, Events::ClanShopSeen>();
     hear<Events::ClanUpdated>([this](auto&) {
       Initialize();
-      if (!m_IsLoading) (void)load();  // loading may publish this event, too
+      if (!m_IsLoading) (void)load();  // load() may publish this event itself
     });
     hear(m_PlayerManager->data.wallet.CurrencyChanged, [this](auto...) { showShop(); });
     (void)load();

@@ -232,7 +232,8 @@ class ClanWarsDialog : public GUIDialog {
     });
     if (std::exchange(m_IsNew, false)) m_Panels->scrollTo(clan.division - 1);
   }
-  // Shows everything anew every 30 seconds, as the server may still be counting, and as the data grow old.
+  // Refreshes the window every 30 seconds: the server may still be counting the result of a war, or the data may be out
+  // of date.
   Routine recheck() {
     constexpr float OFTEN = 30;  // seconds
     while (true) {

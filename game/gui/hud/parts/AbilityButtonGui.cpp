@@ -7,7 +7,7 @@ namespace QV::Gui {
 
 COMPONENT(AbilityButtonGui)
 
-// seconds; a longer press uses nothing: the player has changed his mind
+// Seconds. A longer press does nothing, as the player has changed his mind.
 static constexpr float BUTTON_USE_ABILITY_TIME_MAX = 0.3f;
 
 void AbilityButtonGui::Construct(Game::SimGuiUpdater& updater) {

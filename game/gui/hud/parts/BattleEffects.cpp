@@ -24,7 +24,7 @@ class BattleEffectsSimpleGui : public Component {
     for (auto& card : {m_Effect1, m_Effect2}) card->nameBoss(m_Localization->Localize("ID_BOT_" + std::string(boss)));
     if (!isEmpty) present();
   }
-  void onDisabled() override { m_IsInitialized = false; }  // a screen that closes empties its texts
+  void onDisabled() override { m_IsInitialized = false; }  // closing a screen empties its texts
   FIELDS(m_Effect1, m_Effect2)
 
  protected:

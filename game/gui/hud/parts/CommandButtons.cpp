@@ -91,8 +91,8 @@ COMPONENT(GrappingHookButtonGui)
 
 // ---- Cars
 
-// The buttons for getting in and out lie at the same place. Just after the hero got in or out neither can be used, or a
-// double tap would undo itself.
+// The buttons for getting in and out lie at the same place. Just after the hero got in or out, neither can be used.
+// Otherwise a double tap would bring him back to where he was.
 class CarButton : public CommandButtonBase {
  protected:
   bool isSettled(const Game::MatchView& match) {

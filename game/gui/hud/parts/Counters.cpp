@@ -44,8 +44,8 @@ class CounterGui : public Component {
 };
 COMPONENT(CounterGui)
 
-// The kills of the player on the screen or, against the horde, how many are still to be killed: a new number rises from
-// below.
+// Counts the kills of the player on the screen or, against the horde, the enemies who must still be killed. A new
+// number rises from below.
 class KillCounterGui : public CounterGui {
  protected:
   std::optional<int> count(const Game::MatchView& match) const override {

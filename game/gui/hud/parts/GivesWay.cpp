@@ -24,7 +24,8 @@ class GivesWay : public Component, public Veil {
     if (hidesEnemy(match)) m_ClearUntil = Time::now() + STAYS;
   }
   void onFrame() override {
-    constexpr float CLEAR = 0.25f, FADE = 0.15f;  // the lowest opacity; seconds from 1 to 0
+    // CLEAR is the lowest opacity; FADE is how many seconds it takes to fade from 1 to 0.
+    constexpr float CLEAR = 0.25f, FADE = 0.15f;
     const float step = Time::delta() / FADE;
     m_Opacity = std::clamp(m_Opacity + (Time::now() < m_ClearUntil ? -step : step), CLEAR, 1.f);
   }
@@ -39,7 +40,8 @@ class GivesWay : public Component, public Veil {
     return false;
   }
   bool covers(Vector3 feet) const {
-    constexpr float BREAST = 0.9f, AROUND = 40;  // height above the feet; margin around the part, on the canvas
+    // BREAST is a height above the feet, AROUND a margin around this part of the screen, in units of the canvas.
+    constexpr float BREAST = 0.9f, AROUND = 40;
     const Vector3 middle = m_Camera->gameCamera().toPixel(feet + Vector3{0, BREAST, 0});
     const Vector3 here = object().world().inverse().point({middle.x, middle.y, 0});
     const Rect& rect = *object().rect();

@@ -9,7 +9,7 @@ namespace QV::Gui {
 
 COMPONENT(HoldShootButton)
 
-static constexpr float CALM = 0.96f, EXCITED = 1.16f;  // its size without and with somebody to shoot at
+static constexpr float CALM = 0.96f, EXCITED = 1.16f;  // the button's scale without and with a target
 
 void HoldShootButton::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &HoldShootButton::OnUpdateGame);

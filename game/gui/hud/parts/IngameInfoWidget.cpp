@@ -75,7 +75,8 @@ void IngameInfoWidget::ConnectEvents() {
 
 // The announcement on the screen gives way to the player's deed. It comes again if there was no time to read it.
 void IngameInfoWidget::letDeedGoFirst() {
-  // seconds: for the first of the player's deeds, for each one that waits behind it, and to read an announcement
+  // Seconds: LENGTH for the first of the player's deeds, NEXT for each deed that waits behind it, READ to read an
+  // announcement.
   constexpr float LENGTH = 2, NEXT = 0.8f, READ = 1.2f;
   if (m_Card->isShown()) {
     m_Card->CleanUp();
@@ -90,7 +91,7 @@ void IngameInfoWidget::letDeedGoFirst() {
   });
 }
 
-// An announcement tells how many are left, and somebody died before it could be shown: it gets the new number.
+// If somebody dies while an announcement of how many are left still waits to be shown, it gets the new number.
 void IngameInfoWidget::recount(const Events::DieEventData& death) {
   std::string text;
   if (const auto* solo = dynamic_cast<const Events::DeathmatchDieData*>(&death))

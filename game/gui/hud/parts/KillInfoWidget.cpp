@@ -37,7 +37,7 @@ class KillInfoWidget : public GUIWidget {
 };
 COMPONENT(KillInfoWidget)
 
-// Seconds: how long a banner stays while others wait, and when it leaves if none does.
+// Seconds that a banner stays: STAYS_AT_LEAST if other banners wait, LEAVES_AT if none does.
 static constexpr float STAYS_AT_LEAST = 0.8f, LEAVES_AT = 1.3f;
 
 void KillInfoWidget::Initialize() { hide(); }

@@ -25,7 +25,7 @@ class PlayerAbilityButtonGui : public AbilityButtonGui {
     PlayerAbilityManager::Index index = PlayerAbilityManager::HERO_ABILITY;
     bool isActive = true;
     float charge = 0;  // the part of the waiting time that is left
-    // seconds that the ability still runs, and that it runs in all; 0: no ring shows it
+    // Seconds: `remaining` is how long the ability still runs, `duration` how long it runs in all. 0: no ring is shown.
     float remaining = 0, duration = 0;
     bool canCancel = false;
     engine::Color charging, ready;

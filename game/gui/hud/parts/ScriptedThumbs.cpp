@@ -144,7 +144,7 @@ void ScriptedThumbs::walk(Thumb& thumb, std::optional<Vector2> way) {
   if (!places || !way) return thumb.touch({});
   const bool isOnStick = thumb.at && (*thumb.at - places->rest).length() <= places->reach * 1.01f;
   const auto* stick = theOnly(m_Stick);
-  // If the stick stands elsewhere, the thumb is lifted, and its next touch brings the stick to its place.
+  // If the stick stands elsewhere, the thumb is lifted. Its next touch brings the stick under the thumb.
   if (isOnStick && stick && !stick->standsAt(places->rest)) return thumb.touch({});
   thumb.touch(isOnStick ? places->rest + *way * places->reach : places->rest, isOnStick);
 }

@@ -21,7 +21,7 @@
 namespace QV::Gui {
 
 // How the sky behind an end screen looks.
-enum class EndMood { Won, Lost, Over };  // Over: others won, or nobody
+enum class EndMood { Won, Lost, Over };  // Over: neither victory nor defeat, such as a draw
 
 class EndSkyGui : public Component {
  public:
@@ -47,8 +47,8 @@ class TitleWings : public Component {
 // pressed.
 Tween flyIn(Rect& part, Vector2 from, float seconds);
 
-// "as Zoe": which hero a player plays; `hero` is the hero's id. Empty if the player's name is that of his hero, as with
-// the first bots.
+// "as Zoe": which hero a player plays; `hero` is the hero's id. Empty if the player is a bot who is named after his
+// hero, as in a player's first battle.
 std::string playedAs(const LocalizationModule& texts, const std::string& player, const std::string& hero);
 
 // Presents one player on an end screen, such as the winner or the killer.
@@ -86,7 +86,7 @@ class EndScreen : public GUIScreen {
   FIELDS(m_Hero, m_Sky, m_Thing, m_Continue)
 
  protected:
-  virtual void OnContinueClick();  // brings the player back to life while the match goes on; else leaves it
+  virtual void OnContinueClick();  // brings the player back into a running match; else leaves it
   bool goesOn() const { return m_Control && m_Control->isGameInProgress(); }
   void leave();
   int ComputeWinStreak(int place, int inTeamPlace, int old) const {

@@ -18,7 +18,7 @@ namespace QV::Gui {
 class LooseMatch : public engine::Referable, public Game::IMatchControl {
  public:
   struct Player {
-    bool isPerson = true;  // else a bot plays the first slot, too
+    bool isPerson = true;  // false: bots play all slots
     int thumbs = 0;        // if any, a script plays in the person's place, with so many thumbs on the screen
     double from = 0;       // seconds of the match that are skipped; only for bots
     Verdict verdict{};     // how the match ends for the player

@@ -273,7 +273,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a present bursts: its lid flies, comes down and
   const engine::Object& lid = *view->object().find("Lid");
   const float height = lid.position().y;
   const engine::Vector3 place = view->object().position();
-  auto pieces = [this, place] {  // only those near the present, as things also break elsewhere
+  auto pieces = [this, place] {  // only those near this gift, as other things break elsewhere
     return std::ranges::count_if(engine.scenes.find("GameScene1")->all<Game::Wreck>(), [&](const Game::Wreck* piece) {
       return piece->object().isActive() && (piece->object().position() - place).length() < 8;
     });

@@ -84,7 +84,8 @@ void RoundEndScreen::showTeamBattle() {
   });
 }
 
-// The player himself stands first, then those who go on, then those who are out, the last to fall before the others.
+// The player himself stands first, then those who are still in the tournament, then those who are out: whoever fell
+// last comes first among them.
 void RoundEndScreen::showTournament() {
   using Line = ShowRoundEndTournament::Line;
   std::vector<const Line*> lines, in;

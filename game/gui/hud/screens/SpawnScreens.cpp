@@ -44,7 +44,7 @@ class PickSpawnPlayerInfo : public Component {
     m_Weapon->setMesh(resources.GetWeaponModelName(data->weaponIndex));
     m_Name->setText(resources.GetPlayerName(match, holder.player));
     const std::string hero = m_Localization->Localize("ID_BOT_" + std::string(nameOf(HeroName(data->playerAbility))));
-    m_HeroName->setText(hero == m_Name->text() ? "" : hero);  // the first bots bear their heroes' names
+    m_HeroName->setText(hero == m_Name->text() ? "" : hero);  // some bots bear their heroes' names
     m_HeroLevel->setText(NumberFormatting::Format(data->heroLevel));
     m_WinStreak->Initialize(data->winstreak);
   }

@@ -13,7 +13,7 @@ struct IVip;
 
 namespace QV::Gui {
 
-// A rank, or a group of them, on the ladder beside a board: `Rank ladder-rank`
+// A rank, or a group of them, on the ladder beside a board. In a template: `Rank ladder-rank`
 class RankRecordGui : public GUIElement {
  public:
   void show(int rank, const std::string& requirement, bool isSelected, bool isYours);
@@ -27,7 +27,7 @@ class RankRecordGui : public GUIElement {
   Ref<Object> m_Selected, m_Yours;
 };
 
-// A player and his place: `Player board-player`. A press opens his profile.
+// A player and his place on the board. A press opens his profile. In a template: `Player board-player`
 class LeaderboardPlayerRecordGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager, m_VipManager)
@@ -46,7 +46,7 @@ class LeaderboardPlayerRecordGui : public GUIElement {
   Ref<Object> m_Vip;
 };
 
-// The line between those who change their rank at midnight and the others: `Change board-change`
+// The line between those who change their rank at midnight and the others. In a template: `Change board-change`
 class LeaderboardInfoRecordGui : public GUIElement {
  public:
   NEEDS(m_SeasonManager, m_PlayerManager)

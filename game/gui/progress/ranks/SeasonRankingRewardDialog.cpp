@@ -58,7 +58,7 @@ class SeasonRankingRewardDialog : public GUIDialog {
     constexpr float FADE = 0.15f;
     m_SelectedRank = record->rank();
     showGroups();
-    if (m_Change.isActive()) return;  // the change under way shows the last choice
+    if (m_Change.isActive()) return;  // the change that is under way will show this choice
     m_Change = Sequence(this).append(fadeTo(*m_Board, 0, FADE)).call([this] { showRewards(); });
     m_Change.append(fadeTo(*m_Board, 1, FADE));
   }

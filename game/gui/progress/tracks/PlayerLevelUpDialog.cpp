@@ -56,7 +56,8 @@ class PlayerLevelUpDialog : public GUIDialog {
   // below the reward.
   void play() {
     using enum Score::Change;
-    constexpr float BAR = 380, REWARD = 120, BUTTON = 160;  // half the bar's length; where reward and button rest
+    // BAR is half the bar's length. REWARD and BUTTON are the heights at which the reward and the button come to rest.
+    constexpr float BAR = 380, REWARD = 120, BUTTON = 160;
     constexpr float ARRIVES = 18, SWELLS = 35, BURSTS = 44, SINKS = 80.5f, GIFT = 89.5f, CLAIM = 101;
     Score::begin({{0, *m_Glow, Size, 0},
                   {0, *m_Beams, Alpha, 0},
