@@ -70,7 +70,7 @@ class Saver {
   std::string leastLoved() const;  // his hero with the fewest trophies
   void joinBestClan();
   void countWaste(const json& result);
-  Form deedsOf(int eliminations, bool isWon);  // what such a battle adds to his assignments
+  Form deedsOf(int eliminations, bool isWon);  // what a battle with this result adds to his assignments
 
   void takeAll();
   void takeProgress();  // rewards for levels, trophy road, pass, mastery and the last season's rank

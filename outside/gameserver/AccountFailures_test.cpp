@@ -62,7 +62,7 @@ engine::Task<bool> unlink(TroubledDevice& device) {
 }
 engine::Task<> signOut(TroubledDevice& device) {
   co_await device.accounts().SignoutOfAllAccountsAsync();
-  co_await engine::until([&] { return device.seen > 0; });  // the identity service is told only afterwards
+  co_await engine::until([&] { return device.seen > 0; });  // the identity service hears of the sign-out a little later
 }
 
 const Trouble ALL[] = {Trouble::Refused, Trouble::CutBefore, Trouble::CutAfter, Trouble::Killed};

@@ -7,4 +7,4 @@ enum class Ban { None, Chat, Game };  // Chat: banned from the global channel, b
 
 // Returns the player's name; empty: there is no such player.
 std::string ban(Database& database, const std::string& playerId, Ban from);
-json banOf(Database& database, const std::string& playerId);  // the reply to each of his requests; null: he may play
+json banOf(Database& database, const std::string& playerId);  // reply to a banned player's requests; null: he may play

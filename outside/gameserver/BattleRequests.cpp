@@ -220,7 +220,7 @@ static void rewardBattle(Call& call, bool hasWon, bool isTutorial, const Deeds& 
   if (deeds.coins > 0)  // most modes have no coins
     earn("Coin", rules["xpPerCoin"].get<double>() * double(deeds.coins), deeds.coins);
   int64_t bucks = byRank(call, "TrophyRoadBucksForBattle");
-  constexpr int64_t SHORT = 60;  // seconds; an earlier defeat pays less: else losing at once would pay best
+  constexpr int64_t SHORT = 60;  // seconds; a defeat after less time pays less: else losing at once would pay best
   if (!isWon) bucks = bucks * call.counted("battle_time", SHORT) / SHORT;
   // The reply names the bonus for VIP in any case; only players with VIP get it.
   auto ofVip = int64_t(float(bucks) * rowOf<DecimalNumbers>("DecimalNumbers", "BucksFromBattlesVipBonus").Value);
@@ -259,7 +259,7 @@ static void countForWar(Call& call, const json& clan, int64_t points) {
         json::object({{"clan", clan["id"]}, {"clanPoints", 0}, {"battles", 0}, {"clanWarId", clan["clanWarId"]}}));
   json& own = *std::ranges::find_if(wars, isOwn);
   add(own["clanPoints"], points);
-  if (own.contains("battles")) add(own["battles"], 1);  // records of an earlier version don't count them
+  if (own.contains("battles")) add(own["battles"], 1);  // a record of an older version has no such count
   call.reply["clanWar"] = call.player["clanWar"];
 }
 
@@ -299,9 +299,9 @@ static void requireTimeFor(const Call& call, const std::string& battle) {
       throw Refusal{TOO_LATE, "the player began another battle before this one had ended"};
 }
 
-// A player who never got the answer reports the same battle again, maybe after he has begun the next one: he gets the
-// former reply. But the id may also be that of an earlier battle, as the player who opens a battle's room on the relay
-// chooses it: so the battle that runs now always counts as a new one.
+// A player who never got the reply reports the same battle again, maybe after he has begun the next one: he gets the
+// first reply again. But one of the players chooses the battle's id, which may have been used before: so the report of
+// the battle that runs now is always taken for a new one.
 static void battleResult(Call& call) {
   const std::string& battle = call.form("battleId");
   json& server = call.player["server"];
@@ -344,7 +344,7 @@ static void battleResult(Call& call) {
     call.reply["gameModeData"] = countForMatchmaking(call, result);
     if (isAtStake) call.reply["trophyAndRank"] = countTrophies(call, change, after);
   }
-  if (isNew || !wasInterrupted(call, battle)) server["battle"] = nullptr;  // else the next battle has begun
+  if (isNew || !wasInterrupted(call, battle)) server["battle"] = nullptr;  // else it belongs to the next battle
   call.reply.update({{"winLoseCode", result},
                      {"oldWinStreak", before},
                      {"newWinStreak", after},

@@ -20,8 +20,8 @@ static int64_t clockOf(const Call& call, const json& calendar) {
   return numberAt(played, "ba") + numberAt(played, "ma");
 }
 
-// Until the first gift is taken, the end of the offer counts ("eo"), afterwards that of the calendar ("ea"). Below 0:
-// no end.
+// Until the first gift is taken, the offer's end ("eo") counts; afterwards, the calendar's own end ("ea"). Below 0: it
+// has no end.
 static bool isOver(const json& calendar, int64_t now) {
   const int64_t end = numberAt(calendar, calendar["cl"] == 0 ? "eo" : "ea");
   return end >= 0 && end < now;

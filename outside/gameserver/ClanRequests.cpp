@@ -403,7 +403,7 @@ static void changeAutoJoin(Call& call) {
 static void tellOwnClan(Call& call, const char* player) {
   call.reply.update({{"alliance", ownClan(call)}, {player, call.player["alliancePlayerData"]}});
 }
-// A client also asks after its player was removed from the clan: the reply then says that he is in no clan.
+// Clients also send this request when their player was removed from the clan: the reply then says that he is in none.
 static void refreshClan(Call& call) {
   call.reply["clanData"] = call.player["alliancePlayerData"];
   if (!clanOf(call.player).empty()) call.reply["alliance"] = ownClan(call);
@@ -432,7 +432,7 @@ static void search(Call& call) {
   const auto isOpen = [level](const json& clan) {
     return clan["autoJoin"] && numberAt(clan, "autoJoinThreshold") <= level && clan["memberCount"] < clan["maxMembers"];
   };
-  std::string name = call.form("allianceName");  // a keyboard's suggestions leave a blank behind them
+  std::string name = call.form("allianceName");  // phones put a blank behind a word that they suggest
   name.erase(name.find_last_not_of(' ') + 1);
   name.erase(0, name.find_first_not_of(' '));
   std::vector<json> found;

@@ -64,7 +64,7 @@ static ClanWarZones::Points pointsOf(const Division& division) {
 
 // Whether a member has fought enough for a share of the reward. For one battle a day it would be too easily earned.
 static bool hasEarnedShare(const json& deeds) {
-  constexpr int LEAST = 3;  // battles; the help of the window of clan wars says so, too
+  constexpr int LEAST = 3;  // battles; players read this number in the help for clan wars
   return !deeds.is_null() && deeds.value("battles", LEAST) >= LEAST;
 }
 // The players who get a share, by clans. All records are read once: if each clan read them anew, the server would
@@ -142,7 +142,7 @@ static void endWar(Call& call, int64_t war) {
       for (json& clan : *moving) move(call, clan, d, last[clan["id"]], fighters);
 }
 
-// Ends the last war, if its midnight has passed. If later midnights have passed, too, nobody has played in their wars.
+// Ends the war that was running, if its day is over. If more days have passed since, nobody has played in their wars.
 void endWars(Call& call) {
   const int64_t present = warAt(call.now);
   const std::string known = call.database.value("SELECT MAX(day) FROM wars");

@@ -188,14 +188,15 @@ json modeSlotsOf(int64_t now) {
 
 // ---- A player's part
 
-// Days are those of the player: they begin at midnight in the time zone that his last download told.
+// Days are those of the player: they begin at midnight in the time zone that his client named when it last loaded his
+// record.
 static int64_t offsetOf(const json& player) {
   return std::clamp<int64_t>(numberAt(player["time"], "utcOffset"), -DAY / 2, DAY * 14 / 24);
 }
 static int64_t dayOf(const json& player, int64_t now) { return (now + offsetOf(player)) / DAY; }
 int64_t midnightOf(const json& player, int64_t now) { return (dayOf(player, now) + 1) * DAY - offsetOf(player); }
 
-// `count` things of a list; each turn has those that follow the last turn's.
+// `count` things of a list: each turn takes those that follow the ones of the turn before.
 static json someOf(const json& all, size_t count, int64_t turn) {
   json some = json::array();
   for (size_t i = 0; i < std::min(count, all.size()); i++) some.push_back(all[(size_t(turn) * count + i) % all.size()]);
@@ -361,8 +362,8 @@ static bool comesBack(json& player, const char* what, const std::vector<const ch
   kept.erase(own);
   return true;
 }
-// Puts the present state away, if another season or event has come. False: the player had a state in that one before,
-// which has come back, so that nothing needs to begin anew.
+// Puts the present state away, if another season or event has begun. False: the player already had a state in the new
+// one, which is restored, so nothing needs to begin anew.
 static bool beginsAnew(json& player, const char* what, int64_t number, const std::vector<const char*>& parts) {
   json& turns = player["server"]["turns"];
   const bool isFirst = !turns.contains(what), isLater = numberAt(turns, what) < number;
@@ -395,7 +396,7 @@ static void renewSeason(json& player, int64_t now) {
   if (hasWonSince) player["trophies"] = own;
   if (former < season && (isAnew || hasWonSince)) endSeason(player, former);
   if (isAnew) startSeason(player);
-  // The state that came back may still offer a reward that was paid since.
+  // The state that came back may still offer a reward which he has claimed since.
   const json &rewardOf = player["server"]["rewardOf"], &rewarded = player["server"]["rewarded"];
   if (!rewardOf.is_null() && has(rewarded, rewardOf)) player["trophies"]["rankReward"] = json::array();
 }
@@ -427,9 +428,9 @@ static void welcome(json& player, int64_t now) {
       {"tp", 0}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", now + 4 * WEEK}, {"ea", now + 4 * WEEK}, {"st", 0}};
 }
 
-// Whether a new day, week or other turn begins for the player. After a journey west, his last day may be later than the
-// present one: he doesn't get that day twice, so a last turn that is up to `ahead` turns later still counts. One that
-// is even later was noted while the clock was wrong.
+// Whether a new day, week or other turn begins for the player. If he has travelled west, it may be yesterday again for
+// him: a day that he has had doesn't begin a second time. So his last turn may lie up to `ahead` turns in the future.
+// If it lies further ahead, it was noted while the clock was wrong, and doesn't count.
 static bool isNew(json& player, const char* what, int64_t turn, int ahead = 1) {
   json& turns = player["server"]["turns"];
   if (turns.contains(what) && turns[what] >= turn && turns[what] <= turn + ahead) return false;
@@ -437,8 +438,9 @@ static bool isNew(json& player, const char* what, int64_t turn, int ahead = 1) {
   return true;
 }
 
-// Some months have a calendar, whose gifts come only then. In his first week, a newcomer has another one. Whoever gets
-// the month's calendar late keeps it until its last gift has had a day, and the next month's waits for that.
+// Some months have a calendar with gifts that come only then. A newcomer doesn't get it in his first week, as he has a
+// calendar for newcomers. Whoever gets the month's calendar late keeps it until each gift has had its day; only then
+// does he get the next month's.
 static void celebrate(json& player, int64_t now) {
   const auto month = monthAt(now);
   const int64_t number = int(month.year()) * 12 + int(unsigned(month.month()));

@@ -5,7 +5,7 @@
 
 constexpr int64_t WEEK = 7 * DAY, SEASON = 4 * WEEK;
 
-json seasonOf(int64_t now);          // as clients read it
+json seasonOf(int64_t now);          // in the form that clients read
 json passOf(int64_t season);         // the tiers of that season's pass; `season` is its number
 int64_t seasonPart(int64_t now);     // counted from 1
 int64_t rankWith(int64_t trophies);  // by the season's trophies alone; who is a champion is decided at midnight
@@ -32,12 +32,12 @@ json eventOf(const char* name, int64_t now);  // for clients: {"s": start, "e": 
 bool hasEvents(const json& player);           // he has come so far that events are open to him
 void countBattleForEvents(Call& call);        // call it when the battle's rewards are in the reply
 json modeSlotsOf(int64_t now);
-json eventModeFor(const std::string& id);                // its state for a player who begins it
+json eventModeFor(const std::string& id);                // the event mode's state for a player who begins it
 json eventModeRewards(const json& player, int64_t now);  // none: some slots are still empty
 void renewEventMode(json& player, int64_t now);
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
 void keepCalendarOfWeek(json& player);                 // lets him keep the calendar after the event's week
-json calendarNotice(const json& player, int64_t now);  // null: nothing calls him back
+json calendarNotice(const json& player, int64_t now);  // calls him back for a present; null: none is to come
 json frenziesAt(int64_t now);
 int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std::string& heroId);  // in percent
 int64_t midnightOf(const json& player, int64_t now);  // the next midnight in his time zone
@@ -57,4 +57,4 @@ json& assignmentGroup(Call& call);               // the group that the form name
 void countDeed(Call& call, const std::string& kind, int64_t count = 1, const std::string& what = "");
 void countBattleForAssignments(Call& call);
 json piggyBank(int64_t level, int64_t now);  // empty: no piggy banks are offered
-void beginMoneyEvent(Call& call);            // call it after each battle: after some, such an event begins
+void beginMoneyEvent(Call& call);            // call it after each battle: every so many battles, such an event begins

@@ -384,7 +384,7 @@ TEST_CASE_FIXTURE(Player, "an event counts what its rules say, and its tiers are
   CHECK_FALSE(claim<ClaimTowServerAction>(1, false));
   win(20);
   server->skipTime(turn.end - now - skipped);
-  // A player who had the store's sheet open as the event ended has paid for the next one.
+  // A player who had the store's payment sheet open as the event ended has paid for the next event.
   CHECK(buy<BuyToWPassAction>({Currency::RealMoney, 0, "tow.pass"}));
   CHECK_FALSE(claim<ClaimTowServerAction>(1, false));
   CHECK(record()["eventsData"]["tow"]["pass"] == true);

@@ -316,7 +316,7 @@ static void addSkin(json& player, json& reward, const std::string& id, int64_t s
   const HeroesRow& row = rowOf<Heroes>("Heroes", id);
   bool isFound = hasHero(player, id);
   json& hero = player["heroes"]["heroes"][id];
-  if (skin == 0 && !isFound) {  // he comes with the card that activates him
+  if (skin == 0 && !isFound) {  // a new hero comes with the card that activates him
     json found = newHero(row, 0);
     if (hero.is_object()) found.merge_patch(hero);
     if (numberAt(found, "c") == 0) reward["subRewards"] = json::array({::reward(HeroCard, 1, id)});

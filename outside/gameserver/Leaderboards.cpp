@@ -79,7 +79,7 @@ static json rowOf(const std::string& playerId, const json& player) {
 
 // The rows of a board, the best first. They are made once for all who look at the board within some seconds.
 static json rowsOf(Database& database, int64_t rank, size_t most, int64_t now) {
-  constexpr int64_t KEPT = 10;  // seconds; as days are whole multiples of it, none outlives the season's midnight
+  constexpr int64_t KEPT = 10;  // seconds; a day is a multiple of it, so no board is kept beyond the season's midnight
   const std::string key = std::to_string(rank), turn = std::to_string(now / KEPT);
   const std::string kept = database.value("SELECT rows FROM boards WHERE rank = ? AND turn = ?", {key, turn});
   if (!kept.empty()) return json::parse(kept);

@@ -29,7 +29,7 @@ struct BattleDeeds {
         experience(numberAt(call.reply, "xpFromPool")),
         hero(call.form("heroId")),
         look(hero + "." + std::to_string(numberAt(call.player["heroes"]["heroes"][hero], "selected"))) {
-    constexpr int64_t MOST = 200;  // of a kind, in one battle
+    constexpr int64_t MOST = 200;  // kills of one kind in one battle
     const json told = call.has("killStats") ? json::parse(call.form("killStats"), nullptr, false) : json();
     for (const auto& [kind, count] : told.items())
       if (count.is_number_integer()) kills[kind] = std::clamp<int64_t>(count, 0, MOST);

@@ -14,7 +14,7 @@
 #include "outside/gameserver/Social.h"
 
 static constexpr int ALONE = 200;  // neighbours without a clan, who may join those of players
-static constexpr int RANKS = 14;   // with the champions
+static constexpr int RANKS = 14;   // ranks of a season, with that of the champions
 
 static const json& clans() { return liveContent("Clans")["clans"]; }
 
@@ -48,7 +48,7 @@ std::string presentIdOf(const std::string& playerId) {
   return playerId.starts_with(FORMER) ? idOf(std::atoi(playerId.c_str() + FORMER.size())) : playerId;
 }
 
-// The clan in which a neighbour settles; those with the last numbers have none.
+// The clan in which a neighbour settles; the neighbours with the highest numbers have none.
 static const json* homeOf(int number) {
   for (const json& clan : clans())
     if ((number -= clan["members"].get<int>()) < 0) return &clan;
@@ -57,8 +57,8 @@ static const json* homeOf(int number) {
 
 // ---- How good he is, and when he plays
 
-// How good a neighbour is, from 0 to below 1. All values are equally frequent, and nearly the same within a clan: the
-// best clans come first, and so do the numbers of their members.
+// How good a neighbour is, from 0 to below 1. All values are equally frequent, and nearly the same within a clan. Clans
+// are listed from the best to the weakest, and their members are numbered in that order.
 static double strengthOf(int number) {
   const int members = population() - ALONE;
   if (number >= members) return double(number - members) / ALONE;

@@ -73,7 +73,8 @@ static void triggerOffer(Call& call) {
   const auto former = find(packs, fullId);
   if (former != packs.end() && !hasEnded(*former, call.now)) throw Refusal{TOO_LATE, "it is offered already"};
   if (former != packs.end()) packs.erase(former);
-  if (history.empty() && numberAt(shop, "fpr") == 0)  // the first offer starts the time of the first purchase's bonus
+  // The first offer begins the hours in which the first purchase brings a bonus.
+  if (history.empty() && numberAt(shop, "fpr") == 0)
     shop["fpr"] = call.now + 3600 * generalNumber("FirstPurchaseRewardDuration");
   add(history[fullId]["o"], 1);
   packs.push_back({{"e", -1},

@@ -237,7 +237,7 @@ int64_t begunAt(const Call& call) {
 
 int64_t shownAt(const Call& call, int64_t told) {
   const int64_t begun = begunAt(call);
-  return told > begun + STORE_IS_SLOW ? begun : std::max(begun, told);  // told after he had paid: it doesn't count
+  return told > begun + STORE_IS_SLOW ? begun : std::max(begun, told);  // loaded only after he had paid: doesn't count
 }
 
 // The store says what was paid for.

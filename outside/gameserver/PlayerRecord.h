@@ -12,9 +12,9 @@
 //   crates       slots: t tokens, c crate (none: empty), o when it is ready (-1: unlocking hasn't begun), a ads that
 //                sped it up; uo crates opened so far, ads watched today
 //   freeRewards  ads watched, claimed crates today, tr: the day's ladder (t tiers with c cost and r reward, cl claimed)
-//   modeSlots    own the groups of modes that he has, slct the chosen slot, rvl until when a slot's mode was seen, sm
-//                how he began ("pve"), es: the event's rewards (s: fs whether it is filled, r reward; ct when the next
-//                one can be filled)
+//   modeSlots    own the groups of modes that he has, slct the chosen slot, rvl by slot: the end of the mode that he
+//                has looked at last, sm how he began ("pve"), es: the event's rewards (s slots: fs whether it is
+//                filled, r reward; ct when the next one can be filled)
 //   titles,      s the chosen one, o those that he owns
 //   icons
 //   battle-      gt: seconds in battles and menus (ba, ma: ever, bs, ms: this season), ws: battles won in a row
@@ -96,7 +96,7 @@ void fillXpPool(Call& call);  // adds the experience that has flowed in since th
 void levelClan(json& clan);   // sets the clan's level by its experience
 
 void pay(Call& call, const std::string& currency, int64_t amount);
-int64_t commandedAt(const Call& call);  // the earliest time when the command was given; it may arrive much later
+int64_t commandedAt(const Call& call);  // the earliest time at which he may have given the command
 int64_t paidAt(const Call& call);       // when this was paid in the store; 0: it wasn't
 int64_t begunAt(const Call& call);      // when the player began to pay, however late his program tells of it
 // The time whose offers his window showed when he paid. `told`: when his client last loaded them.

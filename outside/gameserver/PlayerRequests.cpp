@@ -12,8 +12,8 @@ static void done(Call&) {}  // the reply only says that all went well; the reque
 
 // ---- The session
 
-// Those of the client's tables that are out of date: they have changed since its copies were made, or differ in the
-// variant that it gets now.
+// The client's tables that are out of date: they have changed since its copies were made, or differ in the variant that
+// it gets now.
 static json newerSheets(Call& call, const std::string& variant) {
   json sheets = json::array(), known = json::parse(call.form("sheetNames"), nullptr, false);
   if (!call.has("timestamp")) return sheets;
@@ -327,7 +327,7 @@ static const Answers PLAYER_ANSWERS{
      }},
     {"tutorialfinished",
      [](Call& call) {
-       if (!call.form("hero").empty()) return;  // he has got his first booster, but hasn't equipped it yet
+       if (!call.form("hero").empty()) return;  // not over yet: he has his first booster, but hasn't equipped it
        call.player["tutorial"]["tuts"][call.form("tutorialId")] = true;
      }},
 };

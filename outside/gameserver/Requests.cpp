@@ -95,7 +95,7 @@ Requests::Requests(const std::string& file, std::string version, bool hasVeteran
   completeRecords(isShared);
 }
 
-// Records of older versions get what is new in them now: others may read a record long before its player comes back.
+// Adds what is new to records of older versions at once: others may read a record long before its player comes back.
 void Requests::completeRecords(bool isShared) {
   Database::Change change(m_Database);
   const auto complete = [&](const std::string& table, auto fresh) {
@@ -212,7 +212,7 @@ json Requests::process(const std::string& id, const Form& form) {
   if (uid.empty() || isDownload) return processFor(playerId, id, form, now());
   std::string former = m_Database.value("SELECT text FROM givenReplies WHERE player = ? AND uid = ? AND request = ?",
                                         {playerId, uid, id});
-  if (!former.empty()) return json::parse(former);  // only the reply was lost
+  if (!former.empty()) return json::parse(former);  // it was done before, and only the reply was lost
   json reply = processFor(playerId, id, form, now());
   m_Database.run("INSERT INTO givenReplies VALUES (?, ?, ?, ?)", {playerId, uid, id, reply.dump()});
   m_Database.run(
@@ -350,8 +350,8 @@ json Requests::login(const std::string& id, const Form& form) {
 
 // ---- Commands
 
-// Applies the commands that came with a request, in buffers. Which buffers have been applied is known for ever: they
-// may come again much later.
+// Applies the commands that came with a request, in buffers. The server remembers for ever which buffers it has
+// applied, as a buffer may come again much later.
 json Requests::applyBuffers(Call& carrier) {
   constexpr size_t MOST_COMMANDS = 5000;  // they take a second or two; whoever plays sends some dozens
   size_t commands = 0;

@@ -48,7 +48,7 @@ constexpr char GLOBAL_CHANNEL[] = "QV_1_GLOBAL";  // the chat of all players
 // A line in a chat channel: what somebody writes, or news such as who has joined the clan.
 struct ChannelLine {
   std::string channel, author;  // author: the player who did it
-  json data;                    // texts
+  json data;                    // texts, by their keys
   int64_t time = 0;
 };
 
@@ -84,7 +84,7 @@ class Requests {
   // With isShared, a damaged record is only logged, and other players play on. Without it, the file belongs to a single
   // player, and his damaged record throws DamagedDatabase.
   Requests(const std::string& file, std::string version, bool hasVeterans = false, bool isShared = true);
-  std::string answer(const std::string& id, const std::string& body);  // to a form
+  std::string answer(const std::string& id, const std::string& body);  // the reply to the request with this form
   std::string answerIdentity(const std::string& operation, const std::string& body);
   std::string answerStore(const std::string& operation, const std::string& body);
   std::string keepLog(const std::string& playerId, const std::string& name, const std::string& text);

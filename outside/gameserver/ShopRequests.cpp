@@ -34,7 +34,8 @@ static void purchaseCrate(Call& call) {
   if (count != 1 && count != row.MultipleCount) throw Refusal{NOT_VALID, "crates aren't sold in such numbers"};
   requireUse(call, crates(1, row.Crate));
   payPrice(call, priceIn(count > 1 ? row.MultipleCost : isLater ? row.OtherCost : row.MainCost));
-  countPurchase(call, section, row.Limit, row.EveryMinutes);  // seconds, whatever the column says: clients count so
+  // EveryMinutes holds seconds, in spite of its name: clients read it so.
+  countPurchase(call, section, row.Limit, row.EveryMinutes);
   grant(call, crates(count, row.Crate));
   call.reply["shopData"] = section;
 }
@@ -114,7 +115,7 @@ static void claimFreeCrate(Call& call) {
 
 // ---- Looks
 
-// Shards for a skin, a trail or a pod, as their tables say.
+// Pays as many shards as the skin, trail or pod costs in its table.
 template <class Table> static void payShards(Call& call, const char* sheet, const std::string& id) {
   if (call.number("cost") != rowOf<Table>(sheet, id).Shards) throw Refusal{NOT_VALID, "not the price of " + id};
   pay(call, "Shards", call.number("cost"));
@@ -167,7 +168,8 @@ static void startUnlocking(Call& call) {
   for (const json& other : call.player["crates"]["slots"]) start = std::max(start, numberAt(other, "o"));
   if (numberAt(slot, "o") > 0) throw Refusal{NOT_VALID, "the crate is being unlocked"};
   if (start > call.now + CLOCKS_DIFFER && (call.form("vipqueue") != "True" || !hasVip(call)))
-    throw Refusal{TOO_LATE, "another crate is being unlocked"};  // his game may not know of it: a clock was wrong
+    // If a clock was wrong, his game may not know of that crate: this code makes it load the data anew.
+    throw Refusal{TOO_LATE, "another crate is being unlocked"};
   slot["o"] = start + 60 * minutesOf(slot);
   call.reply["crateSlot"] = slot;
 }

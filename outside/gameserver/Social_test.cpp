@@ -340,5 +340,5 @@ TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own
       CHECK(own->serverResult->playerData.as<AlliancePlayerDataRaw>().rank == 0);
   }
   CHECK_FALSE(send<UpdateAllianceParametersServerAction>(JsonPart{"{}"}, JsonPart{"{}"})
-                  ->isSuccess());  // the request changes nothing
+                  ->isSuccess());  // a request that would change nothing is refused
 }

@@ -292,14 +292,14 @@ TEST_CASE("a pass brings what its window showed, if its season or event ends whi
     CAPTURE(std::string(pass.product));
     const json inTime = lettersOf(pass, -120, -60);
     CHECK(lettersOf(pass, -120, HOUR) == inTime);
-    CHECK(lettersOf(pass, 120, 130) == inTime);  // the store's sheet was open before the end
+    CHECK(lettersOf(pass, 120, 130) == inTime);  // the store's payment sheet was open before the end
     CHECK(lettersOf(pass, 120, 130, true) != inTime);
   }
 }
 
-// A player has reached a lot in a season and its events, claims one of `claimsOneOf` rewards and leaves the others;
-// then the clock is wrong by some days, and is set right. Returns what he has in the next season, but for what is drawn
-// by lot.
+// A player has reached a lot in a season and its events. He claims the first of every `claimsOneOf` rewards, and leaves
+// the others. Then the clock is wrong by some days, and is set right. Returns what he has in the next season, without
+// the things that are drawn by lot.
 static json wealthAfter(int claimsOneOf, int64_t wrongDays) {
   Living player;
   player.give(RewardType::ModeSlot, 1, "GroupEvents");

@@ -52,8 +52,8 @@ static void purchaseVip(Call& call) {
     throw Refusal{WRONG_PRODUCT, "no subscription is called " + product};
   const std::string& receipt = call.form("purchaseReceipt");
   call.reply["rewards"] = json::array();
-  // The game asks by itself for VIP that was paid in the phone's store. That store knows only one user, also where
-  // several players take turns: whoever has VIP keeps it.
+  // The game asks by itself for VIP that was paid in the phone's store. Where several players share a phone, the store
+  // takes them for one user: so VIP stays with the player who had it first.
   const std::string owner = call.database.value("SELECT player FROM usedReceipts WHERE receipt = ?", {receipt});
   if (call.form("spec") == "silent" && !owner.empty() && owner != call.playerId) return;
   payPrice(call, {{"c", 126}, {"a", 0}, {"d", product}});

@@ -27,7 +27,8 @@ static void limitCalendar(json* calendar, int64_t now) {
 
 void forgetWrongClock(json& player, int64_t now) {
   for (const CrateShopRow& row : designTables().need<CrateShop>().rows)
-    limit(find(player, "/shop/cr/times"), row.SlotName, now + row.EveryMinutes);  // seconds, whatever the column says
+    // EveryMinutes holds seconds, in spite of its name.
+    limit(find(player, "/shop/cr/times"), row.SlotName, now + row.EveryMinutes);
   for (const CurrencyShopRow& row : designTables().need<CurrencyShop>().rows)
     limit(find(player, "/shop/cd/times"), row.SlotName, now + row.Delay);
 

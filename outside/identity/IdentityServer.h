@@ -13,7 +13,8 @@
 class IdentityServer {
  public:
   explicit IdentityServer(Database& database);
-  // An object with what was asked for, or with "error", a number, and "message". Times are in seconds.
+  // A JSON object with what was asked for; after a failure, with "error" (a number) and "message". Times are in
+  // seconds.
   std::string answer(const std::string& operation, const std::string& body, int64_t now);
   std::string userWithToken(const std::string& idToken, int64_t now);  // none: empty
 

@@ -12,13 +12,14 @@ class Fate : public engine::Referable {
  public:
   struct Possessions {
     int battles = 0, gold = 0;
-    int paid = 0;             // gold that battles of this run brought, as far as the server answered
+    int paid = 0;             // gold from this run's battles that the server has confirmed
     bool isReported = false;  // a battle has ended, and the server hasn't answered yet
     bool isAsking = false;    // the server hasn't answered some request yet
   };
   using End = std::function<void(const std::string& moment, const Possessions& last)>;
   Fate(engine::Engine& engine, Corvane::Core::EventAggregator& events, End end);
-  // Draws the moment, lets it pass `spared` times, then ends the game; in the menu, up to `atHome` frames later.
+  // Draws a kind of moment by lot, lets it pass `spared` times, and ends the game when it comes again; in the menu, up
+  // to `atHome` frames later.
   void strike(int spared = 0, int atHome = 300);
 
   std::optional<Possessions> first;  // what the player had when this run began, as the server told it

@@ -83,7 +83,7 @@ TEST_CASE_FIXTURE(Friends, "an invitation brings the code of the party, for as l
   CHECK(asBen<QV::Meta::PartyInviteAction>(me()) == 1);
   REQUIRE(waitFor([&] { return friends->GetPartyInvitingFriends().size() == 1; }));
   engine->step(400);
-  CHECK(waitFor([&] { return friends->onlineFriendsCount() == 1; }));  // though the server hasn't heard of Ben since
+  CHECK(waitFor([&] { return friends->onlineFriendsCount() == 1; }));  // though Ben has sent nothing meanwhile
   engine->step(201);
   CHECK(friends->GetPartyInvitingFriends().empty());
 

@@ -113,7 +113,7 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   const std::string id = isLeader ? me + "0" : me.substr(0, me.size() - 1);  // the player with the smaller id leads
   nameFriend(id);
   const std::string code = codeOf(registered("friend")->serverResult->token);
-  // A relay that knows its players lets them come again, though they left before it could welcome them.
+  // This relay knows its players, so it lets them connect again even if they left before it could welcome them.
   startRelayAnew({.players = players});
   comeNear();
   if (areGuests) returnWithout({{.playerId = "leader"}, {.playerId = id, .inTeamIndex = 2}});

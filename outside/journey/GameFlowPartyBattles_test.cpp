@@ -28,7 +28,7 @@ TEST_CASE_FIXTURE(PartyGame,
   CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);
   other.setPlayerProperties({{Networking::PartyKey::READY, true}});
   REQUIRE(soon([&] { return state() == AllReady; }));
-  other.setPlayerProperties({{MemberProperty::IS_SILENT, true}});  // as the relay says of a friend in a tunnel
+  other.setPlayerProperties({{MemberProperty::IS_SILENT, true}});  // the relay sets this when a friend falls silent
   REQUIRE(soon([&] { return state() == WaitingTillAllReady; }));
   other.setPlayerProperties({{MemberProperty::IS_SILENT, Nothing{}}});
   REQUIRE(soon([&] { return state() == AllReady; }));

@@ -1,6 +1,6 @@
 #pragma once
-// Finds what a battle leaves behind. Between menu and match there is a moment at which neither scene exists, on the way
-// in and on the way back: at the second one, no more may live than at the first.
+// Finds what a battle leaves behind. On the way into a match, and again on the way back to the menu, there is a moment
+// at which neither scene exists: at the second of these moments, no more objects may live than at the first.
 
 #include <set>
 

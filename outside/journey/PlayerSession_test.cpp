@@ -454,7 +454,7 @@ TEST_CASE_FIXTURE(PlayerSession, "data that grow old are fetched in the menu, an
   int refreshes = 0;
   expect<Server::PlayerDataRefresh>(refreshes);
   pause(601);
-  CHECK(refreshes == 1);  // the data come at once: whatever he pressed before them would be lost
+  CHECK(refreshes == 1);  // the data come at once: whatever he pressed before they came would be lost
 }
 
 TEST_CASE_FIXTURE(PlayerSession, "a bad connection delays the start, and breaks nothing") {

@@ -268,7 +268,7 @@ TEST_CASE_FIXTURE(Payer,
   std::vector<std::string> told;
   bus().GetEvent<Gui::GenericDialogData>().Subscribe(&*player,
                                                      [&](auto& dialog) { told.push_back(dialog.descriptionText); });
-  own->skipTime(service<Meta::SeasonManager>().secondsToEnd() + 2 * 3600);  // longer than the store's sheet may be open
+  own->skipTime(service<Meta::SeasonManager>().secondsToEnd() + 2 * 3600);  // longer than a payment sheet may be open
   for (int again = 0; again < 2; again++) CHECK_FALSE(await(service<Meta::PassSeller>().TryBuyLegendaryPass(true)));
   CHECK(told == std::vector<std::string>(2, "ID_ShopErrorItemUnavailable"));
   const auto isOpen = [](const StoreOrder& order) { return !order.confirmed; };

@@ -11,7 +11,7 @@ constexpr double MISSED_AFTER = 4;  // seconds of silence: then no battle begins
 constexpr int64_t TICKET_TICKS = 60 * 60 * 60;                       // a ticket lasts an hour without its user
 constexpr size_t MOST_NAMES = 100;                                   // in one message
 constexpr size_t LONGEST_NAME = 200;                                 // bytes; of users, rooms and all else
-constexpr size_t LONGEST_FILTER = 4096, MOST_ALTERNATIVES = 10;      // the game's filters have some 500 letters and 3
+constexpr size_t LONGEST_FILTER = 4096, MOST_ALTERNATIVES = 10;      // the game needs 500 letters and 3 alternatives
 constexpr size_t MEMBERS_PROPERTIES = 100, MEMBERS_BYTES = 8 << 10;  // of one member; all others in his room get them
 constexpr size_t MOST_LISTED = 20;                                   // properties of a room that its lobby knows
 constexpr size_t ROOMS_AT_ONCE = 100;                                // in one message
@@ -50,7 +50,7 @@ void RelayRegion::take(int id, relay::Alive&& alive) { m_Send(id, alive); }
 // ---- Who is who
 
 // A user's id stays his for an hour after he was last seen: until then, he is let in only with the ticket that he got
-// in his welcome. For relays that know their players, a blank and his proof follow the ticket: the proof lets him in
+// in his welcome. If the relay knows its players, he sends the ticket, a blank and his proof: the proof lets him in
 // from any device.
 void RelayRegion::take(int id, relay::Hello&& hello) {
   if (m_Devices.contains(id) || hello.user.empty() || !isShort({hello.version, hello.user, hello.name})) return;

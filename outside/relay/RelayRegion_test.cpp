@@ -349,7 +349,7 @@ TEST_CASE("what one member says neither throws others out nor holds them up") {
   table.pass(0.1);
   CHECK(refusal == "the filter is too long");
   CHECK(table.take("cleo") == "connected none refused joined ");
-  CHECK(cleo.room()->name == "anna");  // only the first 100 names count: the room has no place for all
+  CHECK(cleo.room()->name == "anna");  // of the friends, only the first 100 names count: the room has no place for all
 }
 
 TEST_CASE("a relay that knows its players lets each in on any device, and nobody under another's id") {

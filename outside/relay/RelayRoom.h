@@ -29,7 +29,8 @@ class RelayRoom {
   bool hasGuests() const { return m_Properties.contains(Corvane::Core::RoomProperty::GUESTS); }
   bool isFor(const std::string& user) const;  // by its list of guests, if it has one
   std::vector<int> uninvited() const;         // devices that are in it, though it isn't for them
-  bool isPartyOf(const std::string& host, const Properties& wanted) const;  // `wanted` still names one of its guests
+  // Whether the host opened this party, and one of the `wanted` guests still has a place in it.
+  bool isPartyOf(const std::string& host, const Properties& wanted) const;
   void enter(int device, const std::string& user, const std::string& name, const Properties& properties,
              const std::vector<std::string>& expectedUsers);
   void leave(int device, bool keepsSeat);

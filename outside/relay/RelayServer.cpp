@@ -60,7 +60,7 @@ struct Line : std::enable_shared_from_this<Line> {
   std::optional<udp::endpoint> datagramsFrom;
   Clock::time_point lastHeard = Clock::now(), lastDatagram{};
   Clock::time_point secondBegan{};
-  int messages = 0;  // in this second
+  int messages = 0;  // messages that it has sent in this second
   // With simulated delays: the earliest time for the next message in each direction, so that a stream keeps its order.
   Clock::time_point nextIn{}, nextOut{};
   std::string waiting, writing;

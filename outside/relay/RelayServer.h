@@ -12,8 +12,8 @@
 struct RelayRegionOptions {
   std::string code = "us";
   int delay = 0;   // milliseconds added to the time that a message and its answer take
-  int jitter = 0;  // so many milliseconds more or less
-  int loss = 0;    // percent of the datagrams
+  int jitter = 0;  // milliseconds by which this delay varies, up or down
+  int loss = 0;    // percent of the datagrams that get lost
 };
 
 struct RelayOptions {

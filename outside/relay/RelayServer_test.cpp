@@ -186,7 +186,7 @@ TEST_CASE("a relay that has the file of players lets in whoever has a session an
     CHECK(isLetIn(relay, user, session) == isPlayer);
   }
 
-  // Another file takes the place of this one, which holds all data once the game server has ended.
+  // When the game server ends, all data are in the file itself. Then another file takes its place.
   database->run("VACUUM INTO ?", {other});
   Database(other).run("UPDATE players SET token = 'D' WHERE id = 'anna'");
   database.reset();

@@ -335,7 +335,7 @@ TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a
   CHECK(player->data.wallet.Get(Currency::Gold) == gold + 10);
   CHECK(free.watchedAds() == 0);
 
-  for (bool byOthers : {false, true}) {  // whoever leaves the advertisement gets nothing
+  for (bool byOthers : {false, true}) {  // he leaves the advertisement, or other things close it: he gets nothing
     CHECK(free.ClaimFreeReward(1));
     REQUIRE(waitToSee("AdDialog"));
     run.wait(1);

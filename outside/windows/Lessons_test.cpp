@@ -167,7 +167,7 @@ TEST_CASE_FIXTURE(Lessons,
   }
   CHECK(led() == "Upgrade");
   startAnew();
-  for (const char* next : {"Gear", "Slot", "Upgrade"}) {  // the piece is worn now, so the guide leads over its slot
+  for (const char* next : {"Gear", "Slot", "Upgrade"}) {  // the piece is worn now, so the guide leads to it by its slot
     CHECK(led() == next);
     press();
   }

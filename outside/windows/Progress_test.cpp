@@ -165,7 +165,7 @@ TEST_CASE_FIXTURE(AtHome,
   publish(Events::OpenSeasonPass{});
   REQUIRE(waitToSee(std::string(TIER) + "/OfPlus"));
   run.wait(3);
-  // The lock is hidden while a reward that he can claim lies in front of the one that it belongs to.
+  // While he can claim the reward in front, the lock of the reward behind it is hidden.
   CHECK_FALSE(isSeen(std::string(TIER) + "/OfPlus/PlusLock"));
   seen(std::string(TIER) + "/OfPlus").get<engine::Button>()->click();
   CHECK(waitToSee("PassOfferDialog"));

@@ -12,7 +12,7 @@ struct Chapter {
   const char* const name;
   const std::function<bool(Traveller&)> play;  // returns whether the player reached what he wanted
   const bool isAlone = false;                  // the player meets nobody, so his time may pass faster than the clock
-  const int seconds = 0;                       // that pass before it, while the phones lie aside
+  const int seconds = 0;                       // seconds that pass before the chapter, while the phones lie aside
   const bool isDaily = false;                  // played on each of the days that --days asks for
 };
 

@@ -144,8 +144,8 @@ void Month::play() {
 }
 
 // Measured after a battle, when the menu has just been loaded: later it also holds whatever the player has opened
-// today. The graphics driver frees the targets of the last screenshot only when it draws the next one, so the last one
-// before the measurement shows the same each day.
+// today. The graphics driver keeps the memory of a screenshot until the next one is taken. So a screenshot that looks
+// the same each day is taken just before the measurement.
 double Month::memoryInUse() {
   m_Player.step = "back from battle";
   m_Player.picture(m_Player.step, 0);

@@ -19,7 +19,7 @@ class Month : public engine::Referable {
   std::vector<std::string> complaints;
   std::vector<std::string> dead() const;  // windows that he hasn't seen
 
-  // For the next run of the program, when this one ends in between: he begins the same day again.
+  // If the program ends during a day, its next run remembers this, and the player begins the same day again.
   nlohmann::json memory() const;
   void remember(const nlohmann::json& memory);
 

@@ -38,7 +38,7 @@ static bool buyCrate(Traveller& player) {
   return price && player.buy(*price) && player.goHome();
 }
 static int isPoor() { return Traveller::services().get<QV::Meta::ShopManager>().shopUnlocked() && goldenCrates() == 0; }
-// A player who buys a crate whenever he can never has enough for ten at once.
+// Whoever buys single crates as soon as he can pay for them never has the money for ten at once.
 static bool dreamOfMore(Traveller& player) {
   const engine::Object* price = goldenCrate(player);
   if (!price) return false;
@@ -46,7 +46,7 @@ static bool dreamOfMore(Traveller& player) {
   return player.press("CratePurchaseDialog/Many") && player.until("NotEnoughDialog") && player.goHome();
 }
 
-// The first of the day's deals that costs money of the game and that he can pay for; none: below 0.
+// The first of the day's deals that he can pay for with the game's own money; below 0: there is none.
 static int dealToBuy() {
   engine::Container& services = Traveller::services();
   const auto& wallet = services.get<QV::Meta::PlayerManager>().data.wallet;
