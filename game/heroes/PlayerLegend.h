@@ -132,7 +132,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   void SetWeaponPurchased(const std::string& weaponId, bool select);  // called when the server has granted it
   std::optional<Server::Cost> GetPremiumWeaponCost(const std::string& weaponId) const;
   std::vector<std::string> GetAllPoosibleWeaponIds() const;
-  std::vector<WeaponForGui> GetPossibleWeapons() const;  // those that the player has come first
+  std::vector<WeaponForGui> GetPossibleWeapons() const;  // first those that the player owns
 
   // ---- Skins
   uint8_t selectedVariantIndex() const override;

@@ -208,7 +208,7 @@ json Requests::process(const std::string& id, const Form& form) {
   if (playerId.empty()) throw Refusal{BAD_TOKEN, "nobody has this token"};
   if (json banned = banOf(m_Database, playerId); !banned.is_null()) return banned;
   std::string uid = field("uid");
-  const bool isDownload = id == "getplayerdata";  // a kept reply would tell an old time
+  const bool isDownload = id == "getplayerdata";  // its reply isn't kept, as it tells the present time
   if (uid.empty() || isDownload) return processFor(playerId, id, form, now());
   std::string former = m_Database.value("SELECT text FROM givenReplies WHERE player = ? AND uid = ? AND request = ?",
                                         {playerId, uid, id});

@@ -320,7 +320,7 @@ TEST_CASE_FIXTURE(ThreeFriends, "whoever leads a party knows who has no place in
   pass(1);
   CHECK(played() == "TeamDeathmatch");
   CHECK(flow().othersInParty() == 1);
-  CHECK(gone == std::vector<std::string>{"second"});  // the leader is told that he has gone
+  CHECK(gone == std::vector<std::string>{"second"});  // the leader is told who has gone
 
   CHECK(told.empty());
   const auto fullAfter = [&](auto ask) {

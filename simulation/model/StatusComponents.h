@@ -1,5 +1,6 @@
 #pragma once
-// Effects that last a while: on whoever suffers or enjoys them, and on what carries them to its target.
+// Effects that last a while, on those whom they help or harm; and effects that bullets, traps and the like carry to
+// their targets.
 //
 // SlowDown, SpeedUp, AimDisrupted, Bleeding and ContinuousDamage keep one entry for each source. Adding one of a known
 // source only prolongs it. Expired entries are removed when the entries are next counted: the last entry then moves to

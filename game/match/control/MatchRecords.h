@@ -18,7 +18,7 @@ class MatchRecords {
   Events::PlayerInfo killerOf(const DamageData& damage) const;
   std::string botPresetOf(const PlayerHolder& holder) const;  // his row in the bots' table, or "PLAYER" if he is no bot
   std::shared_ptr<const Events::KilledByData> killedBy(const DamageData& damage) const;
-  // What a death means in the present mode.
+  // What the screen tells about a death. Each game type has its own kind of data.
   std::shared_ptr<const Events::DieEventData> deathOf(const PlayerHolder& dead) const;
 
   std::shared_ptr<const Events::GameEndEventData> soloEnd(PlayerRef winner) const;

@@ -41,10 +41,11 @@ class GameResourceManager : public Corvane::Core::GameManager {
   // Each member of one's party has a colour of his own. `useNonEnemy`: in modes where players can't fight each other,
   // nobody has the colour of enemies.
   engine::Color GetTeamPlayerColor(bool isAlly, const Moment& moment, PlayerRef player, bool useNonEnemy = false) const;
-  engine::Color GetPlaceColor(const Moment& moment, size_t place) const;  // of the team that holds this place
-  std::string GetWeaponModelName(int weaponIndex) const;                  // a mesh
-  std::string GetDropPodName(const RuntimePlayer* player) const;          // a mesh
-  std::string GetTrailName(const RuntimePlayer* player) const;            // an effect
+  // The colour of the team that holds an area. `place`: the area's index, in modes where teams fight for areas.
+  engine::Color GetPlaceColor(const Moment& moment, size_t place) const;
+  std::string GetWeaponModelName(int weaponIndex) const;          // a mesh
+  std::string GetDropPodName(const RuntimePlayer* player) const;  // a mesh
+  std::string GetTrailName(const RuntimePlayer* player) const;    // an effect
   // Only what is near enough to the camera is heard. A name that no sound has is silent.
   void PlaySound(engine::Vector3 position, std::string_view name, float loudness = 1) const;
   void PlaySoundForWeapon(engine::Vector3 position, int weaponIndex, float loudness) const;

@@ -70,7 +70,8 @@ class ClanWarManager : public GameManager {
   const std::optional<ClanWarDefinition>& definition() const { return m_Definition; }
   std::string divisionsInfoTextGui() const;
 
-  void LoadRefreshTime(int64_t time) { m_DataRefreshTime = time; }  // after `time`, a letter tells how the war ended
+  // After `time`, the player's messages are loaded again: one of them tells how the war ended.
+  void LoadRefreshTime(int64_t time) { m_DataRefreshTime = time; }
 
  private:
   static constexpr int DIVISIONS = 6;

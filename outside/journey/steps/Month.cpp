@@ -202,8 +202,8 @@ bool Month::live() {
 }
 
 // Windows and modes that are seen for the first time take memory that stays in use, and what one day leaves is freed on
-// another. So memory only counts as growing if it has grown from each earlier week to the last one. Runs with kills
-// aren't judged: each new program begins with little.
+// another. So memory only counts as growing if it has grown from each earlier week to the last one. Runs in which
+// the program is killed aren't judged, as each new process begins with little memory.
 void Month::complainOfMemory() {
   constexpr size_t WEEK = 7;
   constexpr double MOST = 1;  // MB a day

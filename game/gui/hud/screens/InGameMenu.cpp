@@ -131,7 +131,7 @@ void InGameMenu::ShowEndGameScreen(const EndGameScreenData& data) {
 
 void InGameMenu::OnShowGameEnd(const ShowGameEndEvent& end) {
   const EndGameScreenData data(end);
-  endScreenChange();  // a player who was just leaving his end screen to watch others has left it now
+  endScreenChange();  // if the player is just leaving his end screen to watch others, it closes at once
   // An end screen that is already open is filled anew with the final table. Only EndGameScreen has no table, and stays
   // as it is.
   if (dynamic_cast<EndScreen*>(m_GuiModule->currentScreen.get())) {
