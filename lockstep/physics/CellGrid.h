@@ -69,5 +69,5 @@ class CellGrid::Numbers {
  private:
   friend CellGrid;
   size_t m_Words = 0;
-  std::array<uint64_t, MOST_BOXES / 64> m_Bits;  // only the first m_Words are set
+  std::array<uint64_t, MOST_BOXES / 64> m_Bits;  // only the first m_Words elements are valid
 };

@@ -52,7 +52,7 @@ class InputAuthority {
     int silent = 0;                        // ticks since it was heard
     bool onTime = true;                    // at the last tick that closed
     int32_t next = 0;                      // the first closed tick that it may lack
-    bool hasTicks = false;                 // whether it has the tick before `next`; not after a snapshot
+    bool hasTicks = false;                 // it has the tick before `next`; false until it confirms one after joining
     int32_t sent = 0;                      // the first closed tick that it was never sent
     int stuck = 0;                         // ticks in which `next` hasn't grown
     int32_t newest = 0;                    // tick of its newest input

@@ -248,7 +248,8 @@ void Requests::hear(const ChannelLine& line) {
   if (m_HasNeighbours) tellNeighbours(m_Database, line.channel, line.author, line.data, now());
 }
 
-// Neighbours' deeds are done one after the other, as one may be the reason for the next.
+// Does what the neighbours, who are simulated players, have planned up to now. Each deed may lead to further ones, so
+// they are done one by one.
 void Requests::passTime() {
   if (!m_HasNeighbours) return;
   Attempt attempt(*this);

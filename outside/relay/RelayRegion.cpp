@@ -50,8 +50,8 @@ void RelayRegion::take(int id, relay::Alive&& alive) { m_Send(id, alive); }
 // ---- Who is who
 
 // A user's id stays his for an hour after he was last seen: until then, he is let in only with the ticket that he got
-// in his welcome. If the relay knows its players, he sends the ticket, a blank and his proof: the proof lets him in
-// from any device.
+// in his welcome. If the relay can check who he is (Options::isHis), he must also send a proof, in the same text
+// after a space. The proof lets him in from any device, even without the ticket.
 void RelayRegion::take(int id, relay::Hello&& hello) {
   if (m_Devices.contains(id) || hello.user.empty() || !isShort({hello.version, hello.user, hello.name})) return;
   const auto known = m_Tickets.find(hello.user);

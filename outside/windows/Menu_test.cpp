@@ -149,7 +149,8 @@ TEST_CASE_FIXTURE(Home,
   own->setFaults(
       [](const std::string& id) { return Fault{id.starts_with("identity/") ? Fault::BadGateway : Fault::None}; });
   auto& player = gui().menu()->container().get<Meta::PlayerManager>();
-  for (int i = 0; i < 2; i++) (void)player.ClearAndRegisterAgain();  // two requests may lose the login at once
+  // Two requests may be told at the same time that the login is no longer valid.
+  for (int i = 0; i < 2; i++) (void)player.ClearAndRegisterAgain();
   REQUIRE(waitToSee("GenericDialog/Window/Main"));
   run.wait(3);
   REQUIRE_FALSE(run.until("MainScreen", 0));

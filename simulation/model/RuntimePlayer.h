@@ -97,7 +97,7 @@ struct RuntimePlayer {
 
   PassiveAbility passiveAbility() const { return PassiveAbility(playerAbility); }
 
-  // Which gadget each of the gadgetboosts strengthens. The last one belongs to the gun.
+  // Which gadget each entry of `gadgetboosts` strengthens. The last entry is for the hero's gun instead.
   static constexpr std::array<GadgetType, GADGET_BOOST_COUNT> boostToGadget{
       GadgetType::Medkit,       GadgetType::Kevlar,      GadgetType::Turret,      GadgetType::Turret,
       GadgetType::ElectricTrap, GadgetType::Mine,        GadgetType::Grenade,     GadgetType::Spiderling,

@@ -1,6 +1,6 @@
 #pragma once
-// What the player can do about his party, and who is in it. The party's state is in IGameFlow. Windows take a pointer:
-// without it they show nothing of parties.
+// Who is in the player's party, and what he can do there: get ready, leave, remove a member. The party's state is in
+// IGameFlow. Where there is no IParty, windows work all the same, and show nothing of parties.
 
 #include <string>
 

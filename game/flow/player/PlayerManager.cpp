@@ -99,7 +99,7 @@ engine::Task<bool> PlayerManager::buy(int32_t price, Wallet::Currency currency, 
   const Disposable watch = data.wallet.Subscribe(this, [isReplaced](auto&) { *isReplaced = true; });
   co_await m_ServerModule->LoadRequest(request);
   watch.Dispose();
-  // If a download has replaced the data meanwhile, they lack what was paid or given before the answer: it is applied to
+  // If the player's data were downloaded meanwhile, the new balances don't include this purchase yet: it is applied to
   // them again.
   for (size_t i = 0; *isReplaced && i < after.size(); i++)
     if (after[i] != before[i]) data.wallet.Add(after[i] - before[i], Wallet::Currency(i));

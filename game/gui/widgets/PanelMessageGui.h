@@ -1,5 +1,6 @@
 #pragma once
-// What the guide says, with a mark for each part of the task. It slides in and out from above.
+// A panel in which the tutorial's guide tells the player what to do, with a check mark for each part of the task. It
+// slides in and out from above.
 
 #include "framework/basics/TweenManager.h"
 #include "framework/device/SoundsManager.h"

@@ -186,7 +186,8 @@ void PlayerCamera::onFrame() {
   moveEye(towards(m_Distance, wantedDistance(), Time::delta() * RETREAT), m_ShootFeedbackOffset.xy());
 }
 
-// A hero who boards a car is in it at once. The camera takes a moment to follow. If the distance is longer, it jumps.
+// A hero who boards a car is in it at once, while the camera takes a moment to glide after him. After a much longer
+// leap the camera jumps, too.
 void PlayerCamera::glideAfterLeap() {
   // Whoever moves faster than FASTEST, in units a second, has leapt. If the camera is then more than CUT units behind
   // him, it jumps after him; else it follows smoothly, and the faster, the higher CATCHES_UP is.

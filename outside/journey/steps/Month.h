@@ -42,7 +42,7 @@ class Month : public engine::Referable {
   std::set<std::string> m_Windows;       // seen so far
   std::set<std::string> m_Known;         // all that he has seen or got so far
   std::map<std::string, int> m_Touched;  // by button: how often he touched it
-  std::map<std::string, int> m_Failed;   // by habit: how often he tried it in vain; -1: he has managed it
-  std::map<std::string, int> m_Waiting;  // by habit: how many times in a row it left something to take or buy
+  std::map<std::string, int> m_Failed;   // by a habit's name: how often he tried it in vain; -1: he has managed it
+  std::map<std::string, int> m_Waiting;  // by a habit's name: how many times in a row it left something to take or buy
   int m_DullDays = 0;                    // how many days in a row have brought nothing new
 };

@@ -65,7 +65,9 @@ void PressCheck::pressAll(const std::string& name, const std::string& how, const
     if (!window) return;
     engine::Ref<engine::Button> next;
     auto buttons = window->object().all<engine::Button>(engine::Search::ActiveOnly);
-    if (fault.delay > 0) std::ranges::reverse(buttons);  // presses a list's last row: the first may be chosen already
+    // Of each list only one row is pressed. The first may be chosen already, and then does nothing: so it is the last
+    // one while the server is slow or silent.
+    if (fault.delay > 0) std::ranges::reverse(buttons);
     for (auto* button : buttons)
       if (button->isUsable() && pressed.insert(pathOf(*button)).second) {
         next = button;
