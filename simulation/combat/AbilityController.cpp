@@ -30,7 +30,8 @@ uint8_t bestSphereBoost(Frame& f, Vec2 position, Fixed h, uint8_t team, uint8_t 
   return best;
 }
 
-// Where an ability may put the hero or his clone: as far in the direction of `way` as no wall stops him.
+// Where an ability may put the hero or his clone: `way` from where the hero stands, or in front of the first wall
+// between.
 Vec2 upToWall(Frame& f, const Hero& hero, Vec2 way) {
   Vec2 from = hero.transform.Position;
   std::optional<Hit2D> wall =

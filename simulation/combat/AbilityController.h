@@ -31,8 +31,8 @@ struct NewClone {
 namespace AbilityController {
 InterestItem ProcessAbilityCommand(Frame& f, PlayerHolder& holder, const DoAbilityCommand& command);
 
-// Percent that a dome adds to damage: the first for attackers who stand in a dome of their own team, the second for
-// victims who stand in a dome of the attacker's team.
+// Percent that domes add to damage at this place. AddFriendlySphereDamageBoost: for an attacker who stands in a dome of
+// his own team. AddToEnemySphereDamageBoost: for a victim who stands in a dome of the attacker's team.
 uint8_t AddFriendlySphereDamageBoost(Frame& f, Vec2 position, Fixed h, uint8_t team);
 uint8_t AddToEnemySphereDamageBoost(Frame& f, Vec2 position, Fixed h, uint8_t team);
 

@@ -7,7 +7,7 @@ class Frame;
 
 namespace DamageAreas {
 void StartFrame(Frame& f);                                          // once a frame, before the calls of BeInArea
-void BeInArea(Frame& f, EntityRef victim, const DamageArea& area);  // once for each area and frame
+void BeInArea(Frame& f, EntityRef victim, const DamageArea& area);  // once a frame for each area that he stands in
 void ProcessAll(Frame& f);
 bool HaveAnyActive(Frame& f, EntityRef victim);  // whether a damage area hurts the victim now
 }  // namespace DamageAreas

@@ -20,8 +20,8 @@ uint8_t layerOf(const Frame& f, EntityRef entity) {
   return collider ? collider->layer : NO_LAYER;
 }
 
-// The nearest target wins. For targets on a lower layer, the squared distance is multiplied by `factor`, so that they
-// count as nearer.
+// The best target so far. The nearest one wins, but if two are on different layers, the squared distance of the one on
+// the lower layer is first multiplied by `factor`, so that it counts as nearer.
 struct Best {
   Fixed factor;
   EntityRef entity = {};
@@ -279,7 +279,7 @@ void AutoaimSystem::Update(Frame& f) {
     Gun gun = gunOf(f, entity);
     Aimer aimer{entity, data, transform, owner, gun, vertical.Position + gun.shootHeight};
 
-    bool isDisguised = aimHelper && aimHelper->IsTransformed();  // he aims at nobody
+    bool isDisguised = aimHelper && aimHelper->IsTransformed();  // a hero in disguise aims at nobody
     if (isDisguised) {
       data.aimed = {};
       data.reaimTimer = 0.01_fp;

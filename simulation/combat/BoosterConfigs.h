@@ -27,7 +27,7 @@ class BoosterConfigs : public Asset {
   static constexpr int TIERS = 5;
   using Tiers = std::array<std::vector<Fixed>, TIERS>;
 
-  // StartWithWeaponUpgrade has a variant for each WeaponUpgrade; the others have one.
+  // StartWithWeaponUpgrade has a variant for each WeaponUpgrade; every other booster has a single variant.
   void SetData(BoosterType type, uint8_t variant, Tiers tiers);
 
   BoosterValues GetForBooster(BoosterType type, uint8_t data, int tier) const;  // tiers count from 1

@@ -12,7 +12,8 @@
 #include "simulation/model/SimulationConfig.h"
 
 namespace {
-constexpr int SPEED_OF_FULL_GRAVITY = 25;  // slower shells fall more slowly
+// Units per second. A shell of this speed falls with full gravity; slower shells fall more slowly.
+constexpr int SPEED_OF_FULL_GRAVITY = 25;
 
 EventBulletHit hitEvent(const EntityRef entity, const Bullet& bullet, Vec2 position, ParticleType particle,
                         bool doNotDestroy = false) {

@@ -11,7 +11,8 @@
 namespace {
 // The drone's speed in units a second, how much speed it can gain in one frame, and how much it loses in a second.
 constexpr Fixed DRONE_SPEED = 5, SPEED_UP = 10, SLOW_DOWN = 25;
-constexpr Fixed KILLED_RADIUS = Fixed::ratio(1, 3);  // factor of the blast's radius when it is shot down
+// A drone that was shot down explodes with this part of the usual radius.
+constexpr Fixed KILLED_RADIUS = Fixed::ratio(1, 3);
 
 const ZoeConfig* zoeOf(const Frame& f, PlayerRef owner) {
   return assetOf<HeroConfigs>(f).playedBy<ZoeConfig>(f.GetPlayerOrBotDataWithCheck(owner));

@@ -164,7 +164,7 @@ void addAttackersBoosters(Strike& s) {
   if (s.isZombie) s.addPercent(boosters.GetSingleValureForBooster(BoosterType::ZombieDamage, 0, s.attacker));
 }
 
-// The heals that one hit brings. Their numbers show at the same time, each below the last.
+// The heals that one hit brings. Their numbers show at the same time, one below the other.
 struct Heals {
   int shown = 0;
 

@@ -1,5 +1,5 @@
 #pragma once
-// The only way to lose hit points.
+// Hits, explosions and blows. Whatever takes hit points from somebody does so through these functions.
 
 #include "lockstep/numbers/Vec2.h"
 #include "lockstep/state/Refs.h"
@@ -18,7 +18,7 @@ struct Hit {
   EntityRef sourceEntity;  // what hurt: a bullet, a grenade, a character ...
   ParticleType particle = ParticleType::noParticle;
   DamageType type{};
-  int8_t forceSource = 0;  // DamageData::sourceTypeCode; 0: it follows from sourceEntity
+  int8_t forceSource = 0;  // DamageData::sourceTypeCode; 0: found out from sourceEntity
   DamageSound sound = DamageSound::NoOtherSound;
 };
 
@@ -29,7 +29,7 @@ struct Blast {
   uint16_t damage = 0;
   PlayerRef source;
   EntityRef sourceEntity;  // what explodes
-  EntityRef ownerEntity;   // isn't hurt by it
+  EntityRef ownerEntity;   // the explosion doesn't hurt this entity
   ParticleType particle = ParticleType::landExplosionMedium;
   bool doNotDestroy = false;  // the exploding bullet flies on
   int8_t forceSource = 0;

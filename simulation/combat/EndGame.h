@@ -13,7 +13,7 @@ namespace EndGame {
 // this game type doesn't end by deaths.
 int CheckGameEnded(Frame& f, Vec2 lastDeathPosition, Fixed h);
 
-// With `force` the time is up: the leader wins.
+// With `force` the time is up: the team or player with the most kills wins, even with fewer than the mode asks for.
 void CheckEndHeadhunters(Frame& f, Vec2 lastDeathPosition, Fixed h, bool force);
 
 void SetGameEnded(Frame& f);

@@ -1,6 +1,6 @@
 #pragma once
-// What each gadget does when it is used; gadgets/ has them all. Its numbers come from the match's configuration and
-// from whoever uses it.
+// What a gadget does when it is used. Each gadget has its own class, in the folder gadgets/. How strong it is depends
+// on the match's configuration and on the hero who uses it.
 
 #include "simulation/combat/HeroConfig.h"
 
@@ -32,7 +32,7 @@ class GadgetConfigs : public Asset {
   const GadgetConfigBase& operator[](GadgetType type) const { return *allConfigs[size_t(type)]; }
 };
 
-// Each level above the first adds a tenth.
+// A gadget's value at its quality: each quality above 1 adds a tenth.
 constexpr int withQuality(int value, int8_t quality) {
   return quality < 2 ? value : value + (quality - 1) * value / 10;
 }

@@ -26,11 +26,11 @@ EntityRef CreateGrenade(Frame& f, const NewGrenade& grenade);
 // thrower's; `fuseTime` is in seconds.
 EntityRef ThrowGrenade(Frame& f, const NewGrenade& grenade, Fixed fuseTime);
 EntityRef MortarThrowGrenade(Frame& f, EntityRef mortar, GrenadeType type,
-                             int8_t sourceSpecific);  // none without a target
+                             int8_t sourceSpecific);  // no grenade if it has no target
 EntityRef LaunchRocket(Frame& f, const NewGrenade& rocket, uint8_t rocketNumber, Vec2 aimPosition);
 void CreateJumpGrenade(Frame& f, Hero& hero, const JackOConfig& config);  // the grenade drops where the hero stands
 
-// An entity with a place and a life, to carry areas that belong to no character.
+// Creates an entity with a place and one hit point, for areas that belong to no character to be attached to.
 EntityRef DamageAreaEntitySpawner(Frame& f, Vec2 position, const TransformVertical& vertical, PlayerRef owner,
                                   int32_t destroyFrame);
 }  // namespace GrenadeCreator

@@ -1,5 +1,5 @@
 #pragma once
-// The only way to regain hit points and armour.
+// Heals and new armour. Whatever gives hit points or armour back does so through these functions.
 
 #include "lockstep/numbers/Vec2.h"
 #include "lockstep/state/Refs.h"

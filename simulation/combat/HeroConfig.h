@@ -2,8 +2,8 @@
 // What makes a hero: his ability, his passive strength and his perks. Each hero is one file in heroes/, and there is
 // one object of it for all who play him: what changes in a match lies in the character's components.
 //
-// Perks are tables: row = perk, entry = its level - 1. What a value means (seconds, percent, a count) depends on the
-// hero.
+// A hero's perks are the table `levelData`: one row for each perk, with one value for each level of the perk. What a
+// value means (seconds, percent, a count) depends on the hero.
 
 #include <memory>
 #include <vector>
@@ -38,12 +38,12 @@ struct Hero {
   Transform2D& transform;
   TransformVertical& vertical;
   RandomSession& rng;
-  const RuntimePlayer* player;  // null for an owner without an entry
+  const RuntimePlayer* player;  // null: the owner has no entry in the match
 
   // None when the entity lacks what a hero needs.
   static std::optional<Hero> of(Frame& f, EntityRef character);
 
-  const RuntimePlayer& entry() const;  // the player's; for an owner without one, an entry without any talents
+  const RuntimePlayer& entry() const;  // *player; if that is null, an entry without any talents
   const HeroPerks& perks() const { return entry().perks; }
   bool alive() const { return live.hp > 0; }
   // The damage and the health of an ability, with what the gear adds.
@@ -53,7 +53,7 @@ struct Hero {
   // return what each of the ten times does.
   uint16_t boostDamageTick(Fixed perSecond) const { return boosted(perSecond, manager.damageBoost, 1000); }
   uint16_t boostHealTick(Fixed perSecond) const { return boosted(perSecond, manager.hpBoost, 1000); }
-  // The radius and the damage, with what the passive abilities of the team add.
+  // The radius with what the hero's own passive ability adds, and the damage with what those of his team add.
   Fixed boostGrenadeArea(Fixed radius) const { return entry().ApplyGrenadeAreaBoost(radius); }
   uint16_t boostByTeam(const Frame& f, uint16_t damage, DamageType type, EntityTypes source) const {
     return f.ApplyDamageBoost(damage, type, source, player, owner, DamageSourceType::Other);
@@ -130,7 +130,7 @@ class HeroConfigBase {
   // about from now on.
   virtual InterestItem DoAbility(Frame& f, Hero& hero) const;
   virtual void StopAbility(Frame&, Hero&) const {}  // its duration has run out, or the character leaves play
-  virtual void UpdatePlayerAbility(Frame& f, Hero& hero) const;  // once a frame: timer and duration
+  virtual void UpdatePlayerAbility(Frame& f, Hero& hero) const;  // once a frame: counts cooldown and duration down
   virtual void AbilityInteract(Frame&, Hero&) const {}           // in place of DoAbility, for abilities that always run
   virtual bool BotCanAbility(Frame&, const BotView&) const { return false; }
   virtual bool CanHeroBossAbility(Frame& f, EntityRef boss) const;         // whether the boss should use it now
@@ -151,7 +151,7 @@ class HeroConfigBase {
   virtual void onGone(Frame&, EntityRef, const HeroPerks&) const {}
   virtual uint8_t tauntSlowsBy(const HeroPerks&) const { return 0; }  // percent, for enemies at his taunt station
 
-  // In each frame in which he wants to shoot.
+  // Called in each frame in which the hero wants to shoot.
   virtual void onTrigger(const Frame&, EntityRef, const RuntimePlayer&, const WeaponAttack&, Shooter&) const {}
   virtual void tuneRange(const WeaponAttack&, const HeroPerks&, Fixed& /*units*/, Fixed& /*factor*/) const {}
   virtual int pellets(const WeaponAttack&, const HeroPerks&, int usual) const { return usual; }  // of a shotgun's shot
@@ -167,13 +167,13 @@ class HeroConfigBase {
   virtual Fixed abilitySpeedFactor(const Hero&) const { return 1; }
   virtual bool aimsAbility() const { return true; }  // the gun of his ability aims by itself
   virtual void onRunInto(Frame&, Hero&) const {}     // his charge meets somebody whom it can't pass
-  virtual void onLandEffect(Frame&, Hero&) const {}  // he comes down from a jump that has an effect at its end
+  virtual void onLandEffect(Frame&, Hero&) const {}  // he lands after a jump that has an effect at its end
   virtual void onDash(Hero&) const {}
   virtual void onDashing(Frame&, const Hero&) const {}            // in each frame of a dash
   virtual bool mayDashAgain(const Hero&) const { return false; }  // as soon as a dash ends
   virtual Fixed dashDuration(const HeroPerks&, Fixed seconds) const { return seconds; }
-  // A hero heals once nobody has hurt him for a while. How long this hero must wait, in percent of that time; 0: all of
-  // it.
+  // A hero begins to heal by himself when nobody has hurt him for a while. Returns how long this hero must wait, in
+  // percent of the usual time; 0 stands for the usual time.
   virtual Fixed restPercent(const Frame&, EntityRef, const HeroPerks&) const { return 0; }
   // How much the hero heals while he is in a fight, in percent of the usual healing.
   virtual int healsInFight(const RuntimePlayer&, const PlayerAbilityManager&) const { return 0; }
@@ -186,7 +186,8 @@ class HeroConfigBase {
   virtual void onKevlar(Frame&, const Hero&) const {}  // he has put on new armour
   virtual GadgetTuning tune(GadgetType, const HeroPerks&) const { return {}; }
   virtual Fixed gadgetLife(const HeroPerks&, Fixed life) const { return life; }
-  virtual void onGadget(Frame&, const Hero&, GadgetType, EntityRef) const {}  // what he has thrown or set up
+  // He has used a gadget: the entity is what he has thrown or set up.
+  virtual void onGadget(Frame&, const Hero&, GadgetType, EntityRef) const {}
 
   // For abilities that change the hero himself: `bits` are the reasons why others can't aim at him meanwhile.
   static void StartStateSwitchAbility(Frame& f, Hero& hero, DenyAimIndicators bits);

@@ -7,7 +7,7 @@ class HeroConfigs : public Asset {
  public:
   static constexpr AssetRef ID{102};
   static constexpr int HEROES = memberCount<PlayerAbility>();
-  using All = std::array<std::unique_ptr<HeroConfigBase>, HEROES>;  // by PlayerAbility, each of its hero's class
+  using All = std::array<std::unique_ptr<HeroConfigBase>, HEROES>;  // by PlayerAbility; each is of its hero's own class
 
   All allConfigs, bossConfigs;  // bossConfigs: for the hero who is a match's hero boss
 

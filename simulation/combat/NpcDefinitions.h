@@ -29,7 +29,7 @@ struct DetectValues {
   void Reset() { working = configured; }
 };
 
-// How far a mover stays from what it follows, as a fraction of its aim distance.
+// How far a mover stays from what it follows, as parts of the distance at which it can hit.
 struct TargetDistanceValues {
   Fixed targetDistanceMin;
   Fixed targetDistanceMax;
@@ -73,7 +73,8 @@ struct MerceneryMortar : MerceneryGrenadier {
 };
 
 struct MerceneryDefinition : NpcDefinition {
-  static constexpr int SPECIAL_CODES = 2;  // 0: ordinary mercenaries, 1: mortars; each kind has its own count
+  // Mercenaries are counted by kind. 0: ordinary ones, 1: mortars.
+  static constexpr int SPECIAL_CODES = 2;
 
   int32_t specialCode = 0;
   TargetDistanceValues targetDistances;
@@ -96,7 +97,7 @@ struct ZombieDefinition : NpcDefinition {
   struct ExplosionData {
     DamageType damageType{};
     Fixed radius;
-    uint16_t damage = 0;  // 0: none
+    uint16_t damage = 0;  // 0: it doesn't explode
     Fixed duration;       // seconds
     FIELDS(damageType, radius, damage, duration)
   };

@@ -28,7 +28,7 @@ struct Obstacle {
   bool found() const { return sqrDistance < fixed::LARGEST; }
 };
 
-// Replaces the obstacle by a shield that is nearer.
+// Looks for a shield that is nearer than the obstacle found so far, and puts it into `nearest`.
 void findNearerShield(Frame& f, const Flight& flight, Obstacle& nearest);
 
 // Whether a bullet shield of the owner's team stands between two points, at the height `h`.

@@ -169,7 +169,7 @@ void UpdateForWeapon(Frame& f, Gunner& gunner, Weapon& weapon) {
   identify(f, gunner);
   shooter.ToFire -= f.DeltaTime() * def.GetRateOfFireMult(f, weapon, gunner.player, gunner.live);
   if (shooter.ToFire <= 0) fireOnce(f, gunner, def, weapon);
-  else if (weapon.isReloading()) weapon.reloadStartFrame++;  // a held trigger stops the reload
+  else if (weapon.isReloading()) weapon.reloadStartFrame++;  // the reload waits while the trigger is held
   if (gunner.player)
     assetOf<HeroConfigs>(f).GetHeroConfig(*gunner.player).onTrigger(f, gunner.entity, *gunner.player, def, shooter);
 }

@@ -22,17 +22,17 @@ EntityRef create(Frame& f, const At& at, const DynamicGameobjectDefinition& defi
 EntityRef createDevice(Frame& f, const Hero& hero, const DynamicGameobjectDefinition& definition, PooledItem pool,
                        uint8_t layer, uint16_t hp, int32_t dieFrame);
 
-// Gives the entity a gun that fires by itself. The AttackDefinition with that path says where the gun is held, `gun`
-// says all else.
+// Gives the entity a gun that fires by itself. `attackDefinition` is the path of an AttackDefinition, which says where
+// the gun is held; `gun` says all else.
 void arm(Frame& f, EntityRef entity, std::string_view attackDefinition, AttackData gun);
 
-// Lets an entity find its own way. It gets its own random generator.
+// Makes the entity walk by itself along paths that it finds, with random numbers of its own.
 void addMover(Frame& f, EntityRef entity, RandomSession& rng, Fixed speed, std::string_view agentConfig);
 
 // Heals the hero by so many percent of the damage that his summon deals.
 void healFromDamage(Frame& f, const Hero& hero, EntityRef summon, int percent, HealType type);
 
-// Tells that a summon is gone without anybody's doing: nobody is credited.
+// Raises EventKilled for a summon that is gone though nobody killed it: its time was up, or it blew itself up.
 void tellEnd(Frame& f, EntityRef summon, EntityTypes type, Vec2 position, Fixed h);
 
 inline int32_t roundedUp(const Frame& f, Fixed seconds) { return (seconds * f.updateRate()).ceil(); }

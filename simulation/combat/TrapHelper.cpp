@@ -12,7 +12,7 @@
 #include "simulation/model/RuntimeConfig.h"
 
 namespace {
-constexpr int CONTACT_GAP = 3;  // frames without touch that end a contact
+constexpr int CONTACT_GAP = 3;  // a contact ends after so many frames without touch
 
 EntityRef createTrapBase(Frame& f, const Shape2D& shape, Fixed height, const NewTrap& trap) {
   EntityRef entity = f.create();

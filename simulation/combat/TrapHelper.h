@@ -23,7 +23,7 @@ namespace TrapHelper {
 EntityRef CreateTrap(Frame& f, const Shape2D& shape, Fixed height, const NewTrap& trap);
 EntityRef CreateAdditionalTrap(Frame& f, const Shape2D& shape, Fixed height, const NewTrap& trap, EntityRef masterTrap);
 
-// Somebody touches a trap, once in each frame of contact.
+// To be called in each frame in which somebody touches a trap.
 void EnterTrap(Frame& f, EntityRef trap, EntityRef target, bool updateHitTarget = true);
 void EnterAdditionalTrap(Frame& f, EntityRef part, EntityRef target);
 }  // namespace TrapHelper

@@ -8,17 +8,20 @@
 
 // Sums of what all attachments give. A sum too large for its byte wraps: 256 becomes 0.
 struct StatBonuses {
-  int32_t hp = 1000;  // per mille of the hero's own hit points; so is `kevlar` of his armour, `weapon` of his damage
+  // `hp`, `kevlar` and `weapon`: per mille of the hero's own hit points, armour and damage.
+  int32_t hp = 1000;
   int32_t kevlar = 1000;
   uint16_t weapon = 1000;
-  uint8_t speedUp = 0;  // added to the fields of Weapon
+  // The next six become the fields of the same names in Weapon.
+  uint8_t speedUp = 0;
   uint8_t fireRate = 0;
   uint8_t reload = 0;
   uint8_t magazine = 0;
   uint8_t range = 0;
   uint8_t accuracy = 0;
   std::array<uint8_t, 6> gadgetBoost{};  // percent for grenades, spiderlings, turrets, traps, stations, healing
-  std::array<uint8_t, GADGET_TYPES> gadgetDropChance{};  // percent by GadgetType; so is betterGadgetChance
+  // `gadgetDropChance` and `betterGadgetChance`: percent for each GadgetType.
+  std::array<uint8_t, GADGET_TYPES> gadgetDropChance{};
   uint8_t gadgetDropSum = 0;
   std::array<uint8_t, GADGET_TYPES> betterGadgetChance{};
   uint8_t abilityDamage = 100;  // percent
@@ -61,8 +64,9 @@ struct WeaponAttachmentDefinition {
 
 class WeaponAttachments final : public AttachmentRules {
  public:
-  std::vector<uint16_t> qualityLimit;  // highest level by quality
-  std::vector<int32_t> levelLimit;     // highest level by hero level - 1
+  // Highest level of an attachment: by its quality, and by the level of the hero (minus 1).
+  std::vector<uint16_t> qualityLimit;
+  std::vector<int32_t> levelLimit;
   std::vector<WeaponAttachmentBaseStats> stats;
   std::vector<Skill> skills;
   std::vector<WeaponAttachmentDefinition> attachmentDefinitions;  // by id; the first is the empty slot

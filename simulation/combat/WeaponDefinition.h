@@ -53,7 +53,7 @@ class WeaponAttack {
   uint16_t weaponIndex = 0;
   WeaponType weaponType{};
   uint16_t baseDamage = 0;
-  uint8_t damageUpgradePercent = 0;  // more damage for each level of its upgrade
+  uint8_t damageUpgradePercent = 0;  // percent more damage for each level of the damage upgrade
   int16_t baseMagazineSize = 0;
   uint16_t ammoAddPerUpgrade = 0;
   Fixed reloadTime;               // seconds
@@ -100,8 +100,8 @@ class WeaponAttack {
 
   bool AddUpgrade(Weapon& weapon, WeaponUpgrade upgrade, int amount) const;  // false: the upgrade was at its limit
   void CopyUpgrades(Weapon& myWeapon, const Weapon& origin) const;
-  void Reset(Weapon& weapon,
-             bool full) const;  // for a new life; `full` forgets all upgrades, else only those of damage
+  // Prepares the weapon for a new life. With `full` it loses all its upgrades, else only those of damage.
+  void Reset(Weapon& weapon, bool full) const;
 
   virtual void DoAttack(Frame& f, const Shot& shot) const;
 

@@ -37,7 +37,7 @@ TEST_CASE("a bonus too small for one bullet counts over a magazine") {
     CHECK(gun.GetDamage(weapon) / 2 == 23);
     sum += gun.GetDamage(weapon);
   }
-  CHECK(sum == 1385);  // 30 * 46 * 1.004
+  CHECK(sum == 1385);  // 30 shots of 46 damage, with a bonus of 0.4 %
 }
 
 TEST_CASE("a reload starts by itself and fills the magazine; Dolph's next shot is stronger then") {

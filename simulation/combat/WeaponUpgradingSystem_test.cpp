@@ -74,7 +74,7 @@ TEST_CASE("whoever hurt a player shares the experience for him") {
   EntityRef victim = match.character(1);
   auto& assists = f.add<AssitingToKill>(victim);
   assists.AddAssist(f, 0, 100);
-  assists.AddAssist(f, owner::ZOMBIES, 500);  // counts for nobody
+  assists.AddAssist(f, owner::ZOMBIES, 500);  // damage by zombies earns nobody anything
   assists.AddAssist(f, 1, 200);
   f.signal(&ISignalOnPlayerCharacterDie::OnPlayerCharacterDie, victim, f.get<LiveData>(victim), Vec2{}, Place{}, 0, 1);
   // Player 0 did 100 of the 300 damage, so he gets 10 of the 30 points of experience.
@@ -91,6 +91,6 @@ TEST_CASE("upgrades beyond a weapon's limit are never offered; an empty offer st
   auto& leveling = f.need<WeaponLeveling>(hero);
   Weapon full{.upgrades = {2, 2, 2, 1}};
   match.rules->PickAndFillUpgrades(f, 0, leveling, full, assetOf<WeaponDefinition>(f).GetWeaponAttack(0));
-  CHECK(int(leveling.toPick[0]) == 5);  // one level of damage
+  CHECK(int(leveling.toPick[0]) == 5);  // the offer of one damage level
   CHECK(int(leveling.toPick[1]) == 0);
 }

@@ -4,7 +4,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
 
-// For whoever is below or beside an area, each of its sides lies so much farther in.
+// For whoever is below or beside an area, it counts as smaller: by so many units on each side.
 static constexpr Fixed INSET = 0.2_fp;
 
 static const GameMapData NO_MAP;

@@ -132,7 +132,7 @@ class GameMapData final : public StaticColliders {
   PayloadPath payloadPath;
   std::vector<GroundPatch> ground;          // later ones lie on top
   std::map<std::string, uint32_t> colours;  // of patches and colliders by their names: red, green, blue
-  uint64_t hash = 0;                        // of all that rules read; participants of a match must have the same
+  uint64_t hash = 0;                        // computed from all that rules read; must be equal for all participants
   FIELDS(mapAreaDefinition, playerSpawnAreasByTeam, weaponSpawnPoints, bonusSpawnPoints, zombieSpawnPoints,
          smallCratePositions, offMapAreas, buildings, barrels, jumpPads, dominancePlaces, modeSpecificColliders,
          teleportHAreas, navmeshAreas, mainNavMesh, giantNavMesh, payloadPath)

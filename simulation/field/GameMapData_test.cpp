@@ -14,7 +14,7 @@ TEST_CASE("the ground depends on the place and on how high one is already") {
   GameMapData map = *TestTerrain::make();
   Fixed r = 0.5_fp;
   CHECK(map.GetHeightForPosition({30, 0}, 0, r) == 0);
-  CHECK(map.GetHeightForPosition({10, 0}, 0, r) == 0);  // too high a step
+  CHECK(map.GetHeightForPosition({10, 0}, 0, r) == 0);  // the block there is too high a step
   CHECK(map.GetHeightForPosition({10, 0}, 2, r) == 3);
   CHECK(fixed::abs(map.GetHeightForPosition({4, 0}, 0, 0) - 1.5_fp) < 0.01_fp);
   CHECK(map.GetHeightForPosition({-10, 5}, 0, r) == 0);  // under the bridge

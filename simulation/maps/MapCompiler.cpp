@@ -7,7 +7,9 @@
 #include "simulation/maps/MapDraft.h"
 
 namespace {
-constexpr Fixed STEEPEST = 0.39_fp;  // steepest ramp: on steeper ones, the platform's wall stops walkers at the end
+// The steepest ramp rises by this part of its length. At the top of a steeper one, the platform's wall would stop
+// walkers.
+constexpr Fixed STEEPEST = 0.39_fp;
 // Pieces with at least this half size, on both sides, make a hole in the map: nothing appears there, and the safe
 // zone's centre stays out.
 constexpr Fixed BLOCKS_FROM = 2.5_fp;

@@ -66,8 +66,8 @@ class Finisher {
         place.hDown = fixed::min(place.hDown, top(place.center + way * place.radius) - STEP_UP);
   }
 
-  // Removes small pockets between a wall and an edge from the mesh: characters get there only if they are pushed. They
-  // are then beside the mesh, and find the way back to it.
+  // Removes small patches without a connection to the rest of the mesh, such as a gap between two walls: characters get
+  // there only if they are pushed. They then find the way back to the mesh.
   static std::vector<NavPolygon> withoutPockets(const std::vector<NavPolygon>& polygons) {
     constexpr Fixed POCKET = 20;  // units squared
     NavMesh mesh(polygons);
@@ -122,7 +122,7 @@ class Finisher {
     for (const Terrace& ramp : terraces)
       if (leadsOnto(ramp, terrace))
         area.enterPoints.push_back(ramp.topEnd() - ramp.right() * (terrace.floats() ? BEYOND / 2 : Fixed(-1)));
-    for (int end : {-1, 1}) {  // where a platform goes on at the deck's end
+    for (int end : {-1, 1}) {  // one can also enter where a platform joins the deck's end
       Vec2 beyond = terrace.center + terrace.right() * ((terrace.box.extents.x + BEYOND / 2) * end);
       if (terrace.floats() && top(beyond) == terrace.high) area.enterPoints.push_back(beyond);
     }
@@ -130,7 +130,7 @@ class Finisher {
       area.halfSize += {BEYOND, BEYOND};
       area.navmesh = addMesh("deck" + std::to_string(m_Map.navmeshAreas.size()),
                              {{boxShape(terrace.center, area.halfSize, terrace.rotation)}});
-      for (int side : {-1, 1}) {  // not at its ends: whoever steps off there still stands on what the deck leads to
+      for (int side : {-1, 1}) {  // only its long sides are edges to jump off: at its ends one walks on
         Vec2 along = terrace.right() * fixed::max(terrace.box.extents.x - BEYOND, terrace.box.extents.x / 4);
         Vec2 edge = terrace.center + terrace.up() * ((area.halfSize.y - 0.1_fp) * side);
         area.border.push_back({edge - along, along * 2});
@@ -186,7 +186,7 @@ class Finisher {
       if (ramp.isRamp() && std::none_of(m_Draft.terraces.begin(), m_Draft.terraces.end(),
                                         [&](const Terrace& other) { return leadsOnto(ramp, other); }))
         m_Mistakes.push_back({ramp.line, "the ramp's upper end meets no platform of its height"});
-    for (const MapDraft::Marked& low : m_Draft.onGround)  // a match would put it under the platform
+    for (const MapDraft::Marked& low : m_Draft.onGround)  // in a match it would be under the platform
       if (top(low.position) > 0) m_Mistakes.push_back({low.line, low.what + " stands on the ground only"});
     for (const MapDraft::ItemPlace& place : m_Draft.itemPlaces)
       if (!hasRoomForItems(place.area))

@@ -12,7 +12,7 @@ struct MapDraft {
     int line;
     Vec2 position;
     std::string what;
-    Fixed around = 0.1_fp;  // how far from the position walkers may stand instead
+    Fixed around = 0.1_fp;  // it is enough if walkers get this near to the position
   };
 
   struct ItemPlace {

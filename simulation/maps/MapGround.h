@@ -8,7 +8,8 @@
 
 // A platform, or a ramp that rises to its right.
 struct Terrace {
-  enum Kind : uint8_t { GROUND, BLOCK, DECK };  // a block need not have a way up; under a deck one can walk
+  // A BLOCK may do without a ramp. One can walk under a DECK.
+  enum Kind : uint8_t { GROUND, BLOCK, DECK };
 
   Shape2D box;
   Vec2 center;

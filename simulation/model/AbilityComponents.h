@@ -44,7 +44,7 @@ struct PlayerAbilityManager {
   void ThrowGadget(Frame& f, EntityRef character, int index);
 
   void AddGadget(Frame& f, EntityRef who, GadgetType gadget, int8_t quality);
-  void ReturnTakenGadget(Frame& f) const;  // its gadgets no longer count as in play
+  void ReturnTakenGadget(Frame& f) const;  // the character's gadgets no longer count as in play
   void UpdateGadgetCooldowns(const Frame& f);
   void ReportEntityDestroyed(const Frame& f);  // one of the ability's summons is gone
 

@@ -1,5 +1,5 @@
 #pragma once
-// What bots and NPCs know. Their decisions lie in the graphs that run on them.
+// What bots and NPCs know. What they decide follows from their behaviour graphs: see Behaviour.h.
 
 #include "lockstep/machines/MachineAgent.h"
 #include "simulation/model/InterestItem.h"

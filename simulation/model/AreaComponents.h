@@ -93,7 +93,7 @@ struct Trap {
   FIELDS(remainingHits, damage, onFrame, startFrame, myOwner, childTraps, contacts)
 };
 
-// A further place where one steps into the same trap.
+// An additional place that belongs to a trap: whoever steps on it is caught by `masterTrap`.
 struct AdditionalTrap {
   EntityRef masterTrap;
   Contacts contacts;

@@ -28,8 +28,9 @@ struct BotDifficultyDefinition {
   int32_t hpMod = 0;            // percent more that it has
   Fixed SelfAwarenessHpLimit;
   Fixed SelfAwarenessGadgetHpLimit;
-  int32_t AwarenessOfNearbyEnemies = 0;  // with more near it, the bot sets MULTIPLE_ENEMIES_NEARBY
-  Fixed PlayerAwarenessFactor;           // how dangerous a player seems; the next two: an NPC, a zombie
+  // If more enemies than this are near it, the bot sets MULTIPLE_ENEMIES_NEARBY.
+  int32_t AwarenessOfNearbyEnemies = 0;
+  Fixed PlayerAwarenessFactor;  // how dangerous a player seems; the next two: an NPC, a zombie
   Fixed NpcAwarenessFactor;
   Fixed ZombieAwarenessFactor;
   Fixed FriendlyGadgetHpUsageLimit;
@@ -40,7 +41,7 @@ struct BotDifficultyDefinition {
   Fixed UseVehicleProbability;
   Fixed MaxVehicleRidingTime;
 
-  // Computed from the ones above.
+  // The following values are computed from those above.
   Fixed checkCrateDistanceSqrt;  // the distance squared
   int32_t shootReactionFramesMin = 0, shootReactionFramesMax = 0;
   int32_t reviveReactionFramesMin = 0, reviveReactionFramesMax = 0;

@@ -37,7 +37,7 @@ inline constexpr int8_t TRAIL = of(PlayerSpecialKill::Trail), BURNING_ROCKET = o
                         DASH_RAM = of(PlayerSpecialKill::DashRam), TRAPPED_ITEM = of(PlayerSpecialKill::TrappedItem);
 
 // What a code stands for.
-struct Somebody {};  // killed by somebody, by none of the means below
+struct Somebody {};  // the code names none of the causes below, only that there was a killer
 struct Weapon {};
 using Cause = std::variant<Somebody, Weapon, GadgetType, PlayerAbility, PlayerSpecialKill, SpecialKills>;
 constexpr Cause causeOf(int8_t code) {

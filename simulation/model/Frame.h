@@ -89,7 +89,8 @@ class Frame final : public FrameBase {
 
   const Input& GetPlayerInput(PlayerRef player) const { return m_Globals.input[player]; }
   uint8_t GetPlayerInputFlags(PlayerRef player) const { return m_Ticks[player].flags; }
-  // if (auto* spawn = f.GetPlayerCommand<SpawnCommand>(player))
+  // The player's command in this tick; null if there is none of this type. For example:
+  //   if (auto* spawn = f.GetPlayerCommand<SpawnCommand>(player))
   template <class C> const C* GetPlayerCommand(PlayerRef player) const {
     return std::get_if<C>(GetPlayerCommand(player));
   }
@@ -121,7 +122,7 @@ class Frame final : public FrameBase {
   template <class... Values> void logError(std::string_view text, const Values&... values) const {
     Log(LogLevel::Error, text, values...);
   }
-  // For lines that a frame simulated again must not repeat.
+  // Logs in verified frames only: else a line would come again whenever a rollback repeats its frame.
   template <class... Values> void logVerified(std::string_view text, const Values&... values) const {
     if (IsVerified) Log(LogLevel::Info, text, values...);
   }

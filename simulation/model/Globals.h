@@ -96,7 +96,7 @@ struct PlayerHolder {
 };
 
 struct Globals {
-  uint8_t firstRoundTeamOffset = 0;  // spawn area of team 0; the other teams follow
+  uint8_t firstRoundTeamOffset = 0;  // spawn area of team 0; the next teams have the areas after it
   DebugSettings debugSettings;
   Slots<Input> input{};
   Bool32 gameEnded;  // also between two rounds

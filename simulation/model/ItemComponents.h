@@ -30,7 +30,7 @@ struct TakeableItem {
     IS_TAKE = 2,
     IGNORED_BY_BOTS = 4,
     NEED_UI_HINT = 8
-  };  // IS_TAKE: the taker keeps it, else he breaks it up
+  };  // IS_TAKE: whoever takes the item keeps it; without this flag, he breaks it up
 
   uint8_t takeingFlags = 0;
   int32_t dieFrame = -1;  // frame in which the item disappears, set on landing; below 1: never

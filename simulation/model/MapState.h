@@ -35,7 +35,8 @@ struct MapAndEnviroment {
 };
 
 struct TakeableSpawnerInfos {
-  enum Flags : uint8_t { CAN_FULL_SPAWN = 1, SPECIAL1 = 2 };  // SPECIAL1: which way the lines of the coin grid run
+  // SPECIAL1: in which of two directions the lines of the coin grid run.
+  enum Flags : uint8_t { CAN_FULL_SPAWN = 1, SPECIAL1 = 2 };
 
   uint8_t spawnFlags = 0;
   std::array<uint16_t, 4> spawnedCommonItems{};         // in play, by CommonItemType

@@ -13,8 +13,8 @@ struct PlunderingGameModeConstants {
   uint8_t bigCoinValueMin = 0;
   uint8_t bigCoinValueMax = 0;
   uint8_t playerCoins = 0;                    // percent of his coins that a dying player loses
-  uint8_t playerOverCoins = 0;                // coins that fall in addition to those
-  std::array<uint8_t, 2> indexedCoinCount{};  // of a small and of a big crate
+  uint8_t playerOverCoins = 0;                // coins that he drops in addition to those that he loses
+  std::array<uint8_t, 2> indexedCoinCount{};  // coins in a small crate and in a big one
   std::vector<Vec2> coinPrespawnsPositions;
   uint8_t coinRespawnInterval = 0;  // seconds
   FIELDS(duration, reviveAllowed, bigCoinValueMin, bigCoinValueMax, playerCoins, playerOverCoins, indexedCoinCount,
@@ -52,7 +52,8 @@ struct BaseGameModeData {
       mode;
   FIELDS(teamSize, playerImortality, playerPrespawnsPositions, mode)
 
-  // if (auto* plunder = config.modeData.as<PlunderingGameModeConstants>())
+  // The numbers of a mode; null if the match has another one. For example:
+  //   if (auto* plunder = config.modeData.as<PlunderingGameModeConstants>())
   template <class Mode> const Mode* as() const { return std::get_if<Mode>(&mode); }
   void Serialize(FrameSerializer& s);
 };

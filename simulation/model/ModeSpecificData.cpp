@@ -2,7 +2,8 @@
 
 #include "simulation/model/Frame.h"
 
-// Each function looks for the field in the selected member. Without it, the neutral value remains.
+// Each of these functions looks for one field in the selected member. If the member lacks it, reading gives a neutral
+// value.
 
 int32_t ModeSpecificPlayerData::dieFrame() const {
   int32_t result = INT32_MAX;

@@ -42,7 +42,7 @@ struct RespawnCoinData {
 
 struct PlunderSpecificData {
   int32_t endFrame = 0;
-  std::array<PlayerRef, 20> leaderboard{};  // by coins
+  std::array<PlayerRef, 20> leaderboard{};  // whoever has the most coins comes first
   HeapList<RespawnCoinData> respawnCoins;   // one for each of the map's bonus spawn points
   FIELDS(endFrame, leaderboard, respawnCoins)
 };
@@ -95,7 +95,7 @@ struct DeathmatchSpecific {
 };
 
 struct TeamDeathmatchSpecific {
-  uint8_t endPlace = 0;  // of the team
+  uint8_t endPlace = 0;  // the team's place in the result; 0 while it is in play
   uint16_t reviveFrames = 0;
   int32_t canReviveAfter = 0;
   FIELDS(endPlace, reviveFrames, canReviveAfter)

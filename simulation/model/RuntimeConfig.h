@@ -230,8 +230,8 @@ struct RuntimeConfig {
 
   uint8_t GetScrapsToCrafting(const Frame& f, PlayerRef player) const;
 
-  // Deaths, rounds and spawns. IsCleanAllFrame and IsForceSpawnFrame are true in a single frame, so rules ask them in
-  // each.
+  // Deaths, rounds and spawns. IsCleanAllFrame and IsForceSpawnFrame are true in one frame only, so rules must ask them
+  // in every frame.
   void SetRespawn(const Frame& f, PlayerHolder& holder, LiveData& liveData) const;
   int32_t GetRespawnFrame(const PlayerHolder& holder) const;
   void SetRoundTimers(Frame& f) const;

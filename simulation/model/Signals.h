@@ -57,7 +57,7 @@ struct ISignalOnSmallCrateDie {
 struct ISignalOnVehicleDie {
   virtual void OnVehicleDie(Frame& f, Place place) = 0;
 };
-struct ISignalOnTreasureHit {  // only for a MovingTreasure
+struct ISignalOnTreasureHit {  // raised only for a MovingTreasure
   virtual void OnTreasureHit(Frame& f, EntityRef treasure, Vec2 direction) = 0;
 };
 struct ISignalOnPlayerCharacterRevived {
@@ -82,13 +82,13 @@ struct ISignalOnPrepareNextRound {
 struct ISignalOnEntityDuplicate {  // `canKeep`: whoever aimed at the source may go on doing so
   virtual void OnEntityDuplicate(Frame& f, EntityRef source, std::span<const EntityRef> clones, bool canKeep) = 0;
 };
-struct ISignalOnCollision2D {  // every frame of a contact; may set info.ignore
+struct ISignalOnCollision2D {  // raised in each frame of a contact; with info.ignore set, both pass through each other
   virtual void OnCollision2D(Frame& f, CollisionInfo2D& info) = 0;
 };
 struct ISignalOnCollisionEnter2D {
   virtual void OnCollisionEnter2D(Frame& f, CollisionInfo2D& info) = 0;
 };
-struct ISignalOnTrigger2D {  // every frame of an overlap
+struct ISignalOnTrigger2D {  // raised in each frame of an overlap
   virtual void OnTrigger2D(Frame& f, CollisionInfo2D& info) = 0;
 };
 struct ISignalOnNavMeshWaypointReached {  // agents stop at the end of their path: `resetAgent` is always set

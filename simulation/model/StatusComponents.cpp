@@ -96,7 +96,7 @@ Fixed AimDisrupted::Count(const Frame& f, EntityRef e) {
   return angle;
 }
 
-// The first hit comes after a full second less one frame.
+// The first hit comes one frame before a full second has passed.
 void Bleeding::AddBleeding(Frame& f, EntityRef e, uint16_t damage, int32_t duration, PlayerRef source,
                            int8_t damageCode) {
   BleedingData entry{.damageCode = damageCode,

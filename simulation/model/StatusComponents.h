@@ -116,7 +116,7 @@ struct AssitingToKill {
   void Clear(Frame& f);
 };
 
-// --- Carried to the target by a bullet, a grenade, a trap; or by whoever fires.
+// --- On bullets, grenades and traps, or on whoever fires: what they do to the target.
 
 struct AddHPEffect {
   uint8_t damagePercent = 0;
@@ -179,7 +179,7 @@ struct KnockingBack {
 };
 
 struct DamageReduction {
-  uint8_t percent = 100;  // the share that passes
+  uint8_t percent = 100;  // the share of the damage that still hurts
   SourceTypeFlag type{};  // which sources it weakens
   int32_t endFrame = 0;   // 0 or 1: until somebody removes it
   FIELDS(percent, type, endFrame)

@@ -15,7 +15,7 @@ struct Barrel {
 struct BonusCrate {
   int32_t startTakeFrame = 0;
   EntityRef takeingPlayer;
-  Fixed toFallTimer;  // seconds until the crate is placed; runs on below 0 until it falls
+  Fixed toFallTimer;  // seconds until its place is chosen; goes on below 0 until the crate falls
   Fixed ySpeed;
   FIELDS(startTakeFrame, takeingPlayer, toFallTimer, ySpeed)
 };
@@ -48,7 +48,7 @@ struct Payload {
   static constexpr uint8_t NEUTRAL = 255;
 
   uint8_t controlingTeam = NEUTRAL;  // any number but 0, 1 and 255: contested
-  uint8_t otherData = 0;             // 1 while it walks
+  uint8_t otherData = 0;             // 1 while the machine moves
   uint8_t pathPart = 0;
   uint8_t side = NEUTRAL;  // whose path it is on
   FIELDS(controlingTeam, otherData, pathPart, side)

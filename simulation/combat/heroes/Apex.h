@@ -154,7 +154,7 @@ class ApexConfig final : public HeroConfigBase {
   }
 
   void ProcessFieldHeal(Frame& f, const Hero& hero, Fixed radius, int heal, bool isPulse) const {
-    if (!hero.owner.valid()) return DoHeal(f, hero, hero.character, heal, isPulse);  // a boss cares only for himself
+    if (!hero.owner.valid()) return DoHeal(f, hero, hero.character, heal, isPulse);  // a boss heals only himself
     for (const Hit2D& hit : inside(f, hero, radius)) DoHeal(f, hero, hit.entity, heal, isPulse);
   }
 

@@ -122,7 +122,7 @@ class BreachConfig final : public HeroConfigBase {
     Fixed radius = explosionRadius * GetPerkBoostOr1(perks, BreachPerks::BlastRadius);
     Fixed spread = radius * Fixed::ratio(1, 3);
     Vec2 aim = chooseAim(f, hero, radius);
-    aim += randomOffset(hero.rng, spread);  // in a line of its own: chooseAim must draw its random numbers first
+    aim += randomOffset(hero.rng, spread);  // a separate statement: chooseAim must draw its random numbers first
     int rocket = GetRocketCount(perks) - hero.manager.playerAbilityRemainingDuration.floor();
     GrenadeCreator::LaunchRocket(
         f,

@@ -32,7 +32,7 @@ class GoroConfig final : public HeroConfigBase {
   }
   Fixed GetAxeRadius(const HeroPerks& perks) const { return GetValueOrDefault(perks, GoroPerks::GiantAxes, axeSize); }
   int GetAxeCount(const HeroPerks& perks) const { return GetValueOrDefault(perks, GoroPerks::MoreAxes, axeCount); }
-  // Until the axes are at the end of their way.
+  // The ability lasts until the axes have reached axeEndRadius.
   Fixed GetAbilityDuration(const HeroPerks&) const override { return (axeEndRadius - axeStartRadius) / axeRadiusSpeed; }
 
   InterestItem DoAbility(Frame& f, Hero& hero) const override {

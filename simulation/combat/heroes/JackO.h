@@ -20,7 +20,7 @@ class JackOConfig final : public HeroConfigBase {
   uint16_t damage = 0;
   uint8_t injuredLimit = 0;            // percent of his health below which he is faster
   std::vector<Fixed> burningDuration;  // perk BurningDamage: seconds, by its level
-  Fixed burneExplosionRadiusFract;     // perk BurningDamage: part of the radius
+  Fixed burneExplosionRadiusFract;     // perk BurningDamage: radius of the fire, as part of explosionRadius
   Fixed speedUpDuration;               // perk SpeedByExplosion: seconds
   std::vector<uint16_t> trapDamage;    // perk ExplosionSpawn, by its level
   FIELDS(explodeTime, explosionRadius, damage, injuredLimit, burningDuration, burneExplosionRadiusFract,
@@ -35,7 +35,7 @@ class JackOConfig final : public HeroConfigBase {
     if (auto* fall = f.get<FallData>(hero.character); fall && f.has<Body2D>(hero.character))
       fall->fallSpeed = -f.Config().jumpFallSpeed;  // straight up
     GrenadeCreator::CreateJumpGrenade(f, hero, *this);
-    // The random number is drawn without the perk, too.
+    // The random number is drawn even if he hasn't got the perk.
     if (f.RNG().nextInt(0, 100) < GetPerkBoost(hero.perks(), JackOPerks::LandingGrenade))
       FallingHelper::AddLandEffect(f, hero.character, FallEndEffects::LandGrenadePerk);
     return {};

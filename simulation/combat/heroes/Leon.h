@@ -18,8 +18,8 @@ class LeonConfig final : public HeroConfigWithDuration {
 
   Fixed ragePerHit;                                          // seconds off his cooldown
   Fixed rageDecreaseSpeed;                                   // per second without a fight
-  Fixed maxSpeed;                                            // factor
-  Fixed accleration;                                         // factor per second
+  Fixed maxSpeed;                                            // factor of his usual speed
+  Fixed accleration;                                         // how much the factor grows in a second
   uint16_t hitDamage = 0;                                    // at full speed
   Fixed minHitDamageFrac;                                    // part of hitDamage that a kick has when the charge begins
   std::vector<uint8_t> adrenalineRushEfficiencyByPerkLevel;  // percent of the usual healing
@@ -30,7 +30,7 @@ class LeonConfig final : public HeroConfigWithDuration {
          adrenalineRushEfficiencyByPerkLevel, blitzFormationMetersByPerkLevel,
          blitzFormationMaxBonusMovementSpeedByPerkLevel, selfDefenceRageByPerkLevel)
 
-  Fixed GetCurrentSpeed(const PlayerAbilityManager& manager) const {  // factor
+  Fixed GetCurrentSpeed(const PlayerAbilityManager& manager) const {  // a factor of his usual speed
     Fixed charged = manager.playerAbilityDuration - manager.playerAbilityRemainingDuration;
     return fixed::clamp(1 + accleration * charged, 1, maxSpeed);
   }
@@ -70,7 +70,7 @@ class LeonConfig final : public HeroConfigWithDuration {
     f.raise(sparks(hero, ParticleType::electricExplosion, hero.transform.Position, h));
   }
 
-  // Being hurt may feed his rage.
+  // Perk SelfDefence: when Leon is hurt, his ability may be ready sooner.
   void onWounded(Strike& s, PlayerAbilityManager& manager) const override {
     auto* random = s.f.get<RandomGenerator>(s.hit.target);
     const HeroPerks& perks = s.victim->perks;

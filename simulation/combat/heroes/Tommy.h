@@ -19,10 +19,11 @@ class TommyConfig final : public HeroConfigWithDuration {
   Fixed timeToShoot;    // seconds between rockets
   Fixed minBlingAngle;  // perk MultiRocketTurret: least angle between rockets, radians
   Fixed maxBlindAngle;
-  std::vector<uint8_t> blindRadiusFract;  // radius of the further rockets' blasts: percent, by perk level
-  std::vector<uint16_t> blidnDamage;      // damage of these rockets, by perk level
-  Fixed setToFirePart;                    // perk BurningRocketTurret: part of the radius
-  std::vector<uint16_t> burnDamage;       // perk BurningRocketTurret, by its level
+  // Perk MultiRocketTurret, by its level: blast radius of the additional rockets in percent, and their damage.
+  std::vector<uint8_t> blindRadiusFract;
+  std::vector<uint16_t> blidnDamage;
+  Fixed setToFirePart;               // perk BurningRocketTurret: radius of the fire, as part of the blast's radius
+  std::vector<uint16_t> burnDamage;  // perk BurningRocketTurret, by its level
   FIELDS(turretHp, turretDamage, turretRange, timeToShoot, minBlingAngle, maxBlindAngle, blindRadiusFract, blidnDamage,
          setToFirePart, burnDamage)
 
