@@ -34,8 +34,8 @@ Leaves leaves() {
 }
 }  // namespace
 
-// For each frame, the active state, and behind it what the leaves have noted: Say notes its number, Frame a question
-// mark.
+// Lists the active state of each frame, and behind it what the test's leaves have noted: the action Say notes its
+// number, the decision Frame a question mark.
 static std::string trace(std::string_view text, int frames) {
   std::vector<std::string> mistakes;
   std::unique_ptr<Machine> machine = Machine::read("test", text, leaves(), mistakes);

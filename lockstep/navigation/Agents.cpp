@@ -47,8 +47,8 @@ class Navigation {
   }
   static bool isAt(Vec2 corner, Vec2 position) { return isWithin(corner - position, ARRIVED); }
 
-  // The agent's speed, changed by up to `step` towards the wanted one. Most agents move at that speed already: for them
-  // no root is taken.
+  // The agent's speed, changed by up to `step` towards the wanted one. Most agents already move at the wanted speed:
+  // for them no square root is taken.
   static Fixed speedAfter(Vec2 velocity, Fixed wanted, Fixed step) {
     const bool isNear =
         wanted > step && isWithin(velocity, wanted + step) && !isWithin(velocity, wanted - step - fixed::SMALLEST);

@@ -25,7 +25,7 @@ struct PathFinder {
   std::array<Vec2, CORNERS> corners{};
   uint8_t next = 0, count = 0;
   bool isActive = false;    // the agent is on its way to the target
-  bool needsPath = false;   // the target is new
+  bool needsPath = false;   // the target is new: a path to it must be searched
   bool leadsToEnd = false;  // the last of the corners is the end of the path
   FIELDS(config, mesh, target, corners, next, count, isActive, needsPath, leadsToEnd)
 

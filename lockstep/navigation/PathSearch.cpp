@@ -42,8 +42,8 @@ class Sight {
   int64_t m_Rounding;
 };
 
-// Whether the root lies nearly in line with the opening, so that it sees only the opening's end. If only an exact line
-// counted, views could circle round a point whose edges are off by a rounding.
+// Whether the root lies nearly in line with the opening, so that it sees only the opening's end. "Nearly", as rounding
+// may have moved the points: with an exact test, the search could circle round a point without end.
 template <class Link> bool isEdgeOn(Vec2 root, const Link& link) {
   return turn(root, link.right.point, link.left.point) <=
          2 * (rounding(root, link.right.point) + rounding(root, link.left.point));
@@ -120,7 +120,8 @@ class NavMesh::Search {
     }
     Vec2 middle;
     for (Vec2 corner : mesh.corners(first)) middle += corner / int(mesh.corners(first).size());
-    // Moves the start off the polygon's edge, if it lies on one: else it would see the opening there only from its end.
+    // A start on the polygon's edge is moved off it: from there, an opening in that edge would be seen only from its
+    // end.
     m_Roots.assign(1, {moveTowards(start, middle, Fixed::fromRaw(32)), -1, 0});
     m_Views.clear();
     m_Open.clear();

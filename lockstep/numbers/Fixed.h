@@ -1,8 +1,8 @@
 #pragma once
 // Fixed point: 16 fraction bits in a signed 64-bit raw value. The only kind of fraction in the simulation.
 //
-// Products are (a * b) >> 16 and wrap, so negative ones round down; quotients truncate toward zero; x / 0 is 0.
-// Each operation rounds its result. So all participants must compute a formula in the same order.
+// A product is (a * b) >> 16: it wraps on overflow and rounds down. Quotients truncate toward zero; x / 0 is 0. Each
+// operation rounds its result. So all participants must compute a formula in the same order.
 
 #include <compare>
 #include <cstdint>
@@ -89,8 +89,8 @@ consteval Fixed operator""_fp(const char* text) {
 
 namespace fixed {
 inline constexpr Fixed SMALLEST = Fixed::fromRaw(1);
-// The "infinite" distance with which searches for the nearest begin. Squared distances from 32768 on are never smaller,
-// so nothing that far away is found.
+// A search for the nearest thing starts with this distance in place of infinity. It is just below 32768, so things
+// whose squared distance is larger are never found.
 inline constexpr Fixed LARGEST = Fixed::fromRaw(0x7fffffff);
 inline constexpr Fixed PI = Fixed::fromRaw(205887);
 inline constexpr Fixed TWO_PI = Fixed::fromRaw(411774);

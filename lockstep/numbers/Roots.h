@@ -4,10 +4,10 @@
 #include "lockstep/numbers/Fixed.h"
 
 namespace roots {
-uint64_t whole(uint64_t square);  // rounds down
-Fixed arc(int64_t y, int64_t x);  // the angle of a vector of any length, as by atan2; 0 for 0, 0
+uint64_t whole(uint64_t square);  // the square root of a whole number, rounded down
+Fixed arc(int64_t y, int64_t x);  // the angle of the vector x, y, as atan2 gives it; 0 for the zero vector
 struct Heading {
   Fixed sine, cosine;
 };
-Heading heading(Fixed radians);  // both at once
+Heading heading(Fixed radians);  // the sine and the cosine of an angle
 }  // namespace roots

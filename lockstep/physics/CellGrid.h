@@ -26,7 +26,7 @@ class CellGrid {
   Numbers near(Vec2 center, Vec2 reach) const;
 
  private:
-  static constexpr int MOST_LINES = 64;  // of columns, and of rows; on larger maps they are wider
+  static constexpr int MOST_LINES = 64;  // the most columns, and the most rows; on larger maps, these are wider
   static constexpr int SMALLEST_SHIFT = Fixed::FRACTION_BITS + 2;
 
   int column(Fixed x) const { return std::clamp(int((x.raw - m_Low.x.raw) >> m_Shift), 0, m_Columns - 1); }
@@ -36,7 +36,7 @@ class CellGrid {
   int m_Shift = SMALLEST_SHIFT;  // a cell is 1 << m_Shift raw units wide
   int m_Columns = 0, m_Rows = 0;
   size_t m_Words = 0;            // 64-bit words for each column or row
-  std::vector<uint64_t> m_Bits;  // the first word of each column, then of each row; then the second words
+  std::vector<uint64_t> m_Bits;  // the first words of all columns and rows, then their second words, and so on
 };
 
 class CellGrid::Numbers {

@@ -6,7 +6,7 @@
 // where their transform says) and entities with one ("dynamic"). Heights aren't simulated here, but things whose
 // heights don't overlap never meet. Bodies don't turn by themselves, and nothing rubs or bounces.
 //
-// Results come in one order: static colliders by their number, then entities by theirs.
+// Results always come in this order: static colliders by their number, then entities by theirs.
 
 #include <string>
 #include <vector>
@@ -156,7 +156,8 @@ struct CollisionListener2D {
   virtual void onTrigger(CollisionInfo2D& info) = 0;         // every step of an overlap
 };
 
-// The physics of one frame. Queries see everything as it is at that moment, whatever was moved since the last step:
+// The physics of one frame. Queries see everything where it is at that moment, even if it has moved since the last
+// step:
 //
 //   for (const Hit2D& hit : physics.overlap(Shape2D::circle(5), position, 0, ENEMIES, HIT_MOVING, Band::of(vertical)))
 class Physics2D {
@@ -171,9 +172,9 @@ class Physics2D {
   Hits2D overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options = HIT_ALL,
                  Band heights = {}) const;
   std::optional<Hit2D> line(Vec2 from, Vec2 to, uint32_t mask, int options = HIT_SOLID,
-                            Band heights = {}) const;  // the nearest
+                            Band heights = {}) const;  // the nearest hit
   Hits2D raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask, int options = HIT_ALL,
-                 Band heights = {}) const;  // all, nearest first
+                 Band heights = {}) const;  // all hits, nearest first
 
   const StaticCollider& staticAt(int index) const { return m_Statics.colliders()[size_t(index)]; }
   bool isStaticEnabled(int index) const;
@@ -194,9 +195,9 @@ class Physics2D {
     Body2D* body;                 // null: kinematic
     Band band() const { return vertical ? Band::of(*vertical) : Band(); }
   };
-  struct Spot {  // what queries look at first
+  struct Spot {  // where a member is; most are ruled out by this alone
     const Vec2* position;
-    Fixed reach;  // in any direction
+    Fixed reach;  // how far its shape extends at most, in any direction
   };
 
   void refresh() const;
@@ -209,7 +210,7 @@ class Physics2D {
   FrameBase& m_Frame;
   const StaticColliders& m_Statics;
   PhysicsState2D& m_State;
-  // What queries remember of the frame.
+  // Lists that queries make of the frame's colliders, and keep until these change.
   mutable std::vector<Member> m_Members;
   mutable std::vector<Spot> m_Spots;
   // An entry for every 64 members: for each layer, the bits of the members that are on it.

@@ -91,7 +91,8 @@ class Physics2D::Stepping {
     for (size_t i = 0; i < m_Things.size(); i++) {
       Thing& thing = m_Things[i];
       if (!thing.body) continue;
-      // A push that isn't balanced yet must not shoot anybody out of the crowd.
+      // Limits the speed to the highest one among those who touch: a push that isn't balanced yet must not shoot
+      // anybody out of a crowd.
       Fixed speed = thing.velocity.sqrLength();
       if (thing.fastest > 0 && speed > thing.fastest) thing.velocity *= fixed::sqrt(thing.fastest / speed);
       thing.body->velocity = thing.velocity;
@@ -105,7 +106,7 @@ class Physics2D::Stepping {
       bool apart = true;
       for (const Pair& pair : m_Contacts)
         if (!pair.ignore && pair.b >= 0) apart &= separate(pair);
-      for (const Pair& pair : m_Contacts)  // last, so that nobody ends in a wall
+      for (const Pair& pair : m_Contacts)  // contacts with the map come last, so that nobody ends in a wall
         if (!pair.ignore && pair.b < 0) apart &= separate(pair);
       if (apart) break;
     }
@@ -181,8 +182,8 @@ class Physics2D::Stepping {
     std::ranges::sort(couples);
     return couples;
   }
-  // If there are as many things as in the last step, the boxes are nearly in order still. Boxes with the same left side
-  // may be in any order.
+  // The list is kept from step to step: if there are as many things as before, it is nearly in order already. Boxes
+  // with the same left side may be in any order.
   const std::vector<Box>& sortedBoxes() const {
     thread_local std::vector<Box> boxes;
     auto boxOf = [this](int32_t number) {

@@ -84,7 +84,7 @@ void InputAuthority::welcome(int id) {
 
 // The message whose settings bind all: the master's. Null while he isn't there. Should his game hang, another
 // participant's message is taken after four times the patience, as an honest master may wait half a minute for others.
-// Even then, participants who are missing get one more patience to join before the match begins.
+// Even then, missing participants get the patience once more to join before the match begins.
 const JoinMessage* InputAuthority::binding() const {
   auto first = m_Participants.find(m_Settings.master);
   const bool isAnybody = m_Settings.master < 0 || m_Gathered > 4 * m_Settings.patience;

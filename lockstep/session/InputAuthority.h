@@ -33,7 +33,7 @@ class InputAuthority {
   InputAuthority(const Settings& settings, Send send) : m_Settings(settings), m_Send(std::move(send)) {}
 
   void receive(int participant, std::span<const uint8_t> message);  // participants have numbers from 0 on
-  void leave(int participant);                                      // gone for certain; it may join again
+  void leave(int participant);                                      // it has left for certain, but may join again
   void tick();
   void expect(int participants, int master, bool isWhole) {  // before the start, if the participants have changed
     m_Settings.participants = participants;
@@ -49,13 +49,13 @@ class InputAuthority {
     JoinMessage join;
     int firstSlot = -1;
     bool present = true;
-    int silent = 0;                        // ticks since it was heard
-    bool onTime = true;                    // at the last tick that closed
-    int32_t next = 0;                      // the first closed tick that it may lack
-    bool hasTicks = false;                 // it has the tick before `next`; false until it confirms one after joining
-    int32_t sent = 0;                      // the first closed tick that it was never sent
-    int stuck = 0;                         // ticks in which `next` hasn't grown
-    int32_t newest = 0;                    // tick of its newest input
+    int silent = 0;         // ticks since it was heard
+    bool onTime = true;     // at the last tick that closed
+    int32_t next = 0;       // the first closed tick that it may lack
+    bool hasTicks = false;  // it has the tick before `next`; after joining, false until it confirms a tick
+    int32_t sent = 0;       // the first closed tick that it was never sent
+    int stuck = 0;          // ticks in which `next` hasn't grown
+    int32_t newest = 0;     // tick of its newest input
     std::map<int32_t, TickInputs> inputs;  // of open ticks
     TickInputs last;
     std::deque<SlotPayload> payloads;

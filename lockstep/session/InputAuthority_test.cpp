@@ -124,7 +124,7 @@ TEST_CASE("a tick closes once everybody has sent his input for it, but not long 
   hall.play(2, 2, 61, 60, 5);
   CHECK(openAfter(1) == 9);
   CHECK(openAfter(30) == 9);
-  CHECK(openAfter(35) == 1);  // both are too late
+  CHECK(openAfter(35) == 1);  // neither has sent inputs for these ticks
   hall.play(1, 1, due + 1, 60, 4);
   CHECK(openAfter(1) == 1);  // whoever was late may be on time again
   hall.play(2, 2, due + 1, 60, 5);
@@ -132,7 +132,7 @@ TEST_CASE("a tick closes once everybody has sent his input for it, but not long 
 }
 
 TEST_CASE("what others do is foretold to whoever has decided himself, and he can't take anything back") {
-  constexpr int32_t FIRST = 62;  // all three have sent inputs for the tick before it
+  constexpr int32_t FIRST = 62;  // all three participants have sent inputs for the tick before it
   for (const int decided : {0, 1, 2, 4, 8})
     for (const bool commands : {false, true})
       for (const bool leaves : {false, true}) {

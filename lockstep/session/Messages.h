@@ -8,7 +8,7 @@
 #include "lockstep/session/TickInputs.h"
 
 struct JoinMessage {
-  uint64_t build = 0;     // of the program: different ones would drift apart
+  uint64_t build = 0;     // of the program: devices with different builds would drift apart
   uint32_t attempt = 0;   // new each time that a participant joins: tells his messages from those of earlier times
   int32_t haveFrame = 0;  // of the snapshot that it starts from; 0: none
   uint8_t localPlayers = 1;
@@ -33,7 +33,7 @@ struct RefusalMessage {
 
 // A command, or what a player tells about himself.
 struct SlotPayload {
-  uint32_t number = 0;  // they count up from 0
+  uint32_t number = 0;  // payloads are numbered from 0
   int32_t tick = 0;     // the payload takes effect in this tick or a later one
   uint8_t player = 0;   // number among the participant's own players
   bool isCommand = false;
@@ -69,10 +69,10 @@ struct DesyncPlace {
 struct TickMessage {
   int32_t now = 0;      // the tick that falls due
   uint32_t sentAt = 0;  // of the last message from this participant, to measure the round trip
-  uint8_t pace = 0;     // the participant's, when the two next fields were measured
+  uint8_t pace = 0;     // the participant's `pace` when the next two fields were measured
   uint8_t samples = 0;
   int16_t spare = 0;         // by how many ticks the latest of its inputs came before they were due
-  uint32_t nextPayload = 0;  // the first one that has not arrived
+  uint32_t nextPayload = 0;  // the first payload that has not arrived
   DesyncPlace desync;
   uint8_t back = 0;      // the ticks are differences from the tick this many before the first; 0: they are whole
   uint8_t foretold = 0;  // so many ticks at the end of `told` are still open: they hold inputs, but no payloads

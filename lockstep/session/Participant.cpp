@@ -7,7 +7,7 @@ constexpr int JOIN_EVERY = 10;       // ticks from one join message to the next
 constexpr int SPARE = 2;             // ticks by which the latest input should come early
 constexpr int TOO_MUCH = 2 * SPARE;  // ticks: if inputs come earlier than this, the clock waits
 constexpr int FEW_SAMPLES = 10, ENOUGH_SAMPLES = 60;
-constexpr int PAUSE = 10;                 // ticks; after a longer pause, only the last one is polled
+constexpr int PAUSE = 10;                 // ticks; after a longer pause, only the last tick is polled
 constexpr size_t MOST_OPEN = 200;         // ticks in a message
 constexpr size_t TICKS_REMEMBERED = 180;  // a message tells up to 120, as differences from a tick up to 60 before
 }  // namespace

@@ -3,7 +3,7 @@
 // ticks that come back, and guesses those that are still open.
 //
 // Its clock runs ahead of the authority's, by as much as its inputs need to arrive in time. The authority tells by how
-// many ticks the latest of them came early, and the clock hurries or waits by the difference.
+// many ticks the latest of them came early. If these are too few or too many, the clock hurries or waits.
 
 #include "lockstep/session/OwnInputs.h"
 

@@ -3,7 +3,7 @@
 // the same frames. The file contains the assets that the match read, so it still plays after the game's tables have
 // changed.
 //
-// The file: a name of eight bytes, a CRC-64 of all that follows, and the fields below in gzip.
+// The file: eight bytes that name the format, a CRC-64 of all that follows, and the fields below in gzip.
 
 #include "lockstep/session/SessionConfig.h"
 #include "lockstep/session/TickInputs.h"

@@ -5,10 +5,10 @@
 #include "lockstep/state/Snapshot.h"
 
 namespace {
-constexpr int64_t SECOND = 1000000;      // microseconds
-constexpr int MOST_TICKS = 10;           // ticks in an update of a match played alone: longer pauses don't count
-constexpr int LONGEST_PAUSE = 1 << 20;   // ticks, in a match with others: they play on meanwhile, so all ticks count
-constexpr int MOST_VERIFIED = 120;       // ticks verified in an update while catching up
+constexpr int64_t SECOND = 1000000;     // microseconds
+constexpr int MOST_TICKS = 10;          // ticks in an update of a match played alone: longer pauses don't count
+constexpr int LONGEST_PAUSE = 1 << 20;  // ticks, in a match with others: they play on meanwhile, so no tick is left out
+constexpr int MOST_VERIFIED = 120;      // ticks verified in an update while catching up
 constexpr size_t REMEMBERED_CHECKS = 8;  // checked frames; the authority doesn't ask for older ones
 constexpr int SEND_EVERY = 2;            // ticks
 constexpr int TELL_EVERY = 20;  // ticks between messages with the sums of all records, while these are asked for

@@ -60,10 +60,10 @@ class Session {
   static bool shutdownAll();  // false: no session was running
   static Session* Default() { return s_All.empty() ? nullptr : s_All.front(); }
 
-  bool isRunning() const { return !m_Ended; }  // it may still wait for the others
+  bool isRunning() const { return !m_Ended; }  // also true while it waits for the others
   bool hasFrames() const { return m_Timeline.has_value(); }
   bool isCatchingUp() const { return m_CatchingUp; }    // it goes on from a snapshot, still behind the others
-  const std::string& error() const { return m_Error; }  // why it ended, when nobody asked for it
+  const std::string& error() const { return m_Error; }  // why the session ended, if it wasn't on purpose
 
   FrameBase& verified() const { return m_Timeline->verified(); }
   FrameBase& predicted() const { return m_Timeline->predicted(); }

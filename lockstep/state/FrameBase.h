@@ -76,8 +76,8 @@ class FrameBase {
   // gets the checksum before each record.
   uint64_t CalculateChecksum(std::vector<RecordSum>* records = nullptr);
 
-  // By component type: called at once when such a component comes or goes. They belong to this object, not to the
-  // state.
+  // One listener for each component type, called at once when such a component comes or goes. Listeners belong to this
+  // object, not to the state.
   using Listener = std::function<void(FrameBase&, EntityRef, void* component)>;
   std::vector<Listener> onAdded, onRemoved;
 
@@ -158,5 +158,5 @@ template <class... Ts> class Filter {
  private:
   const Entities& m_Entities;
   int m_Words = 0;         // no match lies beyond this many words
-  Entities::Bits m_Match;  // only the first m_Words are set
+  Entities::Bits m_Match;  // only the first m_Words elements are valid
 };

@@ -14,7 +14,7 @@ template <int... N> void registerParts(std::integer_sequence<int, N...>) { (Comp
 constexpr int TYPES = 100;
 
 // 500 entities after 5,000 creations and removals. Component types are spread as in a full match: all entities have the
-// first two, a quarter has some others, and most types belong to few entities.
+// first two types, a quarter has a few more, and most types belong to few entities.
 std::unique_ptr<FrameBase> crowdedFrame() {
   static Assets assets;
   Components::setUp([] { registerParts(std::make_integer_sequence<int, TYPES>()); });

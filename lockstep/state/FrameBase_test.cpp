@@ -74,8 +74,8 @@ TEST_CASE("a loop visits what matched at its start and still does") {
   std::vector<int> seen;
   for (auto [entity, place] : frame.each<Place>().without<Mark>()) {
     seen.push_back(place.x);
-    if (place.x == 0) frame.destroy({3, 1});                     // comes later: not visited
-    if (place.x == 2) frame.add<Place>(frame.create(), {9, 9});  // new: not visited
+    if (place.x == 0) frame.destroy({3, 1});                     // destroyed before its turn: not visited
+    if (place.x == 2) frame.add<Place>(frame.create(), {9, 9});  // created during the loop: not visited
     if (place.x == 4) frame.remove<Place>(entity);
   }
   CHECK(seen == std::vector{0, 2, 4});

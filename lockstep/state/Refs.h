@@ -1,11 +1,11 @@
 #pragma once
-// What state may hold in place of pointers. All zero means none, in each of them.
+// References that a frame's state holds in place of pointers. In each of them, all zeros mean none.
 
 #include <cstdint>
 
 struct EntityRef {
   int32_t index = 0;
-  int32_t version = 0;  // grows each time that the index is used again, so an old reference misses
+  int32_t version = 0;  // grows each time that the index is used again, so an old reference finds nothing
 
   explicit constexpr operator bool() const { return version != 0; }
   friend constexpr bool operator==(EntityRef, EntityRef) = default;

@@ -68,7 +68,7 @@ struct BotOnField : Bot {
   // routine sets the time to the next one.
   bool isDue();
   void actAgainIn(Fixed low, Fixed high) { mind.botReactionTimer = rng.nextFixed(low, high); }
-  void actAgain();  // soon without a target, later with one
+  void actAgain();  // the next turn comes soon if the bot has no target, later if it has one
 
   bool hasPath() const { return mind.pathIndex >= 0 && mind.pathIndex < mind.usedPathPoints; }
   void goTo(Vec2 point) {
@@ -77,8 +77,8 @@ struct BotOnField : Bot {
   }
 };
 
-// Keeps each bot's Bot and BotOnField from one leaf to the next: a bot runs a score of leaves in a tick, and each asks
-// for the same. They are made anew when the bot or its character has gained or lost a component.
+// Keeps each bot's Bot and BotOnField from one leaf to the next, as a bot runs some twenty leaves in a tick. They are
+// made anew when the bot or its character has gained or lost a component.
 struct BotsAtWork {
   struct Known {
     EntityRef entity, character;

@@ -93,7 +93,7 @@ struct HasEnemy {
 struct DoesNotHaveTarget {
   bool Decide(BotOnField& bot) const { return !PickTargetHelpers::HaveValidTargetEntity(bot); }
 };
-struct ShouldChasePlayer {  // if so, its target becomes the one that it chases
+struct ShouldChasePlayer {  // if so, the bot begins to chase its target
   bool Decide(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
     if (!bot.isDecisionFrame() || !bot.f.Config().canShootOtherPlayers || mind.multipleEnemiesNearby()) return false;

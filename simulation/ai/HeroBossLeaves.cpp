@@ -32,7 +32,7 @@ struct HeroBossPickTarget {
     Fixed bestScore = fixed::LARGEST;
     if (IsValid(f, boss->targetEntity)) {
       best = boss->targetEntity;
-      // The distances are squared: a new target must be twice as near.
+      // The distances are squared: a new target must be less than half as far away as the present one.
       bestScore = sqrDistance(f.need<Transform2D>(best).Position, transform->Position) / 4;
     }
     if (isTurn(f, entity, best ? LOOKS_EACH_FIGHTING : LOOKS_EACH_SEARCHING))

@@ -23,7 +23,8 @@ struct Mover {
   void setSpeed(Fixed speed);         // units per second; less while it is slowed down
   void face(bool inMovement = true);  // turns to what it shoots or aims at, else to where it walks
 
-  static bool isTakingAim(const Frame& f, EntityRef entity);  // a mortar stands still meanwhile
+  // Whether it is a mortar that takes aim: it stands still meanwhile.
+  static bool isTakingAim(const Frame& f, EntityRef entity);
   bool isTakingAim() const { return isTakingAim(f, entity); }
   bool isAt(Vec2 point, Fixed speed) const;  // or gets there within this frame
   PlayerRef owner() const;                   // none without health data
@@ -37,7 +38,7 @@ struct Mover {
   TransformVertical* vertical;
   PathFinder* finder;
   SteeringAgent* steering;
-  RandomSession& rng;  // its own, or the frame's
+  RandomSession& rng;  // the entity's own, or the frame's if it has none
 };
 
 // The position of an entity, if it has one.

@@ -16,7 +16,7 @@
 #include "simulation/model/WeaponComponents.h"
 
 namespace {
-// A target on a lower layer counts as if it were a bit nearer.
+// A target whose collider has a lower layer number counts as if it were a bit nearer.
 Fixed GetDistModifier(uint8_t layer1, uint8_t layer2) {
   return layer1 == layer2 ? Fixed(1) : layer1 < layer2 ? 0.9_fp : Fixed::fromRaw(72817);
 }
@@ -50,7 +50,7 @@ struct PickTargetBase {
   }
 
  private:
-  // Whether the mover may hunt the target: it isn't on a roof, not out of sight, and not too quiet for its distance.
+  // Whether the mover may hunt the target: it is in sight and not on a roof, and if it is far away, it has just fired.
   static bool canHunt(const Mover& mover, EntityRef target, Fixed quietRadius) {
     Frame& f = mover.f;
     auto* transform = f.get<Transform2D>(target);

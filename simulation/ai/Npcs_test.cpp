@@ -29,7 +29,7 @@ TEST_CASE("Zombies and mercenaries fill the map up to their limits, and live aft
   field.npcs.spawnerSettings = {{{.fromTime = -1, .zmbies = anywhere(7), .npcs = anywhere(8)}}};
   Frame& f = field.start<SimpleNPCSystem, ZombieNpcSystem>();
   field.tick();
-  CHECK(count<Zombie>(f, false) == 5);  // the other two come later
+  CHECK(count<Zombie>(f, false) == 5);  // two more zombies come later
   field.tick(59);
   CHECK(count<Zombie>(f, true) == 0);
   CHECK(count<Zombie>(f, false) == 7);

@@ -34,7 +34,7 @@ struct PlunderSetRespawnAction {
 };
 
 // A bot that waits to spawn chooses its place some time before spawning is allowed, and asks to spawn some time after
-// that. botReactionTimer is its countdown, validMainTarget says that it is ready.
+// it is allowed. botReactionTimer is the countdown to both; validMainTarget says that the bot is ready to spawn.
 struct PickSpawnAction {
   void Update(Bot& bot) const {
     if (bot.holder.state != PlayerState::NotSpawned) return;

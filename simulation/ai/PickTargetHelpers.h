@@ -11,7 +11,7 @@ struct TakeableItem;
 struct TakeableItemData;
 
 namespace PickTargetHelpers {
-// 3: urgent, 2: wanted, 1: useful, 0: not needed, -2: of no use.
+// How much the bot needs an item: 3 is urgent, 2 wanted, 1 useful, 0 not needed, -2 of no use.
 int RateTakeableItem(const Frame& f, const PlayerBot& bot, const TakeableItemData& item, const PlayerHolder& holder);
 
 // The best item around a point that rates at least `pickLimit`.

@@ -30,5 +30,6 @@ int boostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int
 void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
                                  int maxHp, int damageBoost);
 void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player);  // and fills the magazine
-bool HurtsByRunning(const Frame& f, EntityRef entity);  // if so, its collider tells when a collision begins
+// Whether the entity hurts enemies by running into them: then its collider reports when a collision begins.
+bool HurtsByRunning(const Frame& f, EntityRef entity);
 }  // namespace CreateHelpers

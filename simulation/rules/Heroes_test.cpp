@@ -321,8 +321,8 @@ TEST_CASE("Breach aims at crowds, and a player is worth more than two others") {
   struct {
     std::vector<Vec2> others;
     Vec2 aim;
-  } cases[] = {{{{4, 0}, {4, 1}}, {0, 5}},          // the player counts more than two zombies
-               {{{4, 0}, {4, 1}, {5, 0}}, {4, 0}},  // three zombies count more than the player
+  } cases[] = {{{{4, 0}, {4, 1}}, {0, 5}},          // the player counts for more than two zombies
+               {{{4, 0}, {4, 1}, {5, 0}}, {4, 0}},  // three zombies count for more than the player
                {{{0, 4}, {1, 5}}, {0, 5}}};         // the player and both zombies stand together
   for (auto& c : cases) {
     HeroArena arena;

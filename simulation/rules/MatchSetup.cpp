@@ -3,7 +3,7 @@
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/rules/SystemSetup.h"
 
-// Adds what follows from the players' attachments: a configuration is sent without it.
+// Adds what the players' attachments give them, as a configuration is sent without that.
 static RuntimeConfig completed(RuntimeConfig config, const Assets& assets) {
   for (BotPreset& bot : config.bots) completePlayer(bot.playerData, assets);
   completePlayer(config.heroBossData, assets);

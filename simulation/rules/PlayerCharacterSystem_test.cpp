@@ -15,7 +15,7 @@
 
 namespace {
 constexpr uint32_t MOVE = 1u << 31, DASH = 1u << 30, SHOOT = 1u << 29, AIM = 1u << 28;
-constexpr uint32_t BACKWARDS = 256;  // an angle code
+constexpr uint32_t BACKWARDS = 256;  // half a turn, in the unit in which inputs give angles
 
 struct Field : TestArena {
   EntityRef hero;

@@ -106,7 +106,7 @@ void PlunderSystem::ProcessTakenCoin(Frame& f, PlayerRef player, int value, Enti
   PlunderSpecificData* data = plunder(f);
   if (!data)
     return f.logInfo("#PLUNDER# mode specific data is {0}, but expect {1}", f.Global().modeSpecific.Field(), 5);
-  // In the tutorial, the player always leads.
+  // In the tutorial, the player always leads: a coin with which a rival would catch up is lost.
   if (f.Config().gameType == GameType::Tutorial2 && player.slot() != 0 && coinsOf(f, player) + value >= coinsOf(f, 0))
     return KillCoin(f, coin);
 

@@ -6,6 +6,6 @@ class Frame;
 struct LiveData;
 struct RuntimePlayer;
 
-// The factor of the time that reloading takes: from the team's boosts, or from the hero's own ability if he has no
-// team, and lower for a berserker who is hurt.
+// What the time for reloading is multiplied by. It comes from the boosts of the player's team, for a hero boss from his
+// own ability. Whoever has the berserker's booster reloads faster while he is hurt.
 Fixed GetReloadingMult(const Frame& f, const RuntimePlayer* player, const LiveData& live);

@@ -40,7 +40,8 @@ void ReviveSystem::Update(Frame& f) {
   }
 }
 
-// The revived player has landed already, is hurt, and heals by himself only after the full wait.
+// A revived player is on the field at once, with a part of his health. He heals by himself only after the same wait as
+// if he had just been hurt.
 void ReviveSystem::DoRevive(Frame& f, PlayerHolder& holder, PlayerRef who) {
   const RuntimePlayer* player = f.GetPlayerOrBotData(holder);
   EntityRef entity = player ? CreateHelpers::CreateCharacter(f, holder, holder.diePosition, *player) : EntityRef{};

@@ -64,14 +64,14 @@ Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   all.add<VehicleSystem>();               // cars drive and ram
   all.add<ControllableEntitiesSystem>();  // what is steered from afar
   all.add<DominanceSpecificSystem>();     // points for holding a place
-  all.add<GrenadeLivetimeSystem>(WORLD);  // grenades fly, bounce off shields, burn down
+  all.add<GrenadeLivetimeSystem>(WORLD);  // grenades fly, bounce off shields and explode
   all.add<SpiderlingGameSystem>(WORLD);   // spiders run to their prey
   all.add<AiUpdateSystem>(WORLD);         // drones and clones
   all.add<ZombieNpcSystem>(PLAY);         // zombies
   all.add<ReviveSystem>();                // the dead come back when a friend stays beside them
   all.add<PlunderSystem>();               // coins: whoever has most wins
-  all.add<TreasureSpawner>();             // gifts that come back, and treasures that run away
-  all.add<WeaponUpgradingSystem>();       // kills make weapons grow
+  all.add<TreasureSpawner>();             // crates from the sky and running spiders, both full of coins
+  all.add<WeaponUpgradingSystem>();       // kills upgrade weapons
   all.add<ZombieOverhelmSpawner>();       // a horde at once, for testers
   all.add<IngameEventSystem>();           // ambushes
   if (gameConfig.scavengeEvent()) all.add<ScavangeHuntSystem>();  // tokens of the scavenger hunt

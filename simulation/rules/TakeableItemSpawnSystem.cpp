@@ -34,7 +34,8 @@ void planGrid(Frame& f, size_t waitFrom) {
     return f.RNG().nextFixed(effectValue(f, BattleEffect::CoinsInGrid, waitFrom),
                              effectValue(f, BattleEffect::CoinsInGrid, waitFrom + 1));
   };
-  // The order in which random numbers are drawn: the first wait comes before the corner, later waits after it.
+  // Random numbers must be drawn in this order: the first wait before the corner where the lines begin, later waits
+  // after it.
   if (waitFrom == 0) info.special1Timer = wait();
   info.specialIndex = uint8_t(f.RNG().nextInt(0, 4));
   info.set(TakeableSpawnerInfos::SPECIAL1, f.RNG().nextInt(0, 2) == 0);

@@ -106,7 +106,7 @@ void finishEmerging(Frame& f, EntityRef treasure, LiveData& live, MovingTreasure
     f.add<AvoidanceAgent>(treasure);
   }
   live.hp = live.maxHP;
-  spider.lastHitFrame = INT32_MIN / 2;  // long ago: it sets out at once
+  spider.lastHitFrame = INT32_MIN / 2;  // long ago: the spider wanders off at once, without a rest
 }
 
 void headFor(Frame& f, EntityRef treasure, MovingTreasure& spider, Vec2 target, Fixed speed) {

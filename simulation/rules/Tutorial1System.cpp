@@ -335,8 +335,8 @@ void Tutorial1System::OnPlayerDataSet(Frame& f, PlayerRef player) {
   GoNextStep(f);
 }
 
-// Elsewhere, a car hurts others only in the moment when they begin to touch it, so it would only push whoever stood
-// against it before it set off. In this match, it hurts all whom it touches once a second.
+// In other matches, a car hurts somebody only when they begin to touch: whoever stood against it before it set off
+// would just be pushed. In this match, it hurts everybody whom it touches, once a second.
 void Tutorial1System::OnCollision2D(Frame& f, CollisionInfo2D& info) {
   if (f.Number % f.updateRate() == 0) VehicleSystem::ram(f, info);
 }

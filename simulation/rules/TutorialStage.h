@@ -14,7 +14,7 @@ struct Transform2D;
 
 namespace TutorialStage {
 enum Mark { START, GRENADIER, SHOTGUNNER, BOSS, FRIEND, RIVALS };  // RIVALS: the first of two
-enum MarkMode { ON_BRIDGE = 1, AT_START = 2 };                     // of marks for zombies
+enum MarkMode { ON_BRIDGE = 1, AT_START = 2 };                     // the modes of the marks where zombies stand
 constexpr int LAST_SCRAP = -1;                                     // the mode of the place where the last scrap appears
 
 Vec2 at(const Frame& f, int mark);
