@@ -15,7 +15,7 @@ static void drawWalls(Picture& picture, const BodyWorld& world, Picture::Point a
                 real(wall.rotation), Colour::hex(0x5a6274));
 }
 
-// All walk to the lower left; the colour tells how far a body still moves in a second.
+// All bodies walk to the lower left; the colour tells how far a body still moves in a second.
 static void drawCrowd(Picture& picture, Picture::Point at) {
   constexpr int SECOND = 60;
   BodyWorld world({{.shape = Shape2D::box({0.5_fp, 15}), .position = {0, 14}},
@@ -45,7 +45,8 @@ static void drawCrowd(Picture& picture, Picture::Point at) {
   picture.text({at.x + 14, at.y - 1.6}, text, 0.9, Colour::hex(0xe8ecf4));
 }
 
-// The tracks of bodies that try to keep their courses: a dot now and then, and one of size `end` where they end.
+// Draws the tracks of bodies that try to keep their courses: a dot after every `every` steps, and one of size `end`
+// where a track ends.
 static void drawTracks(Picture& picture, Picture::Point at, BodyWorld& world, const std::vector<Vec2>& courses,
                        int steps, int every, double end) {
   drawWalls(picture, world, at);
@@ -58,7 +59,7 @@ static void drawTracks(Picture& picture, Picture::Point at, BodyWorld& world, co
   }
 }
 
-// Bodies leave one place towards a wall, at every angle.
+// Bodies start at one point and walk towards a wall, each at another angle.
 static void drawSlides(Picture& picture, Picture::Point at) {
   BodyWorld world({{.shape = Shape2D::box({14, 0.5_fp}), .position = {14, 0}},
                    {.shape = Shape2D::box({2, 0.5_fp}), .position = {24, 6}, .rotation = 0.6_fp}});
@@ -72,7 +73,7 @@ static void drawSlides(Picture& picture, Picture::Point at) {
   picture.text({at.x + 14, at.y - 1.6}, "slides at any angle", 0.9, Colour::hex(0xe8ecf4));
 }
 
-// In each step the bodies move many times the wall's thickness.
+// The bodies are so fast that each step is many times as long as the wall is thick.
 static void drawFast(Picture& picture, Picture::Point at) {
   BodyWorld world({{.shape = Shape2D::box({0.1_fp, 4}), .position = {20, 4}, .rotation = 0.3_fp}});
   std::vector<Vec2> courses;

@@ -242,7 +242,7 @@ class Company {
   std::set<std::string> faults;
 
  private:
-  // The server's clock goes as fast as the players'.
+  // Puts the server's clock ahead, so that it goes as fast as the players' clocks.
   void followTime() {
     const double played = std::max(m_Players[0].played, m_Players[1].played);
     const auto ahead = int64_t(played - secondsSince(m_Began)) - m_Followed;

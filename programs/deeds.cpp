@@ -22,7 +22,7 @@ using namespace QV;
 
 namespace {
 void add(std::vector<std::string>& names, std::string name) {
-  // Some names are both a gadget and a thing on the map.
+  // Some names stand for both a gadget and a thing on the map: they are listed once.
   if (!std::ranges::count(names, name)) names.push_back(std::move(name));
 }
 template <class Kind> void addNames(std::vector<std::string>& names) {
@@ -46,7 +46,7 @@ bool isNearEnemy(Frame& f, EntityRef hero) {
   return false;
 }
 
-// A crate exists long before it falls from the sky.
+// A crate exists long before it falls from the sky, and isn't seen until then.
 bool isSeen(const Frame& f, EntityRef thing) {
   const BonusCrate* crate = f.get<BonusCrate>(thing);
   return !crate || crate->toFallTimer < -f.Config().cratePrepareTimer;
@@ -59,7 +59,7 @@ bool visit(HeadlessMatch& match, PooledItem kind) {
   auto* transform = f.get<Transform2D>(hero);
   auto* live = f.get<LiveData>(hero);
   if (!transform || !live) return false;
-  live->hp = live->maxHP;  // he must live on, as some things come late
+  live->hp = live->maxHP;  // the hero must stay alive, as some things appear late
   bool isThere = false;
   for (auto [entity, view, place] : f.each<PooledAsset, Transform2D>()) {
     if (view.poolIndex != kind || entity == hero || !isSeen(f, entity)) continue;

@@ -35,7 +35,7 @@ int main(int argc, char** argv) {
   GameServerOptions options{
       .data = engine::Device::get().dataFolder + "/players.db", .testers = false, .neighbours = true};
   std::string faults;
-  double ahead = 0;                  // days by which the server's clock goes ahead
+  double ahead = 0;                  // days by which the server's clock is ahead
   std::string banned, muted, letIn;  // players' ids
   readOptions(argc, argv,
               {{"--port N", options.port, 0, 65535, "where it listens; 0: a free one"},

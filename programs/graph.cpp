@@ -20,7 +20,7 @@ int main(int argc, char** argv) {
     return !mistakes.empty();
   }
 
-  // Graphviz lays it out. It reads the graph from its input, so that no name becomes a part of the command.
+  // Graphviz lays the graph out, and reads it from its standard input: so no name becomes a part of the command.
   setenv("PICTURE", picture.c_str(), 1);
   FILE* dot = popen("dot -Tpng -Gdpi=110 -o \"$PICTURE\"", "w");
   if (!dot) {

@@ -18,7 +18,7 @@ using namespace QV;
 using engine::AudioSource, engine::Voice, engine::Wave;
 
 namespace {
-// One mix of some of the sounds.
+// A recording of some of the fight's sounds, mixed.
 struct Track {
   engine::Mixer mixer;
   std::vector<float> samples;  // left and right in turn

@@ -114,7 +114,7 @@ class Life {
     }
     if (m_Month) liveOn();
   }
-  // The player's days go on where the last life has left them.
+  // Goes on with the player's days where the last run of the program ended.
   void goOn() {
     m_Month.emplace(*m_Player).remember(m_Before["memory"]);
     if (!m_Player->until("MainScreen", 30)) throw std::runtime_error("he doesn't get home any more");
@@ -197,7 +197,7 @@ class Life {
     }
     m_Month->play();
   }
-  // What the player has, to be compared with what he has in the next life.
+  // What the player has, to be compared with what he has in the next run of the program.
   static json told(const Fate::Possessions& his) {
     return {{"battles", his.battles},
             {"gold", his.gold},
@@ -219,7 +219,7 @@ class Life {
     m_Server->skipTime(seconds);
     m_Ahead += seconds;
   }
-  // A battle of two minutes takes three seconds here: the server's clock goes as the player's does.
+  // Keeps the server's clock as fast as the player's: a battle of two minutes takes only three seconds here.
   void followTime() {
     const double real = std::chrono::duration<double>(std::chrono::steady_clock::now() - m_Began).count();
     const int64_t ahead = int64_t(m_Player->played() - real) - m_Followed;
@@ -228,7 +228,8 @@ class Life {
     m_Followed += ahead;
   }
 
-  // The device shows another program for a while, or sleeps. All that time passes in the frame in which it comes back.
+  // Now and then the device shows another program for a while, or sleeps. All of that time passes in the frame in which
+  // the game comes back.
   void napAtTimes() {
     if (m_Player->played() < m_NextNap) return;
     constexpr int LENGTHS[] = {1, 60, 900, 2 * 86400};  // seconds
@@ -263,8 +264,8 @@ class Life {
   }
 
   const Wishes& m_Wishes;
-  const json& m_Before;  // how the last life has ended; empty: this is the first one
-  const int m_Pipe;      // to the process that has begun this life
+  const json& m_Before;  // how the last run of the program has ended; empty: this is the first one
+  const int m_Pipe;      // to the process that has started this run of the program
   Engine m_Engine;
   Window m_Window;
   std::unique_ptr<GameServer> m_Server;
@@ -279,7 +280,7 @@ class Life {
   double m_FrameBegan = 0;
   int64_t m_Followed = 0;  // seconds by which the server's clock was put ahead to keep up with the player
   int64_t m_Ahead = 0;     // seconds by which the server's clock is ahead of the real time
-  double m_Slowest = 0;    // ms of a frame, without its drawing
+  double m_Slowest = 0;    // ms that the slowest frame took, without its drawing
   double m_SlowestWhileLoading = 0;
   bool m_IsLoading = false;  // a battle is being loaded
   std::string m_SlowestStep;
@@ -288,7 +289,7 @@ class Life {
   bool m_IsAway = false;
 };
 
-// Plays a life in a process of its own, so that nothing of it stays in memory for the next life.
+// Runs the program once, in a process of its own, so that nothing stays in memory for the next run.
 json live(const Wishes& wishes, void (Life::*play)(), const json& before = json::object()) {
   std::fflush(stdout);  // or the child prints the buffered text once more
   int ends[2];
@@ -347,7 +348,7 @@ struct Comparison {
   std::string words;
   bool isRight;
 };
-// Compares what the player had when the game was killed with what he has in the next life.
+// Compares what the player had when the game was killed with what he has in the next run of the program.
 Comparison compare(const json& before, const json& life) {
   const json &last = before["last"], &first = life["first"];
   const int battles = int(last["battles"]) + bool(last["reported"]), gold = int(last["gold"]) + int(first["paid"]);
@@ -377,8 +378,8 @@ int killAtRandom(Wishes wishes) {
   return mistakes > 0;
 }
 
-// Plays a newcomer's first life, and another one after each kill of the game. After the last kill the player comes back
-// once more, unless he was to stop at a certain step.
+// Plays a newcomer's first run of the program, and another run after each kill of the game. After the last kill the
+// player comes back once more, unless he was to stop at a certain step.
 json playAll(Wishes wishes) {
   json all{{"milestones", json::array()}, {"errors", json::array()}, {"lost", json::array()}};
   json last = json::object();

@@ -62,10 +62,10 @@ class PhoneView {
     }
   }
 
-  // First for players who start in the south, or in a mode without sides; then for players who start in the north.
-  // Attackers are counted once a second; underThumbs: those whom the thumbs of the attacked player hide.
+  // Attackers are counted once a second: first those of players who start in the south, or in a mode without sides;
+  // then those of players who start in the north. underThumbs: those whom the attacked player's own thumbs hide.
   std::array<int, 2> attackers{}, underThumbs{};
-  int shooters = 0, unseen = 0;  // kills by a shot; those whose shooter the victim couldn't see
+  int shooters = 0, unseen = 0;  // shooters: kills by a shot; unseen: those whose shooter the victim couldn't see
 
  private:
   // Counts an attacker once a second.
@@ -93,7 +93,8 @@ class PhoneView {
     m_Eye->object().setLocalPosition({0, 0, -m_Weapons.allWeapons[weapon->weaponIndex].configRow.CameraDistance});
     return m_Eye->toView(QV::Game::toWorld(there->Position - here->Position));
   }
-  // Where the stick, the upgrades and, on the right and higher, the buttons are.
+  // Whether a thumb covers this place of the screen: at the bottom, where the stick and the upgrades are, or further up
+  // on the right, where the buttons are.
   static bool isUnderThumb(engine::Vector3 view) {
     const float x = view.x * 1080, y = view.y * 2340;
     return x > 0 && x < 1080 && y > 0 && (y < 570 || (x > 575 && y < 810));
@@ -153,7 +154,7 @@ int main(int argc, char** argv) try {
                   {"--against NAME", against, "what the other side has instead; else nothing"}});
   readOptions(argc, argv, options);
   if (!upgrade.empty()) {
-    if (choice.mode != MatchChoice().mode) trial.mode = choice.mode;  // trials need sides, which the usual mode hasn't
+    if (choice.mode != MatchChoice().mode) trial.mode = choice.mode;  // trials need two sides; the usual mode has none
     trial.repeat = repeat;
     trial.seed = choice.seed;
     return tellWorth(upgrade, against, trial), 0;
@@ -164,7 +165,7 @@ int main(int argc, char** argv) try {
   std::vector<int> fights, lives, lulls, lengths;
   int off = 0, living = 0, alone = 0, hits = 0, across = 0, turned = 0, decided = 0, shutOuts = 0, early = 0;
   std::array<std::array<int, 2>, memberCount<PlayerAbility>()> wins{};  // for each hero: matches won, and all matches
-  std::array<int, 2> sides{};  // matches that each side won, where there are two
+  std::array<int, 2> sides{};  // matches that each side won, in modes with two sides
   int draws = 0;
   double seconds = 0;
   size_t slots = 0;

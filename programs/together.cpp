@@ -378,7 +378,7 @@ class Match {
     });
   }
 
-  // Without other players, a match may end as soon as he leaves it.
+  // Without other players, a match may end as soon as the player leaves it: then he needn't come back.
   bool mustComeBack(const Player& player) const { return !player.isDecided && hasCompany(player, player.room); }
 
   static bool isAble(const Player& player) { return !player.isOver && player.stoppedUntil == Clock::time_point(); }
@@ -392,7 +392,7 @@ class Match {
     if (m_Random() % 2) killAndRestart(player, who);
     else {
       const auto time = std::chrono::seconds(std::array{5, 12, 35}[m_Random() % 3]);
-      player.isGone = time > std::chrono::seconds(30);  // so long that he is thrown out
+      player.isGone = time > std::chrono::seconds(30);  // stopped for so long, a player is thrown out of the match
       std::printf("  %d %s%s stands still for %d s\n", m_Number, player.name.c_str(), who, int(time.count()));
       kill(player.process, SIGSTOP);
       player.stoppedUntil = Clock::now() + time;

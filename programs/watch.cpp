@@ -41,7 +41,7 @@ int main(int argc, char** argv) {
   const bool isPlayed = player.isPerson && (picture.empty() || player.thumbs > 0 || !player.commands.empty());
   const double seen = isPlayed ? at : 1;
   std::optional<LooseMatch> match;
-  // Its mode tells whether enemies have health bars, and what introduces the fight.
+  // The mode of the fight. It decides whether enemies have health bars, and which introduction is shown.
   std::optional<QV::StartedMode> flow;
   bool hasCome = true;
   const auto start = [&](engine::Engine& engine) {
@@ -68,7 +68,7 @@ int main(int argc, char** argv) {
     }
     for (engine::Scene* scene : engine.scenes.all())
       if (engine::Object* thumbs = scene->find("Thumbs"); thumbs && !awaited.empty())
-        thumbs->setActive(false);  // else they would tap at once what was awaited
+        thumbs->setActive(false);  // else these scripted thumbs would at once tap what was awaited
     const std::string name = std::filesystem::path(picture).replace_extension();
     for (int i = 1; i <= film; i++, run.wait(each)) {
       run.picture(film == 1 ? picture : name + "-" + std::to_string(i) + ".png");

@@ -42,7 +42,7 @@ static engine::Task<> open(std::string name, std::string offer, Before before, G
 }
 
 static bool takePicture(engine::Engine& engine, const std::string& name, const std::string& file) {
-  // The picture is taken when the window has opened after the battles, and has moved into its place.
+  // The picture is taken when the window is open and has moved into its place. Battles that were asked for come before.
   const std::string window = name == "Veteran" ? "PlayerProfileDialog" : name;
   const std::string script = "until " + window + " 60\nwait 1.5\npicture \"" + file + "\"";
   const int failures = engine::ScriptedRun(engine).run(script, name);

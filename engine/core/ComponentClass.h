@@ -81,7 +81,7 @@ template <class T> ComponentClass describe() {
     result.inject = [](Component& c, Container& container) {
       injectInto(static_cast<T&>(c), &T::Constructor, container);
     };
-  // A hook that is inaccessible here is one that the class itself declares as private, so the class has this hook.
+  // A hook that can't be named here is private: the class itself declares it, so it has this hook.
   result.onFrame = !requires { requires isInherited<decltype(&T::onFrame)>; };
   result.onLateFrame = !requires { requires isInherited<decltype(&T::onLateFrame)>; };
   result.onFixedStep = !requires { requires isInherited<decltype(&T::onFixedStep)>; };

@@ -1,6 +1,6 @@
 #pragma once
-// Components that are used again instead of made anew: the one that was given back first is handed out first. A pool
-// derives from this and says how an instance is made, and what happens to it when it goes out and comes back.
+// Keeps components that are used again instead of made anew: the one that was given back first is handed out first. A
+// derived class says how an instance is made, and what happens to it when it goes out and comes back.
 
 #include <deque>
 
@@ -15,7 +15,8 @@ class ComponentPool : public Referable {
   virtual void Return(Component* instance);  // throws std::invalid_argument for null
   int idleCount() const { return int(m_Idle.size()); }
 
-  // Makes `perFrame` instances in each frame, until `count` are idle. Each of them is put in by Return().
+  // Makes `perFrame` instances in each frame, until `count` are idle. Each new one goes through Return(), like one that
+  // comes back.
   Task<> PreloadAsync(int count, int perFrame);
   void cancelPreload() { m_Preload++; }
   void Clear();            // calls OnClear for all that are idle

@@ -79,7 +79,7 @@ TEST_CASE("a container gives components what they need") {
 
   Wallet& exact = object.add<Wallet>();
   project.bind(exact);
-  CHECK(project.find<Wallet>() == &exact);  // its own class comes before derived ones
+  CHECK(project.find<Wallet>() == &exact);  // an instance of the class itself comes before those of derived classes
 
   project.inject(object);
   CHECK(since() == "service wallet service wallet ");  // base classes come first

@@ -14,7 +14,7 @@ struct Index {
   std::map<std::string, std::string, std::less<>> files;        // whole paths, by the paths below their folder
   std::multimap<std::string, std::string, std::less<>> byStem;  // paths below a folder, by names such as "Languages"
   std::chrono::steady_clock::time_point lookedAt;               // when the folders were last checked for changes
-  std::map<std::string, fs::file_time_type> changes;  // when each folder last changed: when a file was added or removed
+  std::map<std::string, fs::file_time_type> changes;  // when a file was last added to or removed from each folder
   std::map<std::pair<std::type_index, std::string>, std::weak_ptr<void>> cache;
 };
 Index& index() {

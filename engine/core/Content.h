@@ -19,7 +19,8 @@ class Content {
   static std::string folder(std::string_view name = "");
   static int folderNumber();  // changes with each setFolder and addFolder: files that were read before may be outdated
 
-  // The file's path; none if there is no such file. With an extension such as ".scene", only those files count.
+  // The file's path; none if there is no such file. With an extension such as ".scene", only files that have it are
+  // searched.
   static std::optional<std::string> find(std::string_view path, std::string_view extension = "");
   static std::vector<std::string> all(std::string_view folder, std::string_view extension = "");  // sorted
   static std::optional<std::string> read(const std::string& file);

@@ -38,7 +38,8 @@ struct Wire {
   std::shared_ptr<void> with;  // the operation's argument; none: the event's own argument is passed on
 };
 
-// What events of all kinds share: their listeners, each with a call whose type only the event itself knows.
+// The base of all events, whatever their arguments are: it keeps the listeners. Only the event itself knows the type of
+// a listener's call.
 class AnyEvent {
  public:
   bool hasListeners() const;

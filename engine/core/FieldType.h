@@ -44,7 +44,7 @@ struct FieldType {
 struct RecordType {
   std::string_view names;
   std::vector<const FieldType*> types;
-  void (*addresses)(void* record, void** fields) = nullptr;  // in the order of `names`
+  void (*addresses)(void* record, void** fields) = nullptr;  // sets the fields' addresses, in the order of `names`
 
   std::vector<std::string_view> fieldNames() const;
   std::vector<void*> addressesIn(void* record) const;

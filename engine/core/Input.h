@@ -1,6 +1,6 @@
 #pragma once
-// Touches, keys and typed text of the present frame. They come from the window or from a script, which call the
-// functions at the end. A mouse is one finger. Positions are pixels from the lower left corner of the screen.
+// Touches, keys and typed text of the present frame. The window or a script reports them by touch(), press(), type()
+// and turnWheel(). A mouse is one finger. Positions are pixels from the lower left corner of the screen.
 
 #include <array>
 #include <cstdint>

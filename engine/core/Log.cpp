@@ -20,7 +20,8 @@ Listeners& listeners() {
 }
 }  // namespace
 
-// The compiler gives a file's path relative to the folder in which the compiler was called, or as an absolute path.
+// The place in the code as path and line, "engine/core/Log.cpp:42". The compiler may give an absolute path: then the
+// project's folder is cut off.
 static std::string written(const std::source_location& place) {
   std::string_view file = place.file_name();
   const std::string_view own = std::source_location::current().file_name();  // ends with engine/core/Log.cpp

@@ -27,7 +27,7 @@ struct Operation {
   bool (*belongsTo)(Component& component) = nullptr;
   void (*call)(Component& component, const void* with) = nullptr;
   const std::type_info* takes = nullptr;  // none: the operation takes nothing
-  const FieldType* type = nullptr;        // of what the operation takes
+  const FieldType* type = nullptr;        // of the value that the operation takes
   std::shared_ptr<void> (*make)() = nullptr;
 };
 

@@ -10,7 +10,7 @@ namespace engine {
 
 std::optional<Color> paletteColor(std::string_view name) {
   static std::map<std::string, Color, std::less<>> colors;
-  static std::pair<std::string, int64_t> source;  // the file and its last change
+  static std::pair<std::string, int64_t> source;  // the file, and the time of its last change
   std::string file = Content::find("Palette", ".colors").value_or("");
   if (std::pair now{file, Content::changed(file)}; now != source) {
     source = now;

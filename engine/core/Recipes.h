@@ -15,8 +15,8 @@ struct Recipe {
   std::string file;
   TreeNode node;
   void complain(int line, std::string_view what) const;
-  // Runs `read` for something that stands in that line. If it throws, the log tells file, line and mistake, and the
-  // caller goes on.
+  // Runs `read` for something that stands in this line of the file. If it throws, the log tells file, line and mistake,
+  // and the caller goes on.
   template <class Read> void attempt(int line, std::string_view what, Read read) const {
     try {
       read();

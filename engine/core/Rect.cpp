@@ -10,7 +10,7 @@ namespace {
 const Rect* outer(const Object& object) { return object.parent() ? object.parent()->rect() : nullptr; }
 }  // namespace
 
-// Where the anchored position counts from, in the parent's space.
+// The point from which the anchored position is measured, in the parent's space.
 Vector2 Rect::anchorPoint() const {
   const Rect* parent = outer(object());
   if (!parent) return {};

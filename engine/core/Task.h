@@ -8,7 +8,7 @@
 //
 // A Task runs at once, up to its first wait, and goes on whether or not anybody awaits it. If its first parameter is a
 // component or another Referable (as in every method of one), it ends quietly when that is destroyed; whoever awaits it
-// gets Abandoned, which isn't logged.
+// gets the exception Abandoned, which isn't logged.
 // A Routine runs when a component starts it, `start(show())`, and ends when the component's object becomes inactive.
 
 #ifndef __cpp_impl_coroutine
@@ -273,7 +273,7 @@ template <class T = void> class Completion {
   std::shared_ptr<OutcomeOf<T>> m_Outcome;
 };
 
-// Ends when all have ended; then fails with the first error, if any failed.
+// Ends when all tasks have ended; then fails with the first error, if any task failed.
 Task<> whenAll(std::vector<Task<>> tasks);
 
 }  // namespace engine

@@ -83,8 +83,8 @@ Object* madeTemplate(std::string_view name);
 // Builds trees: first all objects and components, then the fields, since these refer to any of them.
 class Builder {
  public:
-  // The root of HeroCard.template, if it is called HeroCard, carries the component HeroCard. Other roots are called Row
-  // or Button without having such a component.
+  // The root of HeroCard.template gets the component HeroCard if it is called HeroCard, too. A root whose name differs
+  // from its file's gets no component by its name.
   void buildFrom(Object& object, const std::string& file) {
     if (std::ranges::find(m_Open, file) != m_Open.end()) throw std::runtime_error(file + " is made of itself");
     m_Open.push_back(file);
@@ -341,7 +341,7 @@ class Builder {
     return *type.target != typeid(Object) && referField(type, field, owner);
   }
 
-  // How many objects of that name lie on the first level below the owner that has any.
+  // Counts the objects of that name on the nearest level below the owner that has any.
   static int nearest(std::string_view name, const Object& owner) {
     std::vector<const Object*> level{&owner};
     int count = 0;
@@ -501,7 +501,7 @@ bool Template::addMaker(Maker make) {
 
 Object& Template::referred(const Value& from, Object& owner) {
   if (from.kind != Value::Kind::Word) expected("the name of an object", from);
-  Object* place = &owner;  // the nearest object counts: of two lists of a window, each has its own Row
+  Object* place = &owner;  // the search begins near the owner: two lists of one window may each have their own Row
   for (; place && !place->get<Prototypes>(); place = place->parent())
     if (Object* found = place->find(from.text)) return *found;
   if (Object* found = place ? nullptr : owner.scene().find(from.text)) return *found;

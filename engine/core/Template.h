@@ -24,8 +24,8 @@ class Template {
   static Object* prototype(std::string_view name);
 
   // Templates that no file describes, such as an entry for each sound: `make` adds an object below the parent, or none
-  // for a name that it doesn't know. If no line of a template sets the field m_Sound of a class Horn, it refers to the
-  // template Horn.Sound, and a list m_Sounds to Horn.Sounds1, Horn.Sounds2 and so on.
+  // for a name that it doesn't know. They fill fields that no line of a template sets: the field m_Sound of a class
+  // Horn then refers to the template Horn.Sound, and a list m_Sounds to Horn.Sounds1, Horn.Sounds2 and so on.
   using Maker = std::function<Object*(std::string_view name, Object& parent)>;
   static bool addMaker(Maker make);
 
@@ -44,7 +44,7 @@ class Template {
    public:
     explicit SceneBuild(const std::string& file);
     ~SceneBuild();
-    float goOn();  // builds the next step; returns the part that is done; 1: all objects, with their fields
+    float goOn();  // builds the next step; returns how much of the scene is done, from 0 to 1
     const std::vector<Root>& roots() const;
 
    private:

@@ -24,9 +24,10 @@
 // A component's field m_Name needs no line: it refers to the nearest object called Name below the component's own
 // object, or, if the field is of a component type, to that object's component. Where no such object exists, it refers
 // to a component of its own object. (m_NameRT and m_NameCG may mean Name as well.) A list takes all objects of that
-// name, or the children of the only one. Value.h tells how values are written. A reference is written as a path of
-// names, `target=Footer/Buy`, or as the name of a template. An event does what Operation.h tells: `clicked=close`. The
-// root of HeroCard.template, called HeroCard, carries the component HeroCard.
+// name; if there is only one, the list takes its children, if they have the right type. Value.h tells how values are
+// written. A reference is written as a path of names, `target=Footer/Buy`, or as the name of a template. An event does
+// what Operation.h tells: `clicked=close`. The root of HeroCard.template, called HeroCard, carries the component
+// HeroCard.
 
 #include <functional>
 

@@ -106,7 +106,7 @@ Tween scaleTo(Object& object, Vector3 scale, float seconds);
 inline Tween scaleTo(Object& object, float scale, float seconds) {
   return scaleTo(object, Vector3::one() * scale, seconds);
 }
-Tween turnTo(Object& object, Quaternion rotation, float seconds);  // the short way, in the parent's space
+Tween turnTo(Object& object, Quaternion rotation, float seconds);  // the shorter way round, in the parent's space
 Tween turnBy(Object& object, Vector3 degrees, float seconds);  // added to its rotation; can be more than a full turn
 Tween anchorTo(Rect& rect, Vector2 position, float seconds);
 Tween anchorXTo(Rect& rect, float x, float seconds);

@@ -90,7 +90,7 @@ struct Quaternion {
   static Quaternion about(Vector3 axis, float degrees);
   static Quaternion looking(Vector3 forward, Vector3 up = Vector3::up());
 
-  Quaternion operator*(Quaternion b) const;  // b first, then this
+  Quaternion operator*(Quaternion b) const;  // turns by b first, then by this
   Vector3 operator*(Vector3 v) const;
   constexpr Quaternion inverse() const { return {-x, -y, -z, w}; }
   Vector3 degrees() const;  // each 0 to 360
@@ -109,7 +109,7 @@ struct Matrix {
   constexpr Matrix operator*(const Matrix& b) const {
     return {direction(b.x), direction(b.y), direction(b.z), point(b.origin)};
   }
-  Matrix inverse() const;  // if the map is flat in some direction, so is the inverse
+  Matrix inverse() const;  // for a map that makes things flat, the result is flat, too
 };
 
 }  // namespace engine

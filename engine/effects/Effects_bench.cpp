@@ -38,7 +38,7 @@ std::function<void()> crowdedField() {
   }
   for (int i = 0; i < 30; i++)
     Template::create(EFFECTS[i % 3], nullptr)->setLocalPosition({float(i % 6) * 2 - 5, 0, float(i / 6) * 3 - 7});
-  for (int i = 0; i < 120; i++) engine->step(1 / 60.0);  // until the effects are full
+  for (int i = 0; i < 120; i++) engine->step(1 / 60.0);  // until all effects show as many pieces as they ever do
   return [&camera] {
     engine->step(1 / 60.0);
     if (camera.look().flats.count() < 300) std::abort();

@@ -76,7 +76,7 @@ class Particles : public Visible {
   float m_Radius = 0;                   // of the ball where pieces start; of a flat circle, if they spread less than 90
   Vector3 m_Box;                        // size of a box where pieces start
   float m_Gravity = 0, m_Drag = 0;      // drag: e^-drag of a speed is left after a second
-  Vector2 m_Angle{0, 0}, m_Spin{0, 0};  // degrees, and degrees a second
+  Vector2 m_Angle{0, 0}, m_Spin{0, 0};  // ranges of the first angle in degrees, and of the spin in degrees a second
   // Lengthens a piece along its direction, by this part of the distance that it flies in a second.
   float m_Stretch = 0;
   Color m_Color;
@@ -92,7 +92,7 @@ class Particles : public Visible {
   std::array<Look, STEPS + 1> m_Looks;  // at even steps of a piece's life
   std::vector<Piece> m_Pieces;
   bool m_IsEmitting = false, m_IsFlat = false;
-  float m_Time = 0, m_Owed = 0;  // seconds since it began; pieces that are due but not yet emitted
+  float m_Time = 0, m_Owed = 0;  // time: seconds since it began; owed: pieces that are due but not yet emitted
   Vector3 m_LastPlace;
 };
 

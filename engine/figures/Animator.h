@@ -28,7 +28,7 @@ struct Moves;
 
 class Animator : public Component {
  public:
-  // Another set of moves begins with all values at 0, and rates at 1.
+  // After a change of moves, all values begin anew: at 0, and rates at 1.
   void setMoves(std::string_view name);
   void set(std::string_view name, float value);  // switches are 0 or 1; values that these moves don't use are ignored
   float value(std::string_view name) const;
@@ -68,7 +68,7 @@ class Animator : public Component {
   std::shared_ptr<const Clip> m_Clip;  // played instead of all moves
   float m_ClipTime = 0;
   Rig m_Rig;
-  float m_Fading = 0, m_FadeTime = 0;  // seconds since the state changed; seconds that the change of pose takes
+  float m_Fading = 0, m_FadeTime = 0;  // fading: seconds since the state changed; fade time: how long the pose changes
 };
 
 }  // namespace engine

@@ -3,7 +3,7 @@
 //
 //   Hero  Figure mesh=Akira handR=Punk handL=Punk + Animator moves=Hero
 //
-// Another mesh takes over the joints of the same names, with all that they hold.
+// When the mesh changes, joints whose names the new mesh has, too, stay with all that they hold.
 
 #include "engine/world/Model.h"
 

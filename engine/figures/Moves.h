@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// A state of a *.moves file (Animator.h). It knows values by their places in Moves::values; NONE: it uses no value.
+// A state of a *.moves file (Animator.h). It refers to values by their index in Moves::values; NONE: it uses no value.
 struct Move {
   static constexpr size_t NONE = size_t(-1);
   struct Condition {
@@ -15,7 +15,7 @@ struct Move {
   };
   std::string name;
   size_t trigger = NONE, rateValue = NONE;
-  float rate = 1, fade = 0.12f;  // speed of the clip; seconds from the former pose to this one
+  float rate = 1, fade = 0.12f;  // rate: speed of the clip; fade: seconds from the former pose to this one
   std::vector<Condition> conditions;
   std::vector<std::shared_ptr<const Clip>> clips;  // one of them plays, chosen at random; none: the layer moves nothing
 };

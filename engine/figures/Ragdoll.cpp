@@ -12,7 +12,7 @@ COMPONENT(Ragdoll)
 namespace {
 constexpr float LONGEST_STEP = 1 / 240.f;  // seconds
 constexpr float FURTHEST_BEND = 60;        // of a joint, in degrees from where it is at rest
-constexpr float GROUND_FRICTION = 9;       // damping of bodies that touch it
+constexpr float GROUND_FRICTION = 9;       // damping of bodies that touch the ground
 constexpr float RESTS_BELOW = 0.15f;       // units a second: a slower body lies still
 }  // namespace
 
@@ -142,7 +142,8 @@ void Ragdoll::hold(Body& body) {
   parent.push(fromParent, -amount);
 }
 
-// Lifts a body that has sunk into the ground. Bodies are round below, so that a figure doesn't stay seated.
+// Lifts a body that has sunk into the ground. Bodies are round at the bottom, so that a figure tips over instead of
+// sitting.
 void Ragdoll::lift(Body& body) {
   Vector3 down = body.half * (body.turn.inverse() * -Vector3::up());
   Vector3 from = body.turn * (body.half * normalized(down));

@@ -23,7 +23,7 @@ std::string inCyrillic(char c) {
   return std::isupper((unsigned char)c) ? UPPER[letter] : LOWER[letter];
 }
 
-// Tags stay as they are; longer words repeat every third letter or so.
+// The text in other words. Tags stay as they are; Words::Longer repeats about every third letter.
 std::string translated(const std::string& text, Words words) {
   std::string result;
   int letters = 0;
@@ -60,7 +60,7 @@ void Gallery::onFrame() {
   if (Input::wentDown(Key::Back)) goBack();
 }
 
-// Closes the window of a page; without an open one, quits.
+// Closes the window that a page shows; if none is open, quits the program.
 void Gallery::goBack() {
   Object* close = m_Pages->find("Window/Close", Search::ActiveOnly);
   close ? close->get<Button>()->click() : Engine::current().quit();

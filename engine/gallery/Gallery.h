@@ -1,6 +1,7 @@
 #pragma once
-// Shows what the engine can draw on pages: the children of Pages in Gallery.scene, as many side by side as the window
-// has room for. Somebody leafs through them with buttons or arrow keys, or takes pictures of all.
+// Shows what the engine can draw, page by page. The pages are the children of Pages in Gallery.scene; as many stand
+// side by side as the window has room for. Somebody leafs through them with buttons or arrow keys, or takes pictures of
+// all.
 
 #include "engine/core/Engine.h"
 #include "engine/interface/Button.h"

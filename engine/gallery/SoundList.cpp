@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// How loud a sound is from its beginning to its end. The part that has been played is bright.
+// An image of how loud a sound is from its beginning to its end. The part that has been played is bright.
 class WaveImage : public Graphic {
  public:
   void show(std::shared_ptr<const AudioClip> clip) {
@@ -45,7 +45,7 @@ class WaveImage : public Graphic {
 };
 COMPONENT(WaveImage)
 
-// All sounds and songs. A touch plays one of them; a second touch stops it.
+// The list of all sounds and songs. A touch plays one of them; a second touch stops it.
 class SoundList : public Component {
  public:
   void onStarted() override {

@@ -18,7 +18,7 @@ std::vector<float> heard(const Wave& wave) {
   return one;
 }
 
-// Tells how strong each of TONES tones is at a place of a sound, from 60 Hz up to what the sample rate can hold.
+// Tells how strong each of TONES tones is at a moment of a sound, from 60 Hz up to what the sample rate can hold.
 class Ear {
  public:
   Ear() : m_Waves(size_t(TONES) * SIZE) {

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Lights up while a finger is on it.
+// A part of the page that lights up while a finger is on it.
 class TouchTarget : public Component {
  public:
   void onCreated() override { m_RestColor = m_Plate->color(); }
@@ -21,7 +21,7 @@ class TouchTarget : public Component {
   bool m_IsLit = false;
 };
 
-// Has a marker follow each finger.
+// A page on which a marker follows each finger.
 class TouchBoard : public Component {
  public:
   void onFrame() override;

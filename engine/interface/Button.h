@@ -33,8 +33,8 @@ class Button : public Pressable {
   FIELDS(clicked)
 };
 
-// Shows one object while it is on and another one while it is off; either may be missing. A knob slides from the left
-// end to the right one.
+// A switch that shows one object while it is on and another one while it is off; either object may be missing. A knob
+// slides from the left end to the right one.
 class Toggle : public Pressable {
  public:
   Event<bool> changed;
@@ -51,7 +51,7 @@ class Toggle : public Pressable {
   bool m_IsOn = false;
   OptionalRef<Object> m_On, m_Off;
   OptionalRef<Rect> m_Knob;
-  float m_KnobAt = 0, m_KnobMargin = 0;  // where it is, from 0 (off) to 1 (on); free space at both ends
+  float m_KnobAt = 0, m_KnobMargin = 0;  // the knob's place, from 0 (off) to 1 (on); the free space at both ends
   Tween m_Slide;
 };
 

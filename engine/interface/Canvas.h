@@ -1,10 +1,11 @@
 #pragma once
-// The sheet that an interface is drawn on. A canvas that lies in no other one fills the window: the whole of its least
-// size, 1080 x 1920 units, always fits, and the rest of the window is added to its width or height. World positions in
+// The sheet that an interface is drawn on. A canvas that lies in no other one fills the window. At least 1080 x 1920
+// units of it are always seen; if the window has another shape, the canvas becomes wider or higher. World positions in
 // it are pixels from the lower left corner of the window.
 //
 // A canvas below another one can be disabled, so that nothing below it is seen or touched while its objects stay
-// active. With an order of its own it is drawn over those of a lower order, else at its place in the tree.
+// active. If it has an order of its own, it is drawn over canvases of a lower order; else it is drawn at its place in
+// the tree.
 
 #include "engine/interface/Graphic.h"
 #include "engine/pictures/Painting.h"
@@ -32,7 +33,7 @@ class Canvas : public Component {
   bool refresh();
   int callCount() const { return m_Painting.callCount(); }
   void show(const Projection& projection);           // one unit of the sheet is one unit of the object's space
-  static const std::vector<Ref<Canvas>>& inWorld();  // those that cameras show
+  static const std::vector<Ref<Canvas>>& inWorld();  // the canvases that cameras show
 
   void onCreated() override;
   void onEnabled() override;

@@ -9,7 +9,7 @@ namespace engine {
 
 class Tween;
 
-// What changes the look of everything below it.
+// The base of components that change the look of everything below their object.
 struct Veil {
   virtual ~Veil() = default;
   virtual float opacity() const { return 1; }
@@ -24,7 +24,8 @@ class Graphic : public Component {
   float alpha() const { return m_Color.a; }
   void setAlpha(float alpha) { setColor(m_Color.withAlpha(alpha)); }
 
-  // Does it stop fingers? A finger that it stops presses or drags the nearest object above that wants that (Pointer.h).
+  // Whether it stops fingers. A finger that it stops presses or drags the nearest object, here or above, that can be
+  // pressed or dragged (Pointer.h).
   bool isTarget() const { return m_IsTarget; }
   void setTarget(bool isTarget) { m_IsTarget = isTarget; }
   virtual bool contains(Vector2 point) const;  // in the object's own space

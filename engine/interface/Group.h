@@ -18,7 +18,7 @@ class Group : public Component, public Veil {
   bool blocksTouches() const { return m_BlocksTouches; }
   bool ignoresParents() const { return m_IgnoresParents; }
 
-  static bool isUsable(const Object& object);  // whether all groups above allow it
+  static bool isUsable(const Object& object);  // whether all groups above let it be used
 
   void onEnabled() override { Graphic::s_Changes++; }
   void onDisabled() override { Graphic::s_Changes++; }
@@ -31,7 +31,8 @@ class Group : public Component, public Veil {
 
 Tween fadeTo(Group& group, float alpha, float seconds);
 
-// What a finger can use. It turns grey when setInteractable(false) forbids that.
+// The base of everything that a finger can use, such as buttons. After setInteractable(false) it can't be used, and
+// looks grey.
 class Usable : public Component, public Veil {
  public:
   bool isInteractable() const { return m_IsInteractable; }
@@ -66,7 +67,7 @@ class Mask : public Component {
 };
 
 // Keeps a rectangle that fills its canvas clear of what a camera, corner or bar of the device covers. Where there is
-// more room than `widest`, it stands in the middle: `Page fill SafeArea widest=1080`
+// more room than `widest`, the rectangle stands in the middle. In a template: `Page fill SafeArea widest=1080`
 class SafeArea : public Component {
  public:
   static constexpr bool NEEDS_RECT = true;

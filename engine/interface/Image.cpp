@@ -127,7 +127,7 @@ Area Image::filled(const Area& whole) const {
 }
 
 void Image::draw(Drawing& drawing, const Plane& plane) {
-  if (!m_Sprite.empty() && !m_Found && !m_Texture) return;  // a missing picture hides itself
+  if (!m_Sprite.empty() && !m_Found && !m_Texture) return;  // a picture that doesn't exist isn't drawn
   Area area = this->area();
   Plane slanted = plane;
   slanted.y += plane.x * m_Slant;
@@ -136,7 +136,7 @@ void Image::draw(Drawing& drawing, const Plane& plane) {
   bool isPlate = m_Sprite.empty() && !m_Texture;
   if (isPlate && m_Filling != Filling::Whole && m_Filling != Filling::Turn) {
     if (m_Amount <= 0) return;
-    area = filled(area);  // a bar keeps its round ends
+    area = filled(area);  // the plate itself gets shorter, so that a bar keeps its round ends
   }
   if (m_Shadow > 0) {
     Shape shadow = look;

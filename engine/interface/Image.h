@@ -12,7 +12,7 @@
 
 namespace engine {
 
-ENUM(Filling, uint8_t, Whole, Right, Left, Up, Down, Turn)              // the direction in which more of it appears
+ENUM(Filling, uint8_t, Whole, Right, Left, Up, Down, Turn)              // the direction in which the image fills up
 ENUM(Corners, uint8_t, All, Top, Bottom, Left, Right, Rising, Falling)  // Rising: lower left and upper right
 
 class Image : public Graphic {
@@ -58,7 +58,7 @@ class Image : public Graphic {
   float m_Edge = 0;
   Color m_EdgeColor{1, 1, 1, 0.15f};
   float m_Slant = 0;   // the upper edge lies this part of the height further to the right
-  float m_Lip = 0;     // height of a darker side below it, which looks like something to press
+  float m_Lip = 0;     // height of a darker side below the image, which makes it look like a button
   float m_Shadow = 0;  // the width over which the shadow fades out; with a bright colour it is a glow
   Color m_ShadowColor{0, 0, 0, 0.5f};
   Vector2 m_ShadowAt{0, -8};

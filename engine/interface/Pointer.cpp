@@ -14,7 +14,7 @@ COMPONENT(Pointer)
 namespace {
 constexpr float DRAG_INCHES = 0.06f;  // a finger that moves less is only pressing
 constexpr double DOUBLE_TAP = 0.35;   // seconds from one press to the next
-constexpr double ALL_TAPS = 0.7;      // seconds from the first press in which further ones mean the same target
+constexpr double ALL_TAPS = 0.7;      // seconds after the first press: until then, quick taps still mean its target
 constexpr double PICTURE = 0.1;       // seconds; a longer frame counts as this: nobody saw anything new meanwhile
 constexpr float DOUBLE_TAP_INCHES = 0.25f;
 

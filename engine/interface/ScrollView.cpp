@@ -8,10 +8,9 @@ namespace engine {
 COMPONENT(ScrollView)
 
 namespace {
-// DRAG: how much the speed is damped per second. PULL_BACK: how much of the way back to its end the content moves per
-// second.
+// Rates per second. DRAG: how fast moving content gets slower. PULL_BACK: how fast content beyond its end moves back.
 constexpr float DRAG = 2.2f, PULL_BACK = 12;
-constexpr float FOLLOWS = 30;           // share of the finger's speed that the content takes on per second
+constexpr float FOLLOWS = 30;           // also a rate per second: how fast the content takes on the finger's speed
 constexpr float RESTS_BELOW = 20;       // units a second: slower content stops
 constexpr float TOO_FAST_TO_AIM = 300;  // units a second: nobody can aim at a row that moves faster
 
@@ -130,7 +129,7 @@ void ScrollView::onDrag(const Finger& finger) {
 
 void ScrollView::onEndDrag(const Finger&) {
   m_IsHeld = false;
-  // The finger may have left early in this frame, and so have hardly moved in it.
+  // A finger that left early in this frame has hardly moved in it: then the last frame's speed counts.
   if (m_LastSpeed.length() > m_Speed.length()) m_Speed = m_LastSpeed;
 }
 

@@ -34,7 +34,7 @@ struct Plane {
 struct Opening {
   struct Edge {
     Vector2 inward;
-    float distance;  // of the edge's points, along `inward`
+    float distance;  // of the edge from the origin, along `inward`
     float depth(Vector2 p) const { return dot(p, inward) - distance; }
     bool operator==(const Edge&) const = default;
   };

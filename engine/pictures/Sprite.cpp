@@ -11,7 +11,7 @@ namespace {
 
 FontFile& icons() { return Typeface::named("icons").main(); }
 
-void readColors(const Value& from, Shape& look) {  // top-bottom, or one for both
+void readColors(const Value& from, Shape& look) {  // "#fff-#ccc": top and bottom; a single one: both
   size_t dash = from.text.find('-');
   Value top = from, bottom = from;
   if (dash != from.text.npos) {
@@ -83,7 +83,7 @@ void add(const Sprite& part, const TreeNode& line, std::vector<Sprite::Layer>& l
 
 struct Drawn {
   std::map<std::string, Sprite, std::less<>> sprites;
-  std::map<std::string, std::string, std::less<>> names;  // from another name of a picture to its own
+  std::map<std::string, std::string, std::less<>> names;  // from other names of pictures to their own
 };
 
 void readSprite(const TreeNode& node, Drawn& all) {

@@ -78,7 +78,8 @@ void Texture::changeRows(int first, int count, const uint8_t* pixels) {
                   GL_UNSIGNED_BYTE, pixels);
 }
 
-// Tells the card that nobody reads this attachment any more, so that it needn't carry it to its large memory.
+// Tells the graphics card that this attachment isn't needed any more: a phone's card then needn't copy it into the
+// large memory.
 static void giveUp(GLenum frame, GLenum attachment) {
 #ifndef __ANDROID__  // desktops can do this since OpenGL 4.3
   GLint major = 0, minor = 0;

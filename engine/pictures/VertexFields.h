@@ -18,7 +18,7 @@ struct VertexField {
   bool isWhole = false;  // whole numbers reach the shader unchanged
 };
 
-// The fields have the places 0, 1, 2 and so on in the shader.
+// The fields have the locations 0, 1, 2 and so on in the shader.
 void describeVertices(size_t size, std::initializer_list<VertexField> fields);
 
 }  // namespace engine

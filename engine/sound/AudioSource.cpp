@@ -18,9 +18,9 @@ uint64_t s_Voices = 0;
 constexpr float LOUDEST_WITHIN = 3, HEARD_WITHIN = 55;  // units
 // A sound straight from one side, at least SIDEWAYS units away, is softer by WIDTH in the other ear.
 constexpr float SIDEWAYS = 12, WIDTH = 0.7f;
-constexpr float STANDS_OUT_WITHIN = 1.5f;             // units around the listener
-constexpr float HUSHED_FOR = 0.4f, HUSHED_TO = 0.4f;  // seconds; the volume of all else meanwhile
-constexpr float HUSHES_BY = 12, RISES_BY = 2;         // shares of the volume in a second
+constexpr float STANDS_OUT_WITHIN = 1.5f;             // units: sounds this near to the listener are never turned down
+constexpr float HUSHED_FOR = 0.4f, HUSHED_TO = 0.4f;  // seconds that other sounds are turned down; their volume then
+constexpr float HUSHES_BY = 12, RISES_BY = 2;         // how fast their volume falls and rises again, per second
 // Each shot, hit or step in the world sounds a little different. The voice's number decides how: a number taken from
 // Random would change those that other code gets.
 float rateOf(uint64_t voice) {

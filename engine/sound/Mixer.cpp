@@ -6,7 +6,7 @@
 
 namespace engine {
 
-static constexpr float FADE = 1.f / 160;   // of the full volume, for each sample: 5 ms
+static constexpr float FADE = 1.f / 160;   // change of volume for each sample: from silence to full volume takes 5 ms
 static constexpr float JUST_BEGUN = 0.1f;  // seconds
 static constexpr float TOO_SOFT = 0.003f;
 

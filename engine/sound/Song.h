@@ -23,7 +23,7 @@ struct Song {
   struct Line {
     Patch instrument;
     std::vector<Note> notes;
-    int steps = 0;            // after which it repeats
+    int steps = 0;            // the line repeats after so many steps
     int first = 0, last = 0;  // the steps of the song between which it plays
     float volume = 1, pan = 0;
   };

@@ -220,7 +220,7 @@ class Oscillator {
   float m_Phase = 0, m_Second = 0.3f, m_Bell = 0;
 };
 
-// What moves slowly: pitch and volume swing, filters open and close.
+// How a layer changes while it sounds: its pitch and volume swing, and its filters open and close.
 struct Course {
   const Layer& layer;
   float pitch, glide;

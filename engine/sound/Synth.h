@@ -38,7 +38,7 @@ struct Layer {
   Kind kind = Kind::Sine;
   Slide pitch{261.63f, 261.63f}, low, high;
   float glide = 0, at = 0, attack = 0.002f, hold = 0, decay = 0.1f, volume = 1, drive = 0, ring = 0, width = 0;
-  Vector2 bell, shake, tremble;  // x: how often, y: how far
+  Vector2 bell, shake, tremble;  // x: how fast the second wave or the swinging is, y: how strong
   int times = 1;
   float every = 0.1f, step = 1;
   std::vector<float> tune;  // pitches; 0 waits
@@ -60,7 +60,7 @@ struct Patch {
 
   static std::optional<Patch> named(std::string_view name);  // none if no file has it
   float seconds() const;
-  std::vector<float> played(float pitch = 1, float hold = 0) const;  // so many times as high, so many seconds longer
+  std::vector<float> played(float pitch = 1, float hold = 0) const;  // `pitch` times as high, `hold` seconds longer
   Wave wave() const;
 
  private:

@@ -18,7 +18,7 @@ struct Wave {
 // The loudest fifth of a second of a sound as the ear weighs it, 0 to 1: deep tones count less.
 float loudness(const std::vector<float>& samples, int channels = 1);
 
-// Makes the samples as loud as `loudness` says; peaks beyond what a wave holds are rounded.
+// Makes the samples as loud as `loudness` says; peaks that are too high for a wave are flattened softly.
 Wave evened(std::vector<float> samples, int channels, float loudness);
 
 }  // namespace engine

@@ -93,7 +93,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   const float scale = std::min(1.f, high / float(options.height));  // below 1 for a display that isn't that high
   const Uint32 flags =
       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.isHidden ? SDL_WINDOW_HIDDEN : 0);
-  auto open = [&](int samples) {  // for smooth edges in the world; the interface smooths its own
+  auto open = [&](int samples) {  // several samples a pixel smooth the world's edges; the interface smooths its own
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
     m_Window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -180,8 +180,8 @@ static double secondsSinceBoot() {
 }
 
 void Window::run() {
-  // In seconds. SHORTEST: a frame that takes less hasn't waited for the display. RESTS_AFTER: counted from the last
-  // touch.
+  // In seconds. SHORTEST: a frame that takes less hasn't waited for the display. RESTS_AFTER: so long after the last
+  // touch, fewer frames are drawn.
   constexpr double SHORTEST = 1 / 250.0, RESTS_AFTER = 2;
   // Frames a second while nobody touches the screen, on displays that could show more.
   constexpr float RESTING = 60;

@@ -51,7 +51,7 @@ class Window : public Referable {
   // script says), and for pictures, whose edges shall be smooth whatever the window can do.
   std::shared_ptr<RenderTexture> m_Film;
   Painting m_FilmSeen;        // shows the film in the window
-  int m_SleepAfter = 0;       // as the system was last told
+  int m_SleepAfter = 0;       // Screen::sleepAfter, as the system was last told
   std::string m_PictureFile;  // where a picture of the present frame is to be saved; empty: nowhere
   bool m_IsPictureSaved = false;
   // Told: Input knows whether the mouse's button is held. Lost: the button was held when another window came to the

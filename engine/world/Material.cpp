@@ -11,7 +11,7 @@
 
 namespace engine {
 namespace {
-constexpr int FIRST_TEXTURE_UNIT = 2;  // the units before it hold places and shadows
+constexpr int FIRST_TEXTURE_UNIT = 2;  // the units before it hold the joints' matrices and the shadow map
 
 Material::Setting settingOf(const Value& value) {
   if (value.text.starts_with('#') || paletteColor(value.text)) {
@@ -70,7 +70,7 @@ void Material::setShader(std::string_view name) {
   std::istringstream words(m_Shader.substr(m_Family.size()));
   for (std::string word; words >> word;) {
     for (char& c : word) c = char(std::toupper((unsigned char)c));
-    if (word == "OUTLINED") m_IsOutlined = true;  // outlines are drawn in a step of their own, by another program
+    if (word == "OUTLINED") m_IsOutlined = true;  // outlines are drawn in a step of their own, by another shader
     else (m_Words += m_Words.empty() ? "" : " ") += word;
   }
   m_IsClear = m_Words.find("ALPHA") != m_Words.npos;

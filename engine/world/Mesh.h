@@ -35,7 +35,7 @@ class Mesh {
  public:
   struct Vertex {
     Vector3 position;               // in its joint's space
-    uint32_t normal = 0, away = 0;  // signed bytes; away: where its outline lies
+    uint32_t normal = 0, away = 0;  // signed bytes; away: the direction in which its outline lies
     uint32_t color = 0xffffffff;
     uint8_t joint = 0, glow = 0, shine = 0, notInMenus = 0;
   };
@@ -69,7 +69,7 @@ class Mesh {
   Vector3 low() const { return m_Low; }  // corners of the box around it at rest, without parts that menus leave out
   Vector3 high() const { return m_High; }
 
-  void bind();  // for drawing; fields that differ between instances begin at place 5 of the shader
+  void bind();  // for drawing; fields that differ between instances begin at location 5 of the shader
 
  private:
   void measure();

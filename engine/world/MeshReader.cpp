@@ -25,7 +25,7 @@ struct Settings {
   float edge = 0;                 // degrees: corners that are flatter look round; 0: as is usual for the shape
   float from = 0, to = 1;         // the part of a ball's height that is there
   float square = 2;               // a ball's corners: 2 is round, 4 a pebble, 8 almost a box
-  float glow = 0, shine = 0;      // shines by itself; reflects the sun
+  float glow = 0, shine = 0;      // glow: shines by itself; shine: reflects the sun
   std::string material;           // its own, whatever the rest of the mesh is drawn with
   bool notInMenus = false;        // is seen in matches only
   bool isMirrored = false;        // once more on the other side of x = 0

@@ -9,7 +9,7 @@
 
 namespace engine {
 namespace {
-constexpr size_t ROW_WIDTH = 1024;      // of the texture that holds the places
+constexpr size_t ROW_WIDTH = 1024;      // of the texture that holds the joints' matrices
 constexpr int PLACES = 0, SHADOWS = 1;  // texture units
 
 struct SightBuffers : Component {  // one for the program: each camera fills it anew
@@ -160,7 +160,7 @@ void Sight::showSolid(const Eye& eye, std::span<const Call> calls) {
 void Sight::showClear(const Eye& eye) {
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);  // first their depths: nobody sees the far side of a ghost
+  glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);  // first only depths, so that a ghost hides its own far side
   draw(eye, Part::Surfaces, true, m_Calls);
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
   draw(eye, Part::Bodies, true, m_Calls);
@@ -188,7 +188,7 @@ void Sight::show(const Eye& eye) {
     showSolid(eye, std::span(m_Calls).first(m_Calls.size() - fighters.size()));
     flats.show(eye.projection, true);
     showSolid(eye, fighters);
-    flats.show(eye.projection, false);  // before clear bodies, whose depths would hide what is seen through them
+    flats.show(eye.projection, false);  // before see-through bodies, whose depths would hide what lies behind them
     showClear(eye);
     glCullFace(GL_FRONT);
     draw(eye, Part::Outlines, false, callsFrom(OVER_EFFECTS));  // these outlines are seen in front of all effects

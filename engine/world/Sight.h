@@ -66,7 +66,7 @@ class Sight {
     const Mesh::Part* part;
     size_t first, count;
   };
-  enum class Part { Bodies, Surfaces, Outlines, Depths };  // Surfaces: bodies whose material is no light
+  enum class Part { Bodies, Surfaces, Outlines, Depths };  // Surfaces: all bodies but those that only add light
   void upload();
   void showSolid(const Eye& eye, std::span<const Call> calls);  // with their outlines
   void showClear(const Eye& eye);
@@ -76,7 +76,7 @@ class Sight {
 
   Vector3 m_Eye;
   bool m_IsMenu = false;
-  std::vector<float> m_Rows;  // of the places' matrices, four numbers each
+  std::vector<float> m_Rows;  // of the joints' matrices, four numbers each
   std::vector<Entry> m_Entries;
   std::vector<Instance> m_Instances;
   std::vector<Call> m_Calls;

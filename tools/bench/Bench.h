@@ -7,10 +7,10 @@
 struct BenchRow {
   std::string what;
   std::function<void()> ours;
-  std::function<void()> peer;  // may be empty: then `limitMs` is the other side
+  std::function<void()> peer;  // may be empty: then our time is compared with `limitMs`
   double goal = 0;             // largest ratio allowed (ours ÷ theirs); 0: shown without a goal
   double limitMs = 0;
-  std::function<double()> figure;  // for what isn't a time: `what` tells its unit
+  std::function<double()> figure;  // for a row that measures something else than time; `what` tells its unit
   double limit = 0;                // what the figure is compared with
 };
 

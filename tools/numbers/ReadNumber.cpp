@@ -6,7 +6,7 @@
 #include <string>
 
 // The functions of C accept more than std::from_chars: blanks, a plus, "0x1p3", "infinity". Such texts are refused, or
-// cut off before them.
+// read only up to the part that std::from_chars wouldn't accept.
 template <class Number> static std::from_chars_result read(const char* from, const char* end, Number& to,
                                                            Number (*convert)(const char*, char**, locale_t)) {
   static const locale_t plain = newlocale(LC_ALL_MASK, "C", {});  // a phone's own may want "0,25"
