@@ -1,6 +1,6 @@
 #pragma once
-// One account of the identity service: the primary one, or that of a platform's user. Failures are logged and returned
-// as results; whatever fails, the user who was signed in stays signed in.
+// Manages one account with the identity service: the primary one, or that of a platform's user. Failures are logged and
+// returned as results; whatever fails, the user who was signed in stays signed in.
 
 #include "framework/accounts/IdentityService.h"
 #include "framework/basics/AsyncLock.h"

@@ -28,7 +28,7 @@ class Authentication : public BaseModule, public IGDPRManager {
   bool isModuleReady() const { return m_IsModuleReady; }
   bool hasFailed() const { return m_HasFailed; }  // the latest attempt to get ready has failed
   bool isBusy() const { return m_OperationLock.isTaken(); }
-  engine::Task<> WaitForInitializationAsync();  // waits through any number of failed attempts
+  engine::Task<> WaitForInitializationAsync();  // goes on waiting when an attempt fails
   engine::Task<bool> InitializeAsync();         // if an attempt is already running, waits for that one
 
   FirebaseAccount primaryAccount() const { return FirebaseAccount(m_PrimaryAccount.get()); }

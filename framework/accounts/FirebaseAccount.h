@@ -20,7 +20,7 @@ class FirebaseAccount {
   bool IsConnectedTo(const ILoginProvider& provider) const;
   bool operator==(const FirebaseAccount& other) const { return m_AccountManager.get() == other.m_AccountManager.get(); }
 
-  // These throw without a manager.
+  // The functions below throw if there is no AccountManager.
   engine::Task<std::string> GetLoginToken() const { return m_AccountManager->GetLoginToken(); }
   engine::Task<bool> CheckAndRecreateAccount() const { return m_AccountManager->CheckAndRecreateAccount(); }
   engine::Task<bool> UpdateUserProfile(std::string displayNameValue, std::optional<std::string> photoUrl) const {

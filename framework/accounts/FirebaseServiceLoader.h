@@ -10,7 +10,8 @@ struct IFirebaseServiceLoader {
   virtual engine::Task<> InitializeAsync() = 0;  // throws, if the service can't be used; the next call tries anew
 };
 
-// The identity service may be used once the player has agreed and a check has shown that the service works.
+// Tells when the identity service may be used: once the player has agreed, and a check has shown that the service
+// works.
 class FirebaseServiceLoader : public BaseModule, public IGDPRManager, public IFirebaseServiceLoader {
  public:
   NEEDS(m_Service)

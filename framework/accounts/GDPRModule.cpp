@@ -13,7 +13,7 @@ engine::Task<GdprConsent> GDPRModule::WaitForConsent() {
   co_return *m_Consent;
 }
 
-// If one service fails, the others still start.
+// Tells all managers of the consent. If one of them fails, the others are still told.
 void GDPRModule::tellAll(void (IGDPRManager::*what)(const GdprConsent&), const GdprConsent& consent) {
   for (size_t i = 0; i < m_GdprManagers.size(); i++) try {
       if (IGDPRManager* manager = m_GdprManagers[i]) (manager->*what)(consent);

@@ -24,7 +24,7 @@ struct IGDPRModule {
   virtual engine::Task<GdprConsent> WaitForConsent() = 0;
   virtual void GiveConsent(int flags) = 0;
   virtual void UpdateConsent(int flags) = 0;
-  virtual void Add(IGDPRManager& manager) = 0;  // a manager added after the consent is told at once
+  virtual void Add(IGDPRManager& manager) = 0;  // if the player has agreed already, it is told at once
 };
 
 class GDPRModule : public BaseModule, public IGDPRModule {

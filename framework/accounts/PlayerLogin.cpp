@@ -15,8 +15,8 @@ void PlayerLogin::Init(ModuleManager& moduleManager) {
   if (!loginData.loginInfos.contains(server)) takeFormerLogin(server);
 }
 
-// A flag in flagData. It marks a login that was copied from the one that older versions shared between all servers:
-// this server may not know it.
+// A flag in flagData: the login is a copy of the one that older versions used for all servers, and this server hasn't
+// accepted it yet.
 static constexpr char ASKED[] = "asked";
 
 // Older versions kept one login for all servers, without saying which server it belongs to. So each server that is new

@@ -15,7 +15,7 @@ class EngineSocialLoginProvider : public BaseModule, public ILoginProvider {
   std::string userId() const override;
   bool isAuthenticated() const override { return !m_Platform->userId(providerId()).empty(); }
   bool IsUserIdSame(const std::string& id) const override { return id == userId(); }
-  engine::Task<bool> LoginAsync() override;  // joins a login that is under way
+  engine::Task<bool> LoginAsync() override;  // if a login is already running, waits for that one
   void Logout() override;                    // the player stays signed in to the platform
   engine::Task<std::optional<Credential>> GenerateFirebaseCredentialAsync() override;
 

@@ -21,7 +21,8 @@ struct IMobileAds {
   virtual bool canShow(Format format) const = 0;        // false also if the loaded advertisement has expired
   virtual engine::Task<Shown> Show(Format format) = 0;  // ends when the player closes it
 
-  // A banner is a strip at the lower edge. It stays, and the platform changes what is in it.
+  // A banner is a strip at the lower edge of the screen. It stays there, and the platform changes the advertisement in
+  // it.
   virtual void ShowBanner(bool isShown) = 0;
   engine::Event<const AdRevenue&> bannerPaid;
 };

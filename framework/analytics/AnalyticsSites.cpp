@@ -29,7 +29,7 @@ void AnalyticsSites::write(const Parameters& line) {
   if (std::filesystem::file_size(file(), error) > MOST && !error)
     std::filesystem::rename(file(), file() + ".old", error);
   std::ofstream out(file(), std::ios::app);
-  // What a player wrote may not be UTF-8.
+  // Texts that players wrote can hold invalid UTF-8; it is replaced.
   out << line.dump(-1, ' ', false, Parameters::error_handler_t::replace) << "\n";
   if (!out) engine::logWarning("#ANALYTICS# can't write " + file());
 }

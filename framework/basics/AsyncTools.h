@@ -14,7 +14,7 @@ struct AsyncTools {
   }
   static engine::Task<> Wait(int milliseconds, bool ignoreTimeScale, Cancellation cancellation = {});
   static engine::Task<> WaitUntil(std::function<bool()> predicate, Cancellation cancellation = {});
-  // In real time, however long the frames take.
+  // Waits by the device's clock, not by the engine's.
   static engine::Task<> WaitClassic(int milliseconds, Cancellation cancellation = {});
 
   // Runs func. Each time it fails, awaits userInput and runs func again, at most retryCount times; then throws func's

@@ -10,7 +10,7 @@ namespace Corvane::Core {
 
 class LogBuilder {
  public:
-  static LogBuilder New(std::string_view label, bool isTag = true);  // a tag stands between hash signs
+  static LogBuilder New(std::string_view label, bool isTag = true);  // isTag: the label is written as #Shop#
 
   LogBuilder& Append(std::string_view text);
   LogBuilder& Append(std::string_view text, engine::Color color);

@@ -84,7 +84,7 @@ class GameItemInjectPool : public InjectPool {
   void OnBeforeReturn(engine::Component*) override {}
 };
 
-// For objects that cost much to switch on.
+// For objects that cost much to switch on: returned instances stay on, and are only moved out of sight.
 class HideObjectPool : public BasicObjectPool {
  public:
   engine::Vector3 hidePosition;

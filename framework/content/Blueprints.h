@@ -4,7 +4,7 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/GearTables.h"
 
-// Blueprints that take a gear slot from this level to the last one.
+// The number of blueprints that raise a gear slot from this level to the last one.
 inline int32_t blueprintsToTheTop(ConfigurationsModule& tables, int level) {
   const auto& levels = tables.need<waSlotLevels>().rows;
   int32_t blueprints = 0;

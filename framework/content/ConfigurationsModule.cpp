@@ -57,8 +57,8 @@ std::string likeWhich(const Sheet& lines) {
   return isLike ? lines[0][0].substr(LIKE.size()) : "";
 }
 
-// Applies the differences to the sheet, and returns what is wrong with them. Their line 0 says which sheet they are
-// like, 1 names the columns, 2 their types.
+// Applies the differences to the sheet, and returns what is wrong with them. Line 0 of `differences` names the sheet
+// that they change, line 1 the columns, line 2 the types of the columns.
 static std::string change(Sheet& sheet, const Sheet& differences) {
   if (differences.size() < 2) return "";
   if (sheet.size() < 2 || sheet[0].empty()) return "is like an empty sheet";

@@ -51,7 +51,8 @@ class ConfigurationsModule {
   // (CellMistake::refuses), the table keeps its old rows.
   std::vector<CellMistake> UpdateConfiguration(std::string_view configId, const Sheet& sheet);
 
-  uint64_t checksumOf(std::string_view configId) {  // of the table's present cells, from its file or from the server
+  // The checksum of the cells that the table has now, whether they came from its file or from the server.
+  uint64_t checksumOf(std::string_view configId) {
     const ConfigurationBase* table = find(configId);
     return table ? table->checksum : 0;
   }

@@ -10,7 +10,7 @@ inline int32_t cardsFor(const HeroLevelsRow& level, int rarity) {
   return cards[std::clamp(rarity, 0, 3)];
 }
 
-// Cards that take a hero of this rarity from this level to the last one.
+// The number of cards that raise a hero of this rarity from this level to the last one.
 inline int32_t cardsToTheTop(ConfigurationsModule& tables, int rarity, int level) {
   const auto& levels = tables.need<HeroLevels>().rows;
   int32_t cards = 0;

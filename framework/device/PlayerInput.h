@@ -44,7 +44,7 @@ class PlayerInput : public engine::Referable {
   int m_DisableCounret = 0, m_TotalTapCount = 0;
 };
 
-// A component in the chain while it is active.
+// A component that handles touches: it is in the chain of handlers while it is active.
 class InputComponent : public engine::Component, public IInputIteractable {
  public:
   NEEDS(m_Input)
@@ -81,8 +81,8 @@ class ButtonInGame : public InputComponent {
   FIELDS(m_ButtonTransform, m_IsTimeLimited, m_TakesWaiting)
 
  protected:
-  // True: a finger that lies on the button already presses it as soon as the button appears, or as soon as another
-  // handler lets go of that finger.
+  // True: a finger that is on the button before the button appears presses it as soon as it appears. The same happens
+  // when another handler lets go of a finger that is on the button.
   bool m_TakesWaiting = false;
 
  private:

@@ -42,7 +42,7 @@ class SoundsManager : public GameManager {
                   float volumeScale = 1);
   void PlayEffect(engine::AudioSource* source, Sound sound, int layer, bool loop = false, bool once = false,
                   float volumeScale = 1);
-  void PlayEffectOnce(engine::Vector3 position, Sound sound, int layer);  // nothing if it is already playing
+  void PlayEffectOnce(engine::Vector3 position, Sound sound, int layer);  // unless it is playing already
   void PlayEffectOnce(engine::AudioSource* source, Sound sound, int layer);
   void StartEffectLoop(engine::AudioSource* source, Sound sound, int layer);
   void Stop(Sound sound);

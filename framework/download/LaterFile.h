@@ -7,7 +7,7 @@
 
 namespace Corvane::Core {
 
-// A file that can be fetched.
+// A file of the content that the server offers for download.
 struct LaterFile {
   std::string file;  // its path in the content
   int64_t size = 0;

@@ -30,7 +30,8 @@ void ObbChecker::Restart() {
   if (AndroidDevice::current) AndroidDevice::current->restartMainActivity();
 }
 
-// Only Android 6 and 7 need this, and only where the program doesn't read the file yet.
+// On Android 6 and 7, when the program doesn't get its content from the store's .obb file yet: restarts the program if
+// it may read the file, otherwise asks the player for permission.
 void ObbChecker::onCreated() {
   AndroidDevice* device = AndroidDevice::current;
   s_IsMounted = true;

@@ -28,7 +28,8 @@ class PreDownloadQueue : public engine::Referable {
   void StopQueue() { m_IsRunning = false; }  // the current file is still fetched; the next entry starts the queue again
   void Clear();
 
-  // Each pause needs an end of its own. False: there was no pause to end, or another one still lasts.
+  // True begins a pause, false ends one; the queue goes on when all pauses have ended. Returns false if there was no
+  // pause to end, or if another pause still lasts.
   bool RequestPauseChange(bool pause);
   bool isPaused() const { return m_Pauses > 0; }
   bool waitingForWifi() const;
@@ -42,7 +43,7 @@ class PreDownloadQueue : public engine::Referable {
 
   ContentStore& m_Store;
   std::vector<std::shared_ptr<QueuedDownload>> m_QueuedDownloads;
-  std::map<std::string, std::shared_ptr<DownloadRequest>> m_Requests;  // by check sum
+  std::map<std::string, std::shared_ptr<DownloadRequest>> m_Requests;  // by the file's checksum
   int m_Pauses = 0;
   bool m_IsRunning = false;
 };

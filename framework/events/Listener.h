@@ -5,8 +5,8 @@
 
 namespace Corvane::Core {
 
-// What services, menus and windows have in common: they subscribe to events. The subscriptions end when `disposables`
-// are cleared.
+// The base class of services, menus and windows, with which they subscribe to events. The subscriptions end when
+// `disposables` are cleared.
 //
 //   hear<LevelUp>([this](auto& level) { celebrate(level); });
 //   hear(m_Modes->ModesChanged, [this] { Initialize(); });

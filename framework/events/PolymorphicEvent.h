@@ -1,7 +1,8 @@
 #pragma once
 namespace Corvane::Core {
 
-// The base of events that can be heard, or published, as one of their base classes (EventAggregator.h).
+// The base of events that also reach the subscribers of their base classes, and that can be published through a
+// reference to a base class (EventAggregator.h).
 struct PolymorphicEvent {
   virtual ~PolymorphicEvent() = default;
 };

@@ -20,7 +20,7 @@ void GUIElement::PlaySound(const SoundEntryBase* sound) const {
   if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, false, QV::SoundLayers::GUI_INFO_LAYER);
 }
 
-// A label whose template gives it the id of a text shows that text in each language: `Title "ID_Trails"`
+// A label whose template gives it the id of a text, as in `Title "ID_Trails"`, shows that text in each language.
 void GUIElement::onFilled() {
   for (auto* label : object().all<engine::Label>())
     if (label->text().starts_with("ID_") && !label->get<Localize>())

@@ -52,7 +52,7 @@ class GUIElement : public Listener {
   void onDestroyed() override;
 
   LocalizationModule* localization() const { return m_Localization; }
-  // Disposed with this element, while `disposables` are cleared each time it is switched off.
+  // Disposed when this element is destroyed. `disposables`, however, are cleared each time the element is switched off.
   CompositeDisposable lifeTimeDisposables;
 
  protected:
@@ -60,7 +60,7 @@ class GUIElement : public Listener {
     if constexpr (sizeof...(values) == 0) return m_Localization->Localize(id);
     else return m_Localization->LocalizeFormat(id, values...);
   }
-  // For ConnectEvents: refreshOn<TrailsChanged, LevelUp>();
+  // To be called in ConnectEvents, as in refreshOn<TrailsChanged, LevelUp>(): runs Initialize at each of these events.
   template <class... Events> void refreshOn() {
     (hear<Events>([this](auto&) { Initialize(); }), ...);
   }
@@ -68,7 +68,7 @@ class GUIElement : public Listener {
 
   // Asks the player; false also if he closes the question.
   engine::Task<bool> ask(std::string title, std::string question);
-  // As long as the result exists, nothing in this window's scene can be pressed: `auto wait = Wait();`
+  // As long as the result exists, nothing in this window's scene can be pressed. To be called as `auto wait = Wait();`
   [[nodiscard]] GUIWait Wait() const;
 
   engine::Ref<LocalizationModule> m_Localization;

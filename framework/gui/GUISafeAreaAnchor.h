@@ -4,8 +4,8 @@
 namespace Corvane::Core {
 
 // Keeps its rectangle clear of the device's cameras, corners and bars: moves it inwards from the sides that it is
-// anchored to. All widgets get one, except those that fill the screen: their templates name a SafeArea where it
-// matters.
+// anchored to. Every widget gets this component, except widgets that fill the screen: in their templates, a SafeArea
+// surrounds the parts that must be kept clear.
 class GUISafeAreaAnchor : public engine::Component {
  public:
   void onCreated() override;

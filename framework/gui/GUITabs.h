@@ -38,7 +38,7 @@ class GUITab : public GUIElement {
   engine::Tween m_Slide;
 };
 
-// The button's part called Chosen is on while the button's tab is shown.
+// The button of a tab. Its part called Chosen is switched on while the tab is shown.
 class GUITabButton : public engine::Component {
  public:
   virtual void SetState(bool isChosen);

@@ -9,8 +9,8 @@ std::vector<std::string> unreadableTexts(const engine::Object& window);
 // Texts that a phone would show less than 1.7 mm high.
 std::vector<std::string> smallTexts(const engine::Object& window);
 
-// The part of `own`, an area of the graphic, that masks leave visible, in pixels. Empty, if the graphic's opacity is
-// below `least`.
+// `own` is an area of the graphic, in pixels. Returns the part of it that masks leave visible; empty, if the graphic's
+// opacity is below `least`.
 engine::Area seenArea(const engine::Graphic& graphic, const engine::Area& own, float least);
 
 }  // namespace Corvane::Core

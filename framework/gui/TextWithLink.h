@@ -5,9 +5,9 @@
 
 namespace QV::Gui {
 
-// The player asks for the support desk.
+// An event: the player asks for the support desk.
 struct SupportWanted {};
-// The player wants to see, and perhaps to end, what he has subscribed to.
+// An event: the player wants to see his subscriptions, and perhaps to end one.
 struct SubscriptionsWanted {};
 
 // The product's pages, by the names under which texts link to them: <link=privacy>

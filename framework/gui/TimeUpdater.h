@@ -10,8 +10,8 @@ class LocalizationModule;
 
 namespace QV::Gui {
 
-// Shows on a label how much time is left: `Left countdown localizeTimeIntoLocId=ID_ResetsInX`. Call Initialize each
-// time the label is shown: the countdown stops when the time is over, or the label is hidden.
+// Shows on a label how much time is left. Call Initialize each time the label is shown: the countdown stops when the
+// time is over, or the label is hidden. In a template: `Left countdown localizeTimeIntoLocId=ID_ResetsInX`
 class TimeUpdater : public engine::Component {
  public:
   NEEDS(m_Localization)

@@ -13,7 +13,7 @@ namespace Corvane::Core {
 class GUISwipeDetection : public engine::Component, public engine::DragTarget {
  public:
   engine::Event<engine::Vector2> OnSwipeEnd;  // distance on both axes, in pixels
-  // These tell of slow and short swipes, too, in seconds and pixels.
+  // These events also tell of slow and short swipes. Distances are in pixels, durations in seconds.
   engine::Event<engine::Vector2, float> OnSwipeEndCustom;       // distance on both axes, duration
   engine::Event<engine::Vector2, float, float> OnSwipeEndInfo;  // end point, distance, duration
   bool wantsDrag(const engine::Finger& finger) const override;
@@ -21,7 +21,7 @@ class GUISwipeDetection : public engine::Component, public engine::DragTarget {
   FIELDS(m_MinDistance, m_MaxTime, OnSwipeEnd)
 
  private:
-  float m_MinDistance = 40, m_MaxTime = 1;  // pixels, and seconds
+  float m_MinDistance = 40, m_MaxTime = 1;  // m_MinDistance in pixels, m_MaxTime in seconds
 };
 
 }  // namespace Corvane::Core

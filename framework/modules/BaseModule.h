@@ -27,7 +27,8 @@ class BaseModule : public Listener {
     m_EventAggregator = core.eventAggregator;
   }
 
-  virtual void Init(ModuleManager& moduleManager);  // starts longer work and returns; an override calls this one too
+  // Starts longer work without waiting for its end. A function that overrides this one must call it, too.
+  virtual void Init(ModuleManager& moduleManager);
   virtual void DoUpdate() {}
   virtual void OnQuit() {}
   virtual void Dispose() { disposables.Dispose(); }  // may be called twice

@@ -32,7 +32,7 @@ class IDataAccessObject {
   virtual void LoadObject(const AnyRecord& data) = 0;  // throws std::invalid_argument for another class of record
   // True: LoadObject is also called if a download lacks this data.
   virtual bool shouldLoadNull() const { return false; }
-  engine::Handle life() const { return engine::Handle(&m_Life); }  // dead as soon as this object is
+  engine::Handle life() const { return engine::Handle(&m_Life); }  // tells whether this object still exists
 
  private:
   struct Life : engine::Referable {

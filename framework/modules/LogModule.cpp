@@ -89,7 +89,7 @@ class LogWriter {
     const std::string before = lastWords();
     out << "[" << before;
     std::string line;
-    for (int i = 0; std::getline(all, line); i++) {  // each begins with a bracket or a comma
+    for (int i = 0; std::getline(all, line); i++) {  // each line begins with a bracket or a comma
       if (i == 0) out << (before.empty() || m_Count == 0 ? "" : ",") << line.substr(1) << "\n";
       else if (i > m_Count - maxCount) out << line << "\n";
     }

@@ -20,7 +20,7 @@ void callGuarded(const engine::Component& component, const char* name, const std
   }
 }
 
-// Reads the length again after every call: a list may grow meanwhile.
+// Reads the length again after every call: the list of modules may grow meanwhile.
 template <class Call> void ModuleManager::forEach(const char* name, Call call) {
   for (size_t i = 0; i < modules.size(); i++)
     if (BaseModule* module = modules[i].get()) callGuarded(*module, name, [&] { call(*module); });

@@ -5,7 +5,7 @@
 //   settings.music = false;
 //   m_Persistence->Save(settings);                          // on the disk when this returns
 //
-// Their classes have JSON_RECORD (Json.h).
+// The classes of records need JSON_RECORD (Json.h).
 
 #include "engine/core/ClassName.h"
 #include "engine/core/Store.h"
@@ -27,7 +27,7 @@ struct ISerializationProvider {
 class PersistenceModule : public BaseModule, public ISerializationProvider {
  public:
   void saveText(std::string_view name, const std::string& json) override;
-  virtual std::optional<std::string> Load(std::string_view name);  // as text
+  virtual std::optional<std::string> Load(std::string_view name);  // the record as JSON text
 
   template <class T> T Load(std::string_view name = nameOf<T>()) {
     T record{};

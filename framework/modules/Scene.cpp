@@ -21,7 +21,7 @@ void Scene::Construct(CoreManager& coreManager, EventAggregator& eventAggregator
   coreManager.AddScene(*this);
 }
 
-// An InitAsync that throws before its first wait fails its task, like one that throws later.
+// Calls InitAsync. If it throws before its first wait, this task fails, as it does if InitAsync throws later.
 static engine::Task<> initialized(GameManager& manager) { co_await manager.InitAsync(); }
 
 // Reports services that exist twice in a scene: both would react to events, but whoever asks for the service only gets

@@ -10,9 +10,9 @@
 //     }
 //     ...
 //
-// One scene's services may be there for all scenes that are loaded after it: `SceneInstaller servesLaterScenes=yes`.
-// All InitAsync run side by side. When all have ended, SceneInitializedEvent goes out and the services are called each
-// frame. If one fails, the scene's services are never called, only disposed.
+// With `SceneInstaller servesLaterScenes=yes` in a scene's template, all scenes that are loaded later can use its
+// services. All InitAsync of a scene run side by side. When all have ended, SceneInitializedEvent goes out and the
+// services are called each frame. If one fails, the scene's services are never called, only disposed.
 
 #include "engine/core/Task.h"
 #include "framework/modules/BaseModule.h"

@@ -15,7 +15,7 @@ class SecurePlayerPrefs {
   bool HasKey(std::string_view name) const;
   bool Save() const { return m_Store.save(); }
 
-  static std::string GenerateMD5(std::string_view text);  // of a fixed letter and the text
+  static std::string GenerateMD5(std::string_view text);  // of a fixed character followed by the text
 
  private:
   engine::Store& m_Store;

@@ -1,6 +1,6 @@
 #pragma once
-// The kinds of presets (Preset.h) that many windows read. Their texts are names: a localization is the id of a text, a
-// sprite is a small image, a texture is a menu picture.
+// The kinds of presets (Preset.h) that many windows read. In their fields, a localization is the id of a text, a sprite
+// the name of a small image, and a texture the name of a menu picture.
 
 #include "framework/presets/Preset.h"
 

@@ -1,5 +1,6 @@
 #pragma once
-// What a value of the game is called, and what it looks like. *.presets files have a line for each:
+// A preset says what something in the game, such as a rank, is called and what it looks like. *.presets files have a
+// line for each preset:
 //
 //   Ranks      nameLocalization=ID_Rank_* iconSprite=rank-*     what all have in common; * is the value's name
 //     Silver   uiColor=#c6cfe2

@@ -3,7 +3,9 @@
 namespace Corvane::Core {
 
 namespace {
-constexpr int64_t ALIVE_EACH = 1000, SILENCE = 10000;  // milliseconds
+// Milliseconds. ALIVE_EACH: between two messages that tell the relay that this device is still there. SILENCE: after so
+// long without a message from the relay, the connection counts as dead.
+constexpr int64_t ALIVE_EACH = 1000, SILENCE = 10000;
 constexpr int64_t SILENCE_IN_MATCH = 25000;   // milliseconds; after a shorter silence, a match catches up by itself
 constexpr int64_t DATAGRAMS_WORK_FOR = 3000;  // milliseconds after the latest datagram from the relay
 constexpr int PINGS_EACH = 3;

@@ -76,7 +76,7 @@ class RealtimeClient : public engine::Referable {
 
   // A change takes effect at once; its event comes with the next pump. If there are expected values, the relay compares
   // them first, and the change takes effect for everybody or not at all.
-  void setRoomProperties(const Properties& changes, const Properties& expected = {});  // only the master may
+  void setRoomProperties(const Properties& changes, const Properties& expected = {});  // only for the room's master
   void setPlayerProperties(const Properties& changes);  // also before the player is in a room
   void clearPlayerProperties();
   const Properties& playerProperties() const { return m_PlayerProperties; }

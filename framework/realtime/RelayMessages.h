@@ -83,7 +83,7 @@ struct Raise {
   uint8_t code = 0;
   Bytes payload;
   Receivers receivers = Receivers::Others;
-  std::vector<int32_t> to;  // if there are any: only these members
+  std::vector<int32_t> to;  // if it isn't empty, only these members get the message
   FIELDS(code, payload, receivers, to)
 };
 struct Find {
@@ -150,7 +150,7 @@ struct Master {
   FIELDS(number)
 };
 struct Changed {
-  int32_t member = 0;  // 0: the room
+  int32_t member = 0;  // whose properties have changed; 0: those of the room
   Properties changes;
   FIELDS(member, changes)
 };

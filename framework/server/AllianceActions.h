@@ -153,8 +153,8 @@ struct AllianceEmblemChangeServerAction : AllianceAction<UpdateAllianceResult> {
     postData.set("newValue", newValue).set("oldValue", oldValue);
   }
 };
-// Finds the first difference between two records of a clan, of these three: whether players may join without asking,
-// the country, the emblem. Without a difference the request has no id and can't be sent.
+// Compares two records of a clan, and sends the first difference in these: whether players may join without asking, the
+// country, the emblem. Without a difference the request has no id and can't be sent.
 struct UpdateAllianceParametersServerAction : AllianceAction<UpdateAllianceResult> {
   UpdateAllianceParametersServerAction(const JsonPart& oldData, const JsonPart& newData);
 };

@@ -132,8 +132,8 @@ void Transfer::goOnWith(const std::string& file) {
   m_Size = int64_t(there);
 }
 
-// Adds data to the reply's body or, if one is named, to the file. If the server sends the whole file though only the
-// rest was asked for, the file begins anew. The text of an error isn't written into it.
+// Adds data to the file that the request names or, if it names none, to the reply's body. If the server sends the whole
+// file though only the rest was asked for, the file begins anew. The text of an error isn't written into the file.
 bool Transfer::take(std::string_view data) {
   constexpr size_t LARGEST = 64 << 20;  // bytes that are kept in memory; all tables together have half a million
   m_Received += data.size();
@@ -154,8 +154,9 @@ bool Transfer::take(std::string_view data) {
 }
 
 // Once a connection has brought a login page, the network goes on answering on it in the server's place, even after the
-// player has logged in. So that connection mustn't be used again. As connections from before the latest failure aren't
-// used, the page counts as a failure, dated a moment ahead to include its own connection.
+// player has logged in. So that connection mustn't be used again. As no connection from before the latest failure is
+// used again, the page counts as a failure. The failure's time is set one second ahead, so that this connection is
+// surely older.
 void Transfer::pollAll() {
   constexpr std::chrono::seconds AFTER_ITS_PAGE(1);
   int count;

@@ -62,7 +62,7 @@ void ServerModule::onAppPaused(bool isPaused) {
 }
 
 void ServerModule::awaitNetwork() {
-  constexpr double RETURNS_WITHIN = 5;  // seconds; a phone that changes from one network to another has none for 1 to 3
+  constexpr double RETURNS_WITHIN = 5;  // seconds; a phone that changes networks is offline for 1 to 3 seconds
   m_HasNetwork = false;
   m_NetworkReturnsUntil = Time::unscaledNow() + RETURNS_WITHIN;
 }

@@ -37,9 +37,10 @@ struct ServerRequest {
   enum Priority { High, Normal };
   std::shared_ptr<ServerAction> serverAction;
   Priority priority = Normal;
-  bool isQueued = false;   // true: it is its turn to be sent
+  bool isQueued = false;   // true: the request's turn to be sent has come
   bool isDropped = false;  // a new login has dropped the request; its reply is ignored
-  double startTime = 0, successfulStartTime = 0, duration = 0;  // real time; duration: until the latest reply
+  // In seconds of real time. duration: from startTime to the latest reply.
+  double startTime = 0, successfulStartTime = 0, duration = 0;
 
   bool isSuccess() const { return serverAction->isSuccess(); }
 };

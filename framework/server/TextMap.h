@@ -10,7 +10,7 @@
 
 namespace Corvane::Core {
 
-// Numbers in decimals, true and false as the server reads them.
+// Writes a value as the server reads it: numbers in decimals, flags as True or False.
 template <class T> std::string formText(const T& value) {
   if constexpr (std::is_same_v<T, bool>) return value ? "True" : "False";
   else if constexpr (std::is_arithmetic_v<T>) return std::to_string(value);

@@ -71,7 +71,8 @@ engine::Task<bool> WebSocketModule::send(StompMessage message) {
   co_return isSent;
 }
 
-// Doesn't wait for the server's answer: it is enough that both messages were sent.
+// Introduces the client, then subscribes to the player's channel. Doesn't wait for the server's answers: it is enough
+// that both messages were sent.
 engine::Task<bool> WebSocketModule::SubscribeAsync() {
   bool isSent =
       co_await send(StompMessage(StompFrame::CONNECT, "", TextMap().set("accept-version", "1.2").set("host", "")));
@@ -148,7 +149,7 @@ void WebSocketModule::receive(const std::string& text) {
   StompMessage message = StompMessageSerializer::Deserialize(text);
   if (message.Command != StompFrame::MESSAGE) return;
   std::vector<std::string> place =
-      split(message["destination"], '/');  // "", "topic", CHANNEL; "", "user", "topic", CHANNEL
+      split(message["destination"], '/');  // /topic/CHANNEL, or /user/topic/CHANNEL for a channel's history
   bool isHistory = place.size() > 1 && isSameWord(place[1], "user");
   if (place.size() < (isHistory ? 4u : 3u))
     return engine::logError(TAG + "a message for nobody: " + message["destination"]);

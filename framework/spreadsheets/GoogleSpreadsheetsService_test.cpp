@@ -171,7 +171,7 @@ TEST_CASE_FIXTURE(Sheets, "imported tabs take the place of tables, all or none")
         "[[\"Level\", \"Xp\"],\n [\"int\",   \"int\"],\n [\"1\",     \"12\"]]\n");
   const std::string list = folder.read("tables/ConfigurationsData.json");
   CHECK(list.find(R"({"name": "WeaponLevels", "timestamp": 7,)") != list.npos);
-  CHECK(list.find(R"({"name": "FastLevels", "timestamp": 7,)") != list.npos);  // it is like WeaponLevels, which changed
+  CHECK(list.find(R"({"name": "FastLevels", "timestamp": 7,)") != list.npos);  // based on WeaponLevels, which changed
 
   online.sheets[1] = {"FastLevels", {{"like WeaponLevels", ""}, {"Level", "Xp", ""}, {"int", "int"}, {"2", "5"}}};
   online.sheets.push_back(

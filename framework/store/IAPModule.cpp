@@ -122,7 +122,7 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
     isLost = true;
   }
   if (answer.failure == StoreFailure::ExistingPurchasePending) {
-    constexpr double LONGEST = 30;  // seconds without another purchase, or the player might pay for two passes
+    constexpr double LONGEST = 30;  // seconds in which nothing else can be bought, or the player might pay twice
     m_PendingUntil = Time::unscaledNow() + LONGEST;
     m_PendingProduct = productId;
     m_IsUnclear = true;

@@ -22,7 +22,8 @@ namespace Corvane::Core {
 ENUM(IAPProductType, int32_t, consumable, subscription, nonConsumable)
 
 struct StoreItem {
-  std::string id, title, currency, localizedPrice;  // as the player's country writes them: "EUR", "4,99 €"
+  // currency: such as "EUR"; localizedPrice: as the player's country writes it, such as "4,99 €"
+  std::string id, title, currency, localizedPrice;
   double price = 0;
   IAPProductType type = IAPProductType::consumable;
   int freeDays = 0;  // free days at the beginning of this player's subscription

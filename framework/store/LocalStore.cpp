@@ -59,7 +59,7 @@ engine::Task<StoreAnswer> LocalStore::Purchase(StoreItem item) {
     reply = co_await ask("buy", question);
   } catch (...) {
     if (std::chrono::steady_clock::now() - start < std::chrono::duration<double>(timeOut)) throw;
-    reply.error = int(StoreFailure::ExistingPurchasePending);  // the store may only be slow
+    reply.error = int(StoreFailure::ExistingPurchasePending);  // perhaps the store is only slow
   }
   co_return StoreAnswer{reply.order, StoreFailure(reply.error.value_or(int(StoreFailure::Unknown)))};
 }

@@ -67,7 +67,7 @@ class DataReceivers {
  private:
   struct Receiver {
     IDataAccessObject* object;
-    engine::Handle life;  // its scene may have gone meanwhile
+    engine::Handle life;  // tells whether `object` still exists: its scene may have been unloaded
     std::string place;
     void (*load)(IDataAccessObject& receiver, const std::string& text);
   };

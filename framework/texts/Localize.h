@@ -16,7 +16,7 @@ struct ILocalizedContainer {
   virtual LocalizationModule* localization() const = 0;
 };
 
-// The same for labels outside of any window.
+// Gives the labels below it their texts in the same way, where there is no window.
 class LocalizationReferencePicker : public engine::Component, public ILocalizedContainer {
  public:
   void Construct(LocalizationModule& module);
@@ -26,8 +26,8 @@ class LocalizationReferencePicker : public engine::Component, public ILocalizedC
   engine::Ref<LocalizationModule> m_Localization;
 };
 
-// Shows one text on the label of its object, and follows the language. In a template: `Title title Localize
-// localizationId=ID_Shop`.
+// Shows one text on the label of its object, and follows the language.
+// In a template: `Title title Localize localizationId=ID_Shop`
 class Localize : public engine::Component {
  public:
   const std::string& GetId() const { return m_LocalizationId; }

@@ -127,8 +127,8 @@ std::string NF::FormatStorePrice(float amount, std::string_view price) {
     style.decimalSeparator = number[i];
     last = i;
   }
-  // Three digits after the last separator are a group of a price without decimals, "¥1,200", or, of a small amount,
-  // decimals: "KWD 0.450".
+  // Three digits after the last separator can be decimals, as in "KWD 0.450", or a group of a price without decimals,
+  // as in "¥1,200". They count as decimals only if the amount is below 1.
   int precision = last == number.npos ? 0 : std::min(int(number.size() - (last + 1)), 3);
   if (precision > 2 && amount >= 1) precision = 0;
   return std::string(prefix) + written(amount, precision, precision, style) + std::string(price.substr(end));

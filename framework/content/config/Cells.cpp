@@ -90,7 +90,7 @@ bool readNames(std::string_view cell, std::vector<std::string>& names) {
   return !names.empty();
 }
 
-// Wraps a typed reader into a format.
+// Makes a CellFormat from a function that reads cells of one type.
 template <class T, bool (*read)(std::string_view, T&)>
 constexpr CellFormat format(std::string_view typeWord, std::string_view wanted, bool strict = true) {
   return {typeWord, wanted, strict,

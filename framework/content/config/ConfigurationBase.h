@@ -8,7 +8,7 @@
 //   };
 //   struct WeaponLevels : ConfigurationTable<WeaponLevelsRow> {};
 //
-// Its .cpp file says TABLE(WeaponLevels) once; a sheet names its table by that word.
+// Its .cpp file says TABLE(WeaponLevels) once; ConfigurationsData.json refers to the class by that name.
 //
 // That is all that is needed to read, check and update the table (see Cells.h for the formats). It works because COLUMN
 // is a default member initialiser: when columnsOf() creates a sample row, each column reports its name, place and
@@ -65,8 +65,7 @@ class ConfigurationBase {
 
   virtual std::span<const Column> columns() const = 0;
   virtual size_t rowCount() const = 0;
-  // The number of columns, counted from the first, whose cells together name a row. It counts only if the first column
-  // holds texts.
+  // How many columns, counted from the first, together identify a row. Ignored if the first column doesn't hold texts.
   virtual size_t keyColumns() const { return 1; }
   virtual std::string_view neededRows() const { return {}; }    // rows that the sheet must have: "CrateHp, BarrelHp"
   virtual std::string_view numberColumn() const { return {}; }  // in this column, each row needs a number of its own
@@ -157,7 +156,8 @@ template <class Row, class Id> class IdTable : public ConfigurationTable<Row> {
   std::array<const Row*, size_t(memberCount<Id>())> m_RowIndex{};
 };
 
-// Reports what is missing or malformed, with its place. The value then stays as it is, or is what could be read of it.
+// Reads a cell into `value`. If the cell is missing or malformed, that is reported with its place, and `value` stays as
+// it is or gets the part that could be read.
 void readValue(const ConfigurationBase& table, std::string_view row, const std::string* cell, const CellFormat& format,
                void* value);
 

@@ -9,7 +9,7 @@ struct GameModesRow {
   COLUMN(int32_t, TeamSize);
   COLUMN(std::string, ParentMode);
   COLUMN(std::string, Role);
-  COLUMN(int32_t, Offline);  // so many of a player's first battles in this mode are against bots alone
+  COLUMN(int32_t, Offline);  // how many of a player's first battles in this mode are against bots alone
   COLUMN(std::vector<std::string>, Modifiers);
   COLUMN(std::vector<int32_t>, WinLosePlace);  // two places: the last that wins, the first that loses
   COLUMN(std::vector<std::string>, Maps);      // the first one is played

@@ -66,7 +66,7 @@ struct CountChances {
   void newLine() { *this = {}; }
   bool read(std::string_view header, std::string_view cell);
 };
-// One sheet for each crate, named like it.
+// Each crate has a sheet of its own, which bears the crate's name.
 struct CrateConfigRow {
   COLUMN(std::string, RewardType);
   COLUMN(std::string, RewardCategory);

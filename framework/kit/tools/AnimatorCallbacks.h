@@ -5,7 +5,8 @@
 
 namespace QV {
 
-// Calls a function when the animator of its object enters a state: `Hero Animator AnimatorCallbacks state=Die`.
+// Calls a function when the animator of its object enters a state.
+// In a template: `Hero Animator AnimatorCallbacks state=Die`
 class AnimatorCallbacks : public engine::Component {
  public:
   // Replaces the former callback.

@@ -13,10 +13,10 @@ class ModifiableFloat {
   operator float() const { return m_EffectiveValue; }
 
   void AddModifier(float factor);
-  void RemoveModifier(float factor);  // only once, if it was added several times
+  void RemoveModifier(float factor);  // if the factor was added several times, removes it once
   void RemoveAllModifiers() { Reset(m_BaseValue); }
   void Reset(float baseValue);
-  engine::Event<float, float> valueChanged;  // old and new effective value; also when they are the same
+  engine::Event<float, float> valueChanged;  // old and new effective value; raised even if they are equal
 
  private:
   void update();

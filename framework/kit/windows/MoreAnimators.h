@@ -1,5 +1,6 @@
 #pragma once
-// Other ways for a window to appear and disappear: `TrailsDialog dialog GUIAnimatorScale` makes it grow.
+// More animators for windows, beside those in GUIAnimator.h. In a template, `TrailsDialog dialog GUIAnimatorScale`
+// makes the window grow.
 
 #include "engine/core/Event.h"
 #include "framework/gui/GUIAnimator.h"
