@@ -73,12 +73,12 @@ struct TokenDefinition {
   std::vector<ScavengerHuntShopGroup> shop;
   int32_t dayLimit = 0;                             // the most tokens that count on one day
   int32_t boostedLimit = 0;                         // how many of a day's first tokens are worth more
-  int32_t baseItemValue = 1, boostedItemValue = 1;  // what a token is worth: usually, and as one of the day's first
+  int32_t baseItemValue = 1, boostedItemValue = 1;  // the worth of a usual token, and of one of the day's first tokens
 };
 
 struct TokenPlayerData {
   int32_t gainedToday = 0;
-  std::vector<std::vector<int32_t>> purchaseCount;  // by group and slot; may be shorter than the shop
+  std::vector<std::vector<int32_t>> purchaseCount;  // by group and slot of the shop; no entry: never bought
 
   int32_t GetPurchased(int group, int slot) const;
   void SetPurchased(int group, int slot);  // counts one more purchase

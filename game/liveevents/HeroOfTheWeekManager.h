@@ -30,7 +30,7 @@ class HeroOfTheWeekManager : public LadderEvent, public TokenShop, public IHeroB
   void DoUpdate() override;
 
   bool haveActive() const { return isRunning(); }
-  bool canBossModifier() const override;  // whether the hero may be a boss now, even if the player has no events yet
+  bool canBossModifier() const override;  // whether the hero may be a boss now, also for players without events
   PlayerLegend* hero() const;  // the hero of the week, also before and after his week; null: the server named none
   bool isHeroOfTheWeek(const PlayerLegend& hero) const;
   float multiplier() const;  // for the experience that this hero earns

@@ -42,8 +42,9 @@ class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
   };
   virtual Times times() const = 0;
   virtual bool isUnlocked() const { return true; }
-  virtual bool isSeen() const = 0;         // whether the player has already opened the event's window
-  virtual LiveEventCard card() const = 0;  // running() sets its end time and `open`, and its picture if that is empty
+  virtual bool isSeen() const = 0;  // whether the player has already opened the event's window
+  // The card that lists of events show; running() adds the end time, `open` and a missing picture.
+  virtual LiveEventCard card() const = 0;
   virtual void open() const = 0;
   virtual void onBegun() { m_EventAggregator->Publish(Events::LiveEventsChanged{}); }
   virtual void onExpired() = 0;

@@ -21,7 +21,7 @@ struct Cosmetic {
   int32_t code = 0;               // its number in a match's data
   int32_t group = 0, chance = 0;  // for bots, which draw a group and then, weighted by `chance`, one of its looks
   int32_t shards = 0;             // its price; below 1: it isn't sold
-  bool isHidden = false;          // true: players who don't have it don't see it
+  bool isHidden = false;          // true: only players who have it see it
   bool isUnlocked = false;
   bool isEverybodys = false;
 

@@ -1,6 +1,6 @@
 #pragma once
-// Reports values of the tables, and of what the server sends, that lack a text, sprite, picture or mesh that players
-// would see.
+// Reports each thing, such as a hero or a weapon, that lacks a text, sprite, picture or mesh. It checks all things that
+// the tables and the server name.
 
 #include <string>
 #include <vector>

@@ -3,7 +3,8 @@
 
 namespace QV::DataPresets {
 
-// What a player's icon shows. The preset's name is the icon's pictureOf(); icons that show a hero have no preset.
+// The mesh that a player's icon shows. The preset's name is the number that pictureOf() returns; icons that show a hero
+// have no preset.
 struct PlayerIconPreset {
   static constexpr std::string_view KIND = "PlayerIcons";
   std::string mesh;  // if it has a head, only the head is shown

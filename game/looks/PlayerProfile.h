@@ -32,7 +32,7 @@ struct PlayerProfileHeroData {
   const AttachmentRaw* GetWeaponAttachmentForSlot(size_t slotId) const;  // none: that slot isn't known
 };
 
-// All battles but the tutorial's.
+// The player's battles in all modes but the tutorial.
 struct PlayerProfileBattles {
   int played = 0, won = 0;
   std::string favouriteMode;  // the mode's analytics name; empty: no mode is known

@@ -74,7 +74,7 @@ void PlayerProfileCache::updateOwn() {
   const PlayerData& player = m_PlayerManager->data;
   const Analytics::BattleAnalyticsData& battles = player.battleAnalytics();
   PlayerProfileData& own = m_LocalPlayerData;
-  if (own.playerId != player.playerId()) own = {};  // the player has changed accounts: the data were the old one's
+  if (own.playerId != player.playerId()) own = {};  // the player has changed accounts: these data are the old account's
   own.playerId = player.playerId();
   own.playerName = player.playerName();
   own.playerLevel = player.playerLevel();

@@ -39,7 +39,7 @@ class PlayerProfileCache : public GameManager {
   NEEDS(m_ServerModule, m_Localization, m_PlayerManager, m_LegendsManager, m_BoostersManager, m_TrophyManager,
         m_PlayerCustomizationInventory, m_WeaponAttachmentsManager, m_Vip, m_Clan)
 
-  engine::Event<const std::string&> Loaded;  // a player's id
+  engine::Event<const std::string&> Loaded;  // the profile of the player with this id has come
   engine::Event<const std::string&> Failed;  // the server has no profile of this player, or did not answer
   const PlayerProfileData* GetPlayerProfile(const std::string& playerId, bool forceReload = false);
   bool IsCached(const std::string& playerId) const;

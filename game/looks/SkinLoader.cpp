@@ -30,7 +30,8 @@ engine::Task<> SkinLoader::InitAsync() {
   });
   hear<Events::GameFlowEnterMenu>([this](auto&) { KeepOnlyUsedSkins(true); });
   hear<Events::TeamMatesUpdatedEvent>([this](auto&) {
-    const bool isInMatch = m_GameFlow && m_GameFlow->isInGameState();  // its end screen needs other looks
+    // The end screen of a match needs looks that KeepOnlyUsedSkins would free.
+    const bool isInMatch = m_GameFlow && m_GameFlow->isInGameState();
     if (!isInMatch) KeepOnlyUsedSkins(true);
   });
   hear<Events::OpenHeroDetails>(
@@ -126,7 +127,7 @@ engine::Task<> SkinLoader::LoadAllRequested() {
 
 // ---- Looks that are newer than the program
 
-// Downloads each look by itself: a slow one keeps no other waiting. The player is neither asked nor told.
+// Downloads each look by itself, so that a slow download delays no other one. The player is neither asked nor told.
 engine::Task<> SkinLoader::fetch(std::string look) {
   constexpr int64_t LARGEST = 64 << 10;         // bytes; the largest one today has 2000
   constexpr double UNTIL_ANOTHER_ATTEMPT = 60;  // seconds

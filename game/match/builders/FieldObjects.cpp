@@ -11,7 +11,7 @@
 
 using nlohmann::json;
 
-// Converts a number through its decimal text: by way of a double, devices could get different values.
+// Converts a number from its decimal text. As a double, it could have different values on different devices.
 static Fixed number(const json& from) {
   Fixed value;
   if (!readCell(from.dump(), value)) throw std::runtime_error(from.dump() + " is no number");

@@ -265,7 +265,8 @@ HeroBossSettings readHeroBoss(const std::string& text, const std::string& place)
 
 AmbushEvent::SpawnDefinition readWave(const AmbushZombiesRow& row, NpcsAssetCreator& npcs) {
   AmbushEvent::SpawnDefinition wave;
-  auto zombies = nlohmann::ordered_json::parse(row.Zombies.text, nullptr, false);  // they come in the order of the text
+  // The zombies come in the order of the text.
+  auto zombies = nlohmann::ordered_json::parse(row.Zombies.text, nullptr, false);
   if (zombies.is_object()) {
     for (const auto& [name, count] : zombies.items()) {
       uint8_t skin = npcs.GetAndRegisterZombieSkin(name);

@@ -25,7 +25,7 @@ struct MatchOrder {
   int matchmakingDifficulty = 0;
   int modifiersDifficulty = 0;
   MatchStrength strength;
-  AttachmentSlotsData gear;             // of the match's players; bots get gear like it
+  AttachmentSlotsData gear;             // the gear of the match's players; bots get similar gear
   BattleEffect effect1{}, effect2{};    // used if the mode demands no effects of its own
   std::optional<HeroBossDef> heroBoss;  // none: the boss is the player's own hero
   std::vector<BotForGame> bots;         // by slot; empty: the match makes them up
@@ -59,11 +59,11 @@ class MatchBuilder {
   const GameModeSetting* mode(
       std::string_view name) const;  // by its own name or its game type's; null: there is no such mode
 
-  // The match has a player for each entry of `bots`. Adds the assets that come from tables. The map, the behaviour
-  // graphs and the gadgets must be added separately.
+  // The result's `bots` has an entry for each player of the match. Build also adds the assets that come from tables to
+  // `assets`. The map, the behaviour graphs and the gadgets must be added separately.
   RuntimeConfig Build(const MatchOrder& order, Assets& assets, RandomSession& random);
   const MatchCast& cast() const { return m_Cast; }  // of the match that was built last
-  // The player's own entry, which he sends when the match has started.
+  // The player's own data, which he sends to the others when the match has started.
   RuntimePlayer localPlayer(const MatchOrder& order) const;
 
  private:

@@ -2,6 +2,6 @@
 #include <string>
 #include <vector>
 
-// Builds a match of every mode and names all mistakes of the content that show up. Takes the folder of
-// Configurations and Definitions.
+// Builds a match of every mode, and returns all mistakes of the content that show up. `content` is the folder that has
+// the folders Configurations and Definitions.
 std::vector<std::string> checkMatches(const std::string& content);

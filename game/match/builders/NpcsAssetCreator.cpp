@@ -85,7 +85,7 @@ NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponCat
   } catch (const std::exception& e) {
     contentlog::error(definitions + "/Npcs.json: " + e.what());
   }
-  // In the tutorial mercenaries never lose interest.
+  // In the tutorial, mercenaries never lose interest in an enemy.
   if (mode.isTutorial())
     for (MerceneryDefinition& mercenary : npcDefinitions->definitions)
       mercenary.detectValues.working.lostInterestRadiusSqr = fixed::LARGEST;
@@ -108,7 +108,7 @@ NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponCat
   npcDefinitions->droneDetection = {radius(Ids::DroneDetectBase), radius(Ids::DroneDetectMax), 0, 0};
   npcDefinitions->spiderlingDetection = {radius(Ids::SpiderlingDetectBase), radius(Ids::SpiderlingDetectMax),
                                          radius(Ids::SpiderlingSeeBase), radius(Ids::SpiderlingSeeLimit)};
-  npcDefinitions->heroBossDetection = {50, 75, 8100, 100};  // it never loses interest
+  npcDefinitions->heroBossDetection = {50, 75, 8100, 100};  // the boss never loses interest in an enemy
   npcDefinitions->baseTargetLimits = {Fixed::ratio(1, 4), Fixed::ratio(3, 4)};
 }
 

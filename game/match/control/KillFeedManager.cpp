@@ -12,7 +12,8 @@ engine::Task<> KillFeedManager::InitAsync() {
     killFeedDataQueue.push_back({event.killer, event.killed, engine::Time::now()});
     if (killFeedDataQueue.size() > MOST_WAITING) killFeedDataQueue.pop_front();
   });
-  hear<Events::NewRoundStarted>([this](auto&) { killFeedDataQueue.clear(); });  // the dead of the last round live again
+  // In a new round everybody lives again, so the kills of the last round aren't shown any more.
+  hear<Events::NewRoundStarted>([this](auto&) { killFeedDataQueue.clear(); });
   co_return;
 }
 

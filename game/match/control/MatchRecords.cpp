@@ -127,7 +127,7 @@ std::shared_ptr<const KilledByData> MatchRecords::killedBy(const DamageData& tol
   return killedByPlayer<KilledByPlayer>(damage);
 }
 
-// ---- What a death means
+// ---- The data that screens get about a death
 
 template <class Data> static std::shared_ptr<Data> deathIn(GameType type) {
   auto data = std::make_shared<Data>();
@@ -159,7 +159,7 @@ std::shared_ptr<const DieEventData> MatchRecords::deathOf(const PlayerHolder& de
     }
     case GameType::TeamDominance: {
       auto data = deathIn<TeamBattleDieData>(config.gameType);
-      data->canRevive = true;  // he always comes back
+      data->canRevive = true;  // a dead player always comes back
       data->fromLocalPlayerTeam = isOurs;
       return data;
     }

@@ -10,7 +10,7 @@ namespace QV::Game {
 
 class MatchRecords {
  public:
-  // Without a game flow, nobody is in a party.
+  // `gameFlow` may be null: then nobody counts as a member of a party.
   MatchRecords(const Moment& moment, const GameResourceManager& resources, const IGameFlow* gameFlow)
       : m_Moment(moment), m_Frame(moment.verified), m_Resources(resources), m_GameFlow(gameFlow) {}
 

@@ -89,7 +89,7 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   // The last frame of a battle to which the player may return. He does so in another scene, so it is static. If he was
   // alone with bots in the battle, nobody else could send him a frame.
   static inline std::optional<FrameSnapshot> s_LastSeen;
-  std::vector<uint8_t> m_LocalPlayer;  // the player's entry, sent when the match has started
+  std::vector<uint8_t> m_LocalPlayer;  // the player's own data, sent to the others when the match has started
   EventSubscription m_Registered;
 };
 

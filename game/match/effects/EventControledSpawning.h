@@ -36,7 +36,8 @@ class EventControledSpawning : public engine::Component {
   void playParticle(std::string_view pool, engine::Vector3 place, engine::Quaternion rotation = {},
                     engine::Object* follow = nullptr, engine::Color tint = {}) const;
   void PlayParticleIngame(ParticleType type, engine::Vector3 place, engine::Quaternion rotation = {}) const;
-  void ShowIngameText(std::string_view text, IngameText::TextType type, bool notImportant = false);  // to the player
+  // Shows a text under the hero whom the camera shows.
+  void ShowIngameText(std::string_view text, IngameText::TextType type, bool notImportant = false);
   bool IsWithinViewLimit(engine::Vector3 place) const;
   bool IsLocalOrSpectated(PlayerRef player) const;
   bool IsSameTeamAsSpectated(const Moment& moment, PlayerRef player) const;

@@ -22,7 +22,7 @@ static std::string soundOf(const GameResourceManager& resources, const Moment& m
                                                 : "TakeGadget";
 }
 
-// "+3 🪙", or the name of a thing.
+// The text for an item that was taken: "+3 🪙", or the item's name.
 std::string EventControledSpawning::textOf(const TakeableItemData& item) const {
   auto amount = [&](const std::string& sign) {
     return item.quality > 0 ? m_Localization->LocalizeFormat("ID_SymbolPlusX", int(item.quality)) + " " + sign : "";

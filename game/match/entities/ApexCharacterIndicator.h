@@ -1,6 +1,6 @@
 #pragma once
-// The field around the hero Apex: as wide as it reaches, with a ring that fills while it grows stronger, signs that
-// tell whether it heals or burns, and a ray to everybody whom it heals or burns.
+// The view of the field around the hero Apex: a circle as wide as the field, with a ring that fills while the field
+// grows stronger, signs that tell whether it heals or burns, and a ray to everybody whom it heals or burns.
 
 #include "engine/effects/GroundSprite.h"
 #include "game/match/hub/Moment.h"

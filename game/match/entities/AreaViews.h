@@ -1,6 +1,6 @@
 #pragma once
-// Ground that hurts, clouds that hide, and walls that stop bullets: they have the size that the simulation gives them,
-// and their owner's colour.
+// The views of ground that hurts, of clouds that hide heroes, and of walls that stop bullets. They have the size that
+// the simulation gives them, and their owner's colour.
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/effects/Ribbon.h"
@@ -85,8 +85,8 @@ class BulletShield : public AreaView {
   engine::Ref<engine::Model> m_Wall, m_Left, m_Right;
 };
 
-// A mine or an electric trap. It sinks into the ground while it is being armed; from then on its light blinks, and
-// sparks fly over it, if it has any. If a trap has several parts, all look alike.
+// A mine or an electric trap. It sinks into the ground while it is being armed. From then on its light blinks, and
+// sparks fly over it if its template has them. If a trap has several parts, all look alike.
 class Trap : public AreaView {
  public:
   void UpdateItem(const Moment& moment) override;

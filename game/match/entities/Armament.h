@@ -11,7 +11,7 @@ struct Shooter;
 namespace QV::Game {
 
 struct Stance {
-  // Values of the animator's "weaponType" for what is no weapon; those below 14 are types of weapons.
+  // Values of the animator's "weaponType" for things that aren't weapons. Values below 14 are types of weapons.
   static constexpr float DUAL_RAIN = 254, STEERS = 252, MORTAR = 253, HAMMER = 255, DUAL_CALM = 100;
 
   std::string right, left, back;  // meshes
@@ -21,7 +21,8 @@ struct Stance {
   // leaves it.
   float firstShooRate = 1, shootRate = 1, specialRate = 1;  // specialRate: for guns that an ability brings
 
-  // An ability puts other things into a hero's hands while it runs. Each pointer may be null.
+  // The stance of a fighter with this weapon. While an ability runs, it may put other things into his hands. Each
+  // pointer may be null.
   static Stance of(const GameResourceManager& resources, const ::Weapon* weapon, const ::Shooter* shooter,
                    const ::PlayerAbilityManager* ability);
   // A hero's stance. What lets him shoot faster also lets him raise his gun faster.

@@ -16,7 +16,7 @@ float alphaOfHidden(const Frame& frame, const ::AimHelper& aim, float least);
 
 class HeroGlow {
  public:
-  // Shows the hero, or a ghost of him while he hides, or the thing as which he hides. `isOwn`: the camera
+  // Shows the hero, or a ghost of him while he is hidden, or the thing as which he is disguised. `isOwn`: the camera
   // follows him, so he is also seen through effects.
   void dress(engine::Figure& body, engine::Model& disguise, float alpha, bool isTransformed, bool isOwn = false);
   // `isSeen`: he is here, alive and not hidden.
@@ -27,10 +27,10 @@ class HeroGlow {
  private:
   void shine(engine::Figure& body, GamePool& pool, const engine::Color* color);
   void follow(engine::Figure& body, GamePool& pool, std::string_view effect);
-  std::array<engine::Ref<PooledParticle>, 2> m_Orbs;  // in his hands
+  std::array<engine::Ref<PooledParticle>, 2> m_Orbs;  // the glow in his hands
   engine::Ref<PooledParticle> m_CharacterParticles;
   std::string m_Effect;
-  std::string_view m_Material = "Fighter";  // of his body
+  std::string_view m_Material = "Fighter";  // the material of his body
 };
 
 }  // namespace QV::Game

@@ -1,5 +1,5 @@
 #pragma once
-// What lies on the ground: its ring fills while somebody takes it, and it blinks before it vanishes.
+// The view of an item on the ground: its ring fills while somebody takes it, and it blinks before it vanishes.
 
 #include "engine/core/Tween.h"
 #include "engine/effects/GroundSprite.h"

@@ -1,5 +1,5 @@
 #pragma once
-// Machines that one can enter or push: cars and the payload.
+// The views of machines that one can enter or push: cars and the payload.
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/figures/Animator.h"
@@ -37,7 +37,8 @@ class VehicleEntity : public DamageableEntity {
   engine::Ref<engine::GroundSprite> m_Area, m_Border, m_UnderBorder;  // how far the car's blast will reach
   engine::Ref<PooledParticle> m_DamagedBurn;
   bool m_IsBurning = false;
-  float m_Turn = 0, m_Steering = 0;  // degrees: the car's turn in the last frame, and that of its front wheels
+  // m_Turn: the car's direction in the last frame; m_Steering: how far its front wheels are turned. Both in degrees.
+  float m_Turn = 0, m_Steering = 0;
   engine::Ref<SoundLoop> m_MoveSound;
   engine::Ref<EffectProgressBar> m_NitroCooldown;
   engine::Ref<MapMarker> m_MapMarker;  // over a car that nobody drives

@@ -1,5 +1,5 @@
 #pragma once
-// Fighters whom no player controls: mercenaries, zombies, hero bosses and clones of heroes.
+// The views of fighters whom no player controls: mercenaries, zombies, hero bosses and clones of heroes.
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/figures/Ragdoll.h"
@@ -31,7 +31,7 @@ class BaseNPC : public DamageableEntity {
   virtual int levelOf(const Moment&) const { return 0; }  // the level on its badge; 0: it has no badge
   virtual bool CanShowName(const Moment& moment, const LiveData& live) const;
   engine::Color OutlineColor(PlayerRef owner) const;
-  bool m_ForceBarsHide = false;  // while it hides: a bar would give it away
+  bool m_ForceBarsHide = false;  // true while it hides: a bar would give it away
 
   engine::Ref<engine::Figure> m_Body;
   engine::Ref<engine::Animator> m_Animator;
@@ -78,7 +78,7 @@ class HeroBoss : public BaseNPC {
   EffectBarsController m_EffectIndicators;
 };
 
-// Looks like the hero who has left it as a decoy. Only his friends can tell the two apart.
+// A clone of a hero, which he has left as a decoy. Only his friends can tell the two apart.
 class PlayerClone : public BaseNPC {
  public:
   void Spawn(const Moment& moment) override;

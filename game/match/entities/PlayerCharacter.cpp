@@ -302,7 +302,8 @@ void PlayerCharacter::fall(Vec2 hitPosition, Vec2 direction) {
   m_Armament.drop(*m_Body);
   m_Glow.end();
   m_Aim->Hide();
-  m_TeamMateIndicator->setEnabled(false);  // the last hero to fall isn't updated any more
+  // The last hero to fall isn't updated any more: his ring and shadow would stay.
+  m_TeamMateIndicator->setEnabled(false);
   m_JumpShadow->setEnabled(false);
   m_Ragdoll->fall(fallVelocity(GetPosition(), hitPosition, direction));
 }

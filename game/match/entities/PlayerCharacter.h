@@ -1,5 +1,5 @@
 #pragma once
-// A hero in a match: he drops from the sky, runs, aims, dies, and may come again.
+// The view of a hero in a match: he drops from the sky, runs, aims, dies, and may come back.
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/figures/Ragdoll.h"
@@ -25,7 +25,7 @@ class PlayerCharacter : public DamageableEntity {
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void RespawnedNow() override;
   void gesture(const char* trigger) override { m_Animator->trigger(trigger); }
-  void standOut();  // gets a white outline for a moment, as an effect covers him
+  void standOut();  // gives him a white outline for a moment, so that he is seen in an effect
   float cameraDistance() const override { return m_CameraDistance; }
   FIELDS(m_Body, m_Animator, m_Ragdoll, m_TransformTo, m_TeamMateIndicator, m_JumpShadow, m_Aim, m_ApexField,
          m_OffAreaSound)
@@ -85,7 +85,7 @@ class PlayerCharacter : public DamageableEntity {
   float m_CameraDistance = 0;
   bool m_LooksDead = false, m_StandsOut = false;
   double m_StandOutTime = -1;
-  // When the last dash that was heard began, and when the last one that was refused did.
+  // The frame in which the last dash that was heard began, and the frame in which the last dash was refused.
   int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;
 };
 

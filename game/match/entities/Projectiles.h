@@ -33,7 +33,8 @@ class Grenade : public SimObjectPooled {
   engine::Vector3 m_PreviousPosition;
 };
 
-// Flies high, to a place that is marked from the start. Enemies' shells show where their mortar stands.
+// A mortar's shell. It flies high, to a place that is marked from the start. Enemies' shells show where their mortar
+// stands.
 class MortarGrenade : public Grenade {
  public:
   void Spawn(const Moment& moment) override;
@@ -46,7 +47,7 @@ class MortarGrenade : public Grenade {
  private:
   int m_SpawnFrame = 0;
   engine::Vector3 m_Destination;
-  float m_Seconds = 1;  // of its flight
+  float m_Seconds = 1;  // seconds that its flight takes
   float m_Roll = 0;     // degrees about its direction of flight
   engine::Ref<engine::Beam> m_PathToMortar;
 };

@@ -23,11 +23,11 @@ class SummonView : public DamageableEntity {
   engine::Ref<engine::Figure> m_Body;
 
  private:
-  engine::OptionalRef<engine::GroundSprite> m_Ring;  // in its side's colour
+  engine::OptionalRef<engine::GroundSprite> m_Ring;  // in the colour of its owner's side
   engine::Vector3 m_BodyScale;
 };
 
-// Helps its owner and his mates: a ray goes to each whom it heals or gives armour.
+// A drone that helps its owner and his mates: a ray goes to each of them whom it heals or gives armour.
 class Drone : public SummonView {
  public:
   void Spawn(const Moment& moment) override;
@@ -42,7 +42,7 @@ class Drone : public SummonView {
  private:
   void UpdateHealing(const Moment& moment);
   engine::Ref<SoundLoop> m_MoveSound;
-  engine::Ref<engine::GroundSprite> m_Area, m_Border;  // in which friends are hidden
+  engine::Ref<engine::GroundSprite> m_Area, m_Border;  // the area in which friends are hidden
   Rays m_Rays;
 };
 

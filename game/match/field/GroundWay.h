@@ -17,7 +17,7 @@ class GroundWay : public engine::Visible {
 
  private:
   engine::Color m_Color;
-  float m_Size = 0.55f;  // of an arrow, from its middle
+  float m_Size = 0.55f;  // units from an arrow's middle to its edge
   std::vector<engine::Vector3> m_Points;
 };
 

@@ -23,7 +23,7 @@ class Map : public engine::Component {
   engine::OptionalRef<IMatchRoom> m_Room;  // knows which variant of the map is played
 };
 
-// The name of a part of the map. These objects lie in the map's scene.
+// Marks a place in the map's scene with the name of that part of the map.
 class MapPlace : public engine::Component {
  public:
   const std::string& placeNameId() const { return m_PlaceNameId; }

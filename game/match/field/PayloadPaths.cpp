@@ -44,7 +44,7 @@ void PayloadPaths::OnUpdateGame(const MatchView& match) {
   const auto& colors = Graphic::ColorPreset::get();
   const int team = m_PlayerCamera->GetShowedForTeam(match);
   for (int route : {0, 1}) {
-    const bool isOurs = route == team;  // we push it along this one, to the enemy's base
+    const bool isOurs = route == team;  // the player's team pushes the machine along this route, to the enemy's base
     const Gradient& inks = isOurs ? colors.payloedPathtToEnemyBase : colors.payloedPathtToMyBase;
     std::vector<Vector3> points = FillLine(mapData(match.frame).payloadPath, *payload, toWorld(place->Position), route);
     GroundSprite& base = isOurs ? *m_EnemyBase : *m_MyBase;

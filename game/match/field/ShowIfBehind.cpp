@@ -12,7 +12,7 @@ namespace QV::Game {
 COMPONENT(ShowIfBehind)
 
 namespace {
-constexpr int EVERY = 5;       // frames between two looks
+constexpr int EVERY = 5;       // frames between two searches for what is in the way
 constexpr float CLEAR = 0.3f;  // opacity of things in the way; once the hero has fallen, they vanish entirely
 constexpr float SPEED = 4;     // how much the opacity changes in a second, also in slow motion
 

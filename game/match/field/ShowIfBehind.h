@@ -20,7 +20,7 @@ class ShowIfBehind : public engine::Component {
     float alpha = 1;
     bool isHiding = true;  // it still stands in the way
   };
-  void look();  // every few frames: what is in the way now
+  void look();  // finds what is in the way now; called every few frames
   void fade();
 
   engine::Ref<PlayerCamera> m_PlayerCamera;

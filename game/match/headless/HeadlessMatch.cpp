@@ -124,7 +124,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
          .recording = choice.recording,
          .PollInput = play});
   if (choice.snapshot) return;
-  // Each player sends his entry, as clients do when a match has started.
+  // Each player sends his own data, as clients do when a match has started.
   for (int slot = 0; slot < people; slot++)
     m_Session->sendPlayerData(slot, RuntimePlayer::ToByteArray(config.bots[size_t(slot)].playerData));
 }

@@ -68,7 +68,7 @@ class HeadlessMatch {
   SlotInput scripted(int slot);
   void hear(const RaisedEvent& event);
 
-  Replay m_Replay;  // the recording that is played, if one is
+  Replay m_Replay;  // the recording that this match replays, if there is one
   std::string m_Mode;
   Assets m_Assets;
   MatchSimulation m_Simulation{m_Assets};

@@ -1,5 +1,6 @@
 #pragma once
-// How a match felt to its players: whether its end was open, how long they were dead, and how long nothing happened.
+// How a match felt to its players: whether the winner was still uncertain at half time, how long players were dead, and
+// how long nothing happened.
 //
 //   MatchCourse course;
 //   match.onEvent = [&](const RaisedEvent& event) { course.hear(match.frame(), event); };

@@ -12,7 +12,7 @@ std::vector<Option> optionsOf(MatchChoice& choice);
 struct MatchOptions {
   MatchOptions(int argc, char** argv);  // throws std::runtime_error if two options don't go together
 
-  std::unique_ptr<HeadlessMatch> start(int number) const;  // the first one is 0
+  std::unique_ptr<HeadlessMatch> start(int number) const;  // `number`: 0 for the first match
 
   MatchChoice choice;
   int repeat = 1;  // number of matches; each has the next seed

@@ -110,7 +110,7 @@ std::string MatchReport::state() const {
 int MatchReport::placeOf(const PlayerHolder& holder) const {
   if (auto* noted = holder.modeData.get<DeathmatchSpecific>(); noted && noted->endPlace) return noted->endPlace;
   if (auto* noted = holder.modeData.get<TeamDeathmatchSpecific>(); noted && noted->endPlace) return noted->endPlace;
-  if (m_Match.config().gameType == GameType::Survival) return m_Match.winner() ? 1 : 2;  // all heroes share it
+  if (m_Match.config().gameType == GameType::Survival) return m_Match.winner() ? 1 : 2;  // all heroes share the place
   if (m_Match.teamsWin()) return m_Match.winner() == holder.team ? 1 : 2;
   auto score = [this](const PlayerHolder& one) {
     const auto* coins = one.modeData.get<PlunderSpecific>();

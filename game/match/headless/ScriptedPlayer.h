@@ -3,8 +3,8 @@
 #include "simulation/model/Frame.h"
 
 // A simple mind for a player's slot: it takes what lies near, else goes for the nearest enemy, keeps some distance,
-// dashes now and then, shoots whom it can see, leaves when it is hurt and helps up whoever has fallen. With an enemy
-// near it uses its ability and its gadgets. It speaks through the input word and commands, as fingers do.
+// dashes now and then, shoots whom it can see, retreats when it is hurt and helps up whoever has fallen. With an enemy
+// near it uses its ability and its gadgets. It acts through the input word and commands, as a player's fingers do.
 struct Script {
   Input input;
   std::optional<Command> command;

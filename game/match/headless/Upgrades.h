@@ -19,7 +19,7 @@ struct Upgrade {
 };
 
 struct UpgradeTrial {
-  std::string mode = "Teambattle";   // one with two sides
+  std::string mode = "Teambattle";   // a mode with two sides
   int wearers = 3;                   // heroes of a side who have it
   const Upgrade* against = nullptr;  // what the other side has instead
   int repeat = 100;                  // seeds; each is played twice, so that both sides have the upgrade once

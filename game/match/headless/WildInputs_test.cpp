@@ -14,7 +14,7 @@ uint8_t wildByte(RandomSession& dice) {
   return dice.nextInt(0, 2) ? EDGES[dice.nextInt(0, 5)] : uint8_t(dice.nextInt(0, 256));
 }
 
-// What a tampered device might send: any word, any command, and entries with a few bytes changed.
+// What a tampered device might send: any input word, any command, and players' data with a few bytes changed.
 SlotInput wildInput(RandomSession& dice, const RuntimePlayer& entry, int slot, bool isFirst) {
   SlotInput input{dice.nextRaw(), 0, {}};
   if (isFirst || dice.nextInt(0, 300) == 0) {
@@ -85,7 +85,8 @@ TEST_CASE("whoever comes back into a match survives whatever frame and configura
     std::vector<uint8_t> snapshot = sound;
     for (int changes = 0; changes < 3; changes++)
       snapshot[size_t(dice.nextInt(int(state) + 4, int(state) + 20000))] = wildByte(dice);
-    // A wrong checksum counts as read: somebody who tampers with a frame could make its checksum fit.
+    // A frame that is refused only for its checksum counts as read: somebody who tampers with a frame could make its
+    // checksum fit.
     const std::string error = restoreSnapshot(match.frame(), gzip(snapshot));
     const bool isRead = error.empty() || error.starts_with("Checksum");
     refused += !isRead;

@@ -10,7 +10,7 @@ struct Moment {
   explicit Moment(Session& session);
 
   Session& game;
-  const Frame& verified;  // certain, but older: scores, places, and which entities have a view
+  const Frame& verified;  // certain, but older; use it for scores, places, and which entities have a view
   const Frame& now;       // predicted: what a player sees
   const Frame& before;    // a tick earlier
   const Frame* revised;   // the tick that was drawn last, simulated again with newer inputs; null: it wasn't

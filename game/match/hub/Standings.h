@@ -13,7 +13,7 @@ std::optional<int32_t> endFrameOf(const Frame& f);  // none: the match has no ti
 // How long a team has held its places, in percent of the time that it needs to win.
 int heldPercent(const Frame& f, int team);
 
-// A player's place by coins; coinLadder has the richest first.
+// A player's rank by coins; coinLadder has the richest player first.
 struct CoinPlace {
   PlayerRef player;
   int place = 0, coins = 0, lostCoins = 0;  // lostCoins: those that he lost with his last death

@@ -1,5 +1,5 @@
 #pragma once
-// From the match's fixed-point ground to the world that is drawn, and back.
+// Converts between the match's fixed-point coordinates and the world that is drawn.
 
 #include "engine/core/Vector.h"
 #include "lockstep/physics/Transforms.h"

@@ -17,7 +17,7 @@ class GameSceneInstaller : public Corvane::Core::SceneInstaller {
   std::vector<engine::Ref<engine::Object>> m_ToInstall;  // all their components can be injected
 };
 
-// For a scene with a map.
+// The installer of a scene with a map.
 class LevelInstaller : public Corvane::Core::SceneInstaller {};
 
 }  // namespace QV::Game

@@ -27,7 +27,7 @@ float signedAngle(Vector2 direction) {
   return direction.x > 0 ? -angle : angle;
 }
 
-// Where the player's hero looks. One that was spawned just now is known to the prediction only.
+// The direction in which the player's hero looks. A hero who has only just spawned exists in the predicted frame only.
 float facing(const Session& session, int localPlayer) {
   for (const FrameBase* base : {&session.predicted(), &session.verified()}) {
     const Frame& f = frame(*base);

@@ -1,6 +1,6 @@
 #pragma once
-// What reads touches that lie on no button: a stick to walk with, one to aim with, and swipes to dash. They sit beside
-// the LocalInput that they drive.
+// Components that read touches that lie on no button: a stick to walk with, one to aim with, and swipes to dash. They
+// sit beside the LocalInput that they drive.
 
 #include <map>
 
@@ -42,7 +42,7 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
 
  private:
   int m_TapId = 0;
-  int m_LateId = -1;  // the last finger that came while another steered; it takes over if that one is just leaving
+  int m_LateId = -1;  // a finger that landed while another one steered; it takes over if the other one is just leaving
   double m_LateUntil = 0;
   bool m_TapThisFrame = false, m_IsHeard = false, m_HasSteered = false;
   bool m_AwaitsAll = true;  // fingers that are on the screen already count as landing now
@@ -51,7 +51,8 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
   std::map<int, engine::Vector2> m_Landed, m_Offered;
 };
 
-// Walks. It takes every touch that no button wants, first of all a thumb that lay there before the hero landed.
+// The stick to walk with. It takes every touch that no button wants, first of all a thumb that lay there before the
+// hero landed.
 class PlayerMover : public FloatingStick {
  public:
   PlayerMover() { m_Priority = 50; }
@@ -69,8 +70,8 @@ class PlayerMover : public FloatingStick {
   double m_AwaitsUntil = 0;  // until then, a finger that lies there already may steer
 };
 
-// Shoots and aims on the right side of the screen, once somebody registers it as input. It doesn't register itself: if
-// there is a button for shooting, that button needs the place.
+// The stick to shoot and aim with, on the right side of the screen. It works only once somebody registers it as input:
+// if there is a button for shooting, that button needs the place.
 class PlayerShooter : public FloatingStick {
  public:
   PlayerShooter() { m_Priority = 51; }
@@ -85,7 +86,7 @@ class PlayerShooter : public FloatingStick {
 
 enum class ControlState : uint8_t { Allowed, Limited, Deny };
 
-// Dashes where a quick swipe points.
+// Makes the hero dash in the direction of a quick swipe.
 class PlayerDashStarter : public Corvane::Core::PlayerInput::BasicSwiper {
  public:
   PlayerDashStarter() { m_Priority = 40; }

@@ -279,7 +279,7 @@ const EventModeSlotPlayerRaw* ModeSlotsManager::GetEventPlayerdata() const {
 int64_t ModeSlotsManager::GetEventModeExpireTime() const {
   return m_RawData.eventModeSlot ? m_RawData.eventModeSlot->expireTime : -1;
 }
-// Compares names, as a party plays a copy of the mode, with the map that its leader chose.
+// Compares names, because a party plays a copy of the mode: the copy has the map that the leader chose.
 bool ModeSlotsManager::WasItEventGame(const GameModeSetting& playedMode) const {
   return m_EventMode && m_EventMode->modeName() == playedMode.modeName();
 }

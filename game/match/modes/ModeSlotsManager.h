@@ -41,9 +41,9 @@ class ModeSlotsManager : public GameManager,
   const std::vector<Mode>& gameModes() const { return m_GameModes; }
   Mode GetGameModeSettings(std::string_view modeName) const;  // none: there is no such mode
   Mode GetTutorial() const { return m_GameModes.front(); }
-  Mode GetSelectedGameMode();  // that of the next battle
+  Mode GetSelectedGameMode();  // the mode of the next battle
   Mode GetModeForSlot(int slot) const;
-  std::vector<Mode> GetModesOf(const ModeSlotsRow& slot) const;  // those that take turns in the slot, without variants
+  std::vector<Mode> GetModesOf(const ModeSlotsRow& slot) const;  // modes that take turns in the slot, without variants
   int mmDifficulty(const GameModeSetting& mode) const;           // how strong the player is in it
   void followInto(const GameModeSetting& mode);       // notes that the player's party leader has begun this mode
   bool takeExplanation(const GameModeSetting& mode);  // true: explain it, as it is new to the player

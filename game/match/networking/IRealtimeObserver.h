@@ -23,8 +23,8 @@ struct IRealtimeObserver {
   virtual bool Reconnect() { return false; }  // into the last match; false: there is none
   virtual void OnConnectionFail(Corvane::Core::DisconnectCause, bool /*isInitial*/) {}  // not opened, or lost
   virtual void OnDisconnectedFromRealtime() {}  // after a failed connection, and when the player himself left
-  virtual bool goesOnElsewhere(Corvane::Core::DisconnectCause) { return false; }  // true: it connects anew by itself
-  virtual bool OnMaxCCuReached(RealtimeMaxCCUReached&) { return false; }  // true: it can be played offline instead
+  virtual bool goesOnElsewhere(Corvane::Core::DisconnectCause) { return false; }  // true: this observer reconnects
+  virtual bool OnMaxCCuReached(RealtimeMaxCCUReached&) { return false; }          // true: play with bots alone instead
 
   // ---- What the match asks
   virtual int matchMakingDifficulty() const { return 0; }

@@ -47,7 +47,7 @@ class MatchPlayers {
   const MatchServices m_Services;
   RandomSession& m_Random;
   std::optional<MatchBots> m_Bots;
-  std::set<std::string> m_BotNames;  // given in this match
+  std::set<std::string> m_BotNames;  // names that bots of this match have already
 };
 
 }  // namespace QV::Networking

@@ -22,7 +22,7 @@ struct Seat {
   std::string key;  // of the room's property that holds the player's team; empty: a bot that is seated only now
 };
 
-// While players gather, each team has the number that it came with. Its final number is its place in m_Teams.
+// While players gather, each team has the number that it came with. Its final number is its index in m_Teams.
 class Teams {
  public:
   Teams(int count, int size) : m_Teams(size_t(count), {NOBODYS, std::vector<Seat>(size_t(size))}) {}

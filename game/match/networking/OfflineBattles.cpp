@@ -117,7 +117,7 @@ void OfflineTeam::InitAddTeams() {
   const int teams = m_Mode->config.Teams;
   const Range atOnce = takenAtStart(teams - 1, teams);
   startSlow();
-  // If the range allows only one number, it is ignored: all other teams come at once.
+  // If the range allows only one number, that number is ignored: all other teams come at once.
   const int whole = atOnce.most > 0 && atOnce.least == atOnce.most ? teams - 1 : draw(atOnce);
   show(inTeam() - 1 + inTeam() * whole);
 }

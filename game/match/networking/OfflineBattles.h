@@ -33,7 +33,7 @@ class OfflineBase : public IRealtimeObserver {
   };
   Range takenAtStart(int free, int seats) const;
   int draw(Range range) const;
-  BotPace pace() const;  // also for team mates the enemies' pace: no other person could take their seats
+  BotPace pace() const;  // that of enemies, also for team mates: no other person could take their seats
 
   RealtimeConnection& m_Owner;
   Mode m_Mode;

@@ -13,7 +13,7 @@ struct Party {
   using Mates = std::vector<Mate>;
 
   Events::TeamCreatingState state{};  // NoTeam: the player is in no party
-  Mates mates;                        // the others
+  Mates mates;                        // the other members
   int ownSeat = 0;                    // the player's; the leader has 0
   int number = 0;                     // changes with each party that he joins
 
@@ -29,7 +29,7 @@ struct Party {
   void countReady();                   // sets a leader's state: whether all are ready
   void clear() { *this = {.number = number + 1}; }
 
-  static int placesIn(const GameModeSetting& mode);         // for a party, its leader among them
+  static int placesIn(const GameModeSetting& mode);         // the most members of a party, its leader included
   Mates withoutPlaceIn(const GameModeSetting& mode) const;  // mates who would have to leave the party
   static std::string namesOf(const Mates& mates);           // "Ann, Ben", as far as they are known
 };

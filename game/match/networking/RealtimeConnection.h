@@ -55,7 +55,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   // Null: another observer is in charge.
   RealtimePartyBuilder* StartTeamBuilder(Party& party, bool useTimeouts, Mode gameMode, double battleLasts = 0);
   RealtimePartyBuilder* partyBuilder() const;  // none: there is no party now
-  PartyChatChannel* partyChat() const;         // none: nobody talks in this scene
+  PartyChatChannel* partyChat() const;         // null: this scene has no chat
   bool hasPartyLeaderLeft() const;             // the leader left the last battle long before the player did
 
   // ---- How far away the regions are

@@ -384,7 +384,7 @@ void RealtimePartyBuilder::ChangeGameMode(Mode mode, bool force) {
     }
   m_Client.setRoomProperties(changes);
   for (const DatabasePlayerInfo& card : leaving)
-    if (card.isOnline) KickPlayer(card.playerId);  // only now: he knows which mode has no place for him
+    if (card.isOnline) KickPlayer(card.playerId);  // only now: he must first hear which mode has no place for him
 }
 
 // Starts the party's battle. The relay accepts it only while this player still has the leader's seat.

@@ -3,7 +3,7 @@
 
 namespace QV::Networking {
 
-// Measures how far away the regions of the relay are, and ends.
+// An observer that measures how far away the relay's regions are, and stops when it is done.
 class RealtimePinger : public OnlineObserver {
  public:
   RealtimePinger(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client);

@@ -103,7 +103,8 @@ void RealtimeSingleBattle::OnRealtimeRandomJoinFailed() {
     CreateRoom(m_Mode->GetPlayersCount(), {}, m_Owner.terms().heroLevelForMatchmaking(), m_MatchMakingDifficulty);
 }
 
-// No room in this region fits. One of the next regions may have one; else the player's own room opens in the nearest.
+// No room in this region fits: goes to the next region, or back to the nearest one if there is no other. False: the
+// player opens his own room here.
 bool RealtimeSingleBattle::DoCheckNextRegion() {
   const auto& nearest = m_Owner.pingCache.sortedPings;
   if (m_ConnectRegionStep < 0 || nearest.size() < 2) return false;

@@ -1,7 +1,7 @@
 #pragma once
-// A battle of everybody for himself, with others who look for one at the same time. Bots take the seats that stay free:
-// the room's master adds them. The time at which the next bot comes is written in the room, so that another master can
-// go on.
+// A battle in which everybody plays for himself, against people who look for a battle at the same time. Bots take the
+// seats that stay free: the room's master adds them. The time at which the next bot comes is written in the room, so
+// that another master can go on.
 
 #include "game/match/networking/BotPace.h"
 #include "game/match/networking/LobbyPlayerData.h"
@@ -58,7 +58,7 @@ class RealtimeSingleBattle : public OnlineObserver {
   virtual void OnRealtimeCustomRoomPropertiesChanged(const Properties& changed);
   virtual void fillRoom();  // only the room's master does it
   virtual void DoAddBot(int bots, Properties changes);
-  // Writes one more bot into `changes`, which also let one person less into the room.
+  // Writes one more bot into `changes`, and lowers the number of people whom the room lets in by one.
   void AddBot(int bots, const BotForGame& bot, bool useSuffix, Properties& changes) const;
   void CheckAddBot(int bots);
   bool isPrepared() const;  // the room is closed, and all seats are known
@@ -72,7 +72,7 @@ class RealtimeSingleBattle : public OnlineObserver {
   int memberCount() const;
 
   const Mode m_Mode;
-  Properties m_GameProperties;  // that a room must have
+  Properties m_GameProperties;  // what a room must have, so that this player can enter it
   int m_MatchMakingDifficulty, m_RoomHeroLevel = 1;
   std::vector<std::optional<LobbyPlayerData>> teammates;  // by seat; empty where everybody plays for himself
   bool m_IsReconnecting = false;
@@ -94,9 +94,9 @@ class RealtimeSingleBattle : public OnlineObserver {
   const std::string m_Lobby;
   std::string m_Region, m_RoomName;  // of the last match
   int m_ConnectRegionStep = -1;      // which of the nearest regions is tried; below 0: only m_Region
-  int m_ForcedBots;                  // that are in a new room from the start
+  int m_ForcedBots;                  // bots that are in a new room from the start
   double m_LedSince = 0;             // since when the same master has led the room without anybody new in it
-  int m_FreePlaces = 0;              // the fewest that this room has had
+  int m_FreePlaces = 0;              // the fewest free places that this room has had
   bool m_SeesStart = false;
   std::optional<double> m_WaitsSince;  // since when he waits: for the start, then for his own game to be ready
   std::optional<double> m_HadLineAt;   // when the player last had a connection in the match's room

@@ -439,7 +439,7 @@ void RealtimeTeamBattle::enterMatch() {
   RealtimeSingleBattle::OnJoinedRoom();
   if (!isLeader()) return;
   CheckAllPlayersConnected();
-  const bool hasLostMate = wasWhole && m_FriendCheckTimer != OFF;  // he won't follow his leader once more
+  const bool hasLostMate = wasWhole && m_FriendCheckTimer != OFF;  // that mate won't follow his leader again
   if (hasLostMate) fail(Error::FRIEND_DISCONNECTED);
 }
 

@@ -63,7 +63,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   void joinGathering();
   void joinRandom(const Users& users);  // a room that suits the whole team, with places for them
   void findOthers();
-  void follow(const Friends& friends);  // his leader
+  void follow(const Friends& friends);  // into his leader's room
   void tellWhoIsMissing(const Friends& friends);
   void enterGathering();
   void sayWhoLeads();  // tells the room that this player leads his team
@@ -96,7 +96,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   const double m_BeganAt;                     // unscaled time
   double m_PartyLeaderLeftAt = NEVER;
   int m_LocalInTeamIndex = NO_SEAT;
-  bool m_WasRefused = false;  // the last room in which his party's leader was didn't let him in
+  bool m_WasRefused = false;  // his party leader's last room didn't let him in
   // Timers, in seconds.
   float m_FriendCheckTimer = OFF, m_UpdateFriendslistIn = OFF, m_ExpectedPlayersCheck = 1, m_KeepsSeats = OFF;
   float m_NextBotIn = OFF;  // seconds until a bot joins the team

@@ -71,7 +71,7 @@ struct RoomWish {
     int level, difficulty;
   };
   int level = 1, difficulty = 0;
-  bool isGathering = false;  // a team that still looks for its members
+  bool isGathering = false;  // true: rooms in which a team still looks for its members
   std::array<Spread, 3> spreads{};
 };
 std::string GetRoomFilter(const Properties& game, const RoomWish& wish);

@@ -6,7 +6,8 @@
 
 namespace QV::Networking {
 
-// Where the player fights, as it is kept on the device: a program that was killed finds its way back by it.
+// The battle in which the player fights, as it is kept on the device. A program that was killed returns to the battle
+// with it.
 struct UnfinishedBattle {
   static constexpr double REJOIN_WITHIN = 600;  // seconds from its beginning; no battle lasts longer
 

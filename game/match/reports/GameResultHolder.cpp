@@ -203,7 +203,7 @@ void GameResultHolder::take(const Server::BattleEndServerAction& action) {
   m_EventAggregator->Publish(FinishBattleEvent(*this));
 }
 
-// ---- What the server made of it
+// ---- The server's answer
 
 int GameResultHolder::gainedXpTotal() const {
   const auto& week = m_ServerResponce.hotwBattleData;

@@ -2,7 +2,7 @@
 // Tells the server that a battle began and how it ended, and keeps its answer for the end screens:
 //
 //   m_Results->SimpleGameEnd(result);   // once, when the battle is over for the player
-//   OnEvent<GameResultEvent>() ...      // then the rewards are there, and his record has them
+//   OnEvent<GameResultEvent>() ...      // the server has answered, and the player's record has the rewards
 //
 // Until the server has answered, the report is kept on the device, and the next session sends it again. The server
 // counts each battle once.

@@ -1,5 +1,6 @@
 #pragma once
-// Where somebody fell whom his team can revive: his ghost, and a ring that fills while a mate helps him up.
+// The sign where a hero has fallen whom his team can revive: his ghost, and a ring that fills while a mate helps him
+// up.
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/figures/Figure.h"

@@ -21,8 +21,8 @@ void EffectProgressBar::SetValues(float part, std::string_view text, Color color
   m_Title->setText(text);
 }
 
-// The part of an effect's time that is left. If it has several sources, the one that ends last counts; below 0: it has
-// none.
+// The part of an effect's time that is left; below 0: there is no such effect. If it has several sources, the one that
+// ends last counts.
 template <class Entry> static float leftOf(const Frame& frame, const Entry* last) {
   return last ? float(last->endFrame - frame.Number) / float(std::max(last->duration, 1)) : -1;
 }

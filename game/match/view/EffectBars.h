@@ -1,5 +1,5 @@
 #pragma once
-// Effects that hurt or help somebody for a while: each has a small bar over him, which runs out.
+// Small bars over somebody, one for each effect that hurts or helps him for a while: each runs out with its effect.
 
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
@@ -25,7 +25,7 @@ class EffectBarsController {
  public:
   struct Effect {
     float part;      // how much of its time is left, from 0 to 1
-    std::string id;  // of its text
+    std::string id;  // id of its text
     engine::Color color;
   };
   static std::vector<Effect> effectsOf(const Moment& moment, EntityRef entity, bool isFriendly);

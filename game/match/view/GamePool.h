@@ -4,7 +4,7 @@
 
 namespace QV::Game {
 
-// Everything of a match that comes and goes: views, effects, signs.
+// The pools of everything in a match that comes and goes: views, effects, signs.
 class GamePool : public Corvane::Core::TemplatePools {
  public:
   // Makes some of each kind before a match begins, for a few milliseconds of each frame: so no file is read in the

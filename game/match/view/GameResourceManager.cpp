@@ -124,8 +124,9 @@ void GameResourceManager::readNpcs() {
                          .name = "ID_NPC_ZOMBIE_" + zombie.at("name").get<std::string>()});
 }
 
-// Makes the looks of players and their enemies while they still choose where to land, one in each frame: all at once,
-// when they come down, would be seen as a jerk. What players on other devices look like may become known only later.
+// Makes the looks of players and their enemies, one in each frame, while they still choose where to land. To make all
+// of them at once when the heroes come down would cause a jerk. What players on other devices look like may become
+// known only later.
 void GameResourceManager::prepareLooks(const Moment& moment) {
   int known = 0;
   for (const PlayerHolder& holder : moment.now.players()) known += moment.now.GetPlayerOrBotData(holder) != nullptr;

@@ -36,7 +36,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::string Localize(const char* id) const { return m_Localization ? m_Localization->Localize(id) : id; }
   std::string GetPlayerName(const Moment& moment, PlayerRef player) const;
   std::string GetPlayerSkinName(const Moment& moment, PlayerRef player) const;  // a mesh: "Zoe.1"
-  std::string GetSkinName(const Meta::LegendLink& hero) const;                  // a mesh, too
+  std::string GetSkinName(const Meta::LegendLink& hero) const;                  // a mesh
   std::string GetHeroName(const Moment& moment, PlayerRef player) const;        // as texts and tables know him: "Zoe"
   // Each member of one's party has a colour of his own. `useNonEnemy`: in modes where players can't fight each other,
   // nobody has the colour of enemies.
@@ -52,7 +52,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
 
   // The parts of a car's health below which it smokes (first) and burns (second).
   std::pair<float, float> vehicleFireLimits() const { return m_VehicleFireLimits; }
-  float lowHealthThreshold() const { return m_LowHealthThreshold; }    // a part of all health
+  float lowHealthThreshold() const { return m_LowHealthThreshold; }    // as a part of the full health
   std::pair<float, float> critRatios() const { return m_CritRatios; }  // of two kinds of critical hits
   bool hasBadges(bool isZombie) const { return isZombie ? m_HasZombieBadges : m_HasMercenaryBadges; }
 
@@ -66,7 +66,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   struct NpcLook {
     std::string skinName;  // a mesh
     float mainScale = 1;
-    std::string name;  // of his kind: a text
+    std::string name;  // id of the text that names its kind
   };
   const NpcLook& GetNPCSetting(int skin) const { return m_Mercenaries.at(size_t(skin)); }
   const NpcLook& GetZombieSettings(int skin) const { return m_Zombies.at(size_t(skin)); }

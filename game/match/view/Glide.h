@@ -1,7 +1,7 @@
 #pragma once
 // Moves a view smoothly from one tick to the next, and hides wrong predictions: if a tick is simulated again and
 // something stands elsewhere in it, the view moves smoothly from the old place to the new one. If the distance is too
-// long, it jumps.
+// long for that, the view jumps.
 
 #include "engine/core/Vector.h"
 

@@ -52,7 +52,8 @@ struct Device {
   double squares = 0;
   int count = 0;
 
-  // Thumbs don't turn sixty times a second. Dashes are left out, as no device can predict them.
+  // Changes the input only every 20 frames: thumbs don't turn sixty times a second. Dashes are left out, as no device
+  // can predict them.
   uint32_t poll() {
     constexpr uint32_t DASH = 1u << 30;
     auto& frame = static_cast<Frame&>(session->predicted());

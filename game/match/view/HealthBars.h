@@ -38,7 +38,7 @@ class BarSimple : public HudCameraElement {
 class HealthBarSimple : public BarSimple {};
 class KevlarBarSimple : public BarSimple {
  public:
-  void popIn();  // somebody has just put it on
+  void popIn();  // somebody has just put the armour on
 };
 
 }  // namespace QV::Graphic

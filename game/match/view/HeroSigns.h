@@ -34,7 +34,7 @@ class ReloadingText : public TextIn3d {  // blinks
   void onFrame() override;
 };
 
-// Levels 1 to 3 are a number, 4 and 5 a badge alone.
+// The badge with an NPC's level: a number from 1 to 3, or a star for levels 4 and 5. Each level has its own colour.
 class NpcLevel : public HudCameraElement {
  public:
   void UpdateLevel(int level);

@@ -100,7 +100,7 @@ void PerformanceManager::TryQualityChange(int minCount) {
   int next = int(m_Quality);
   if (average < float(low->Value) && m_Quality >= Quality::NoShadows) {
     next = m_Quality == Quality::Full ? int(Quality::LowRes) : next - 1;
-    // After his first battle a player shouldn't have to suffer through a second one.
+    // If the first battle ran badly, quality drops by one more step, so that the second one runs well.
     if (!m_Stats.playedFirstGame && m_Quality != Quality::NoShadows) next--;
   } else if (average > float(high->Value) && m_Quality <= Quality::LowRes) {
     next = m_Quality == Quality::LowRes ? int(best()) : next + 1;

@@ -1,6 +1,7 @@
 #pragma once
-// Where the player's hero comes into the match. First a map is shown, and each tap on it moves the place; then the
-// camera stands over that place, and a tap on the ground lands him there. The match lands a player who does neither.
+// Lets the player choose where his hero comes into the match. First a map is shown, and each tap on it moves the place;
+// then the camera stands over that place, and a tap on the ground lands him there. The match lands a player who does
+// neither.
 
 #include "framework/device/PlayerInput.h"
 #include "framework/events/EventAggregator.h"

@@ -27,7 +27,7 @@ COMPONENT(PlayerCamera)
 
 namespace {
 constexpr float SHAPE = 2.1666667f;      // height to width of the screen for which the camera's angle is meant
-constexpr float WIDEST_SHAPE = 4.f / 3;  // beyond this shape a window shows more at its sides instead of less ahead
+constexpr float WIDEST_SHAPE = 4.f / 3;  // a wider window shows more at its sides, instead of less ahead
 constexpr float KICKS_ABOVE = 0.25f;  // seconds between shots; of quicker weapons only the one in the first hand kicks
 
 float towards(float from, float to, float step) {
@@ -186,11 +186,11 @@ void PlayerCamera::onFrame() {
   moveEye(towards(m_Distance, wantedDistance(), Time::delta() * RETREAT), m_ShootFeedbackOffset.xy());
 }
 
-// A hero who boards a car is in it at once, while the camera takes a moment to glide after him. After a much longer
-// leap the camera jumps, too.
+// A hero who boards a car is in it at once, while the camera takes a moment to follow him. After a much longer leap,
+// the camera jumps to him.
 void PlayerCamera::glideAfterLeap() {
   // Whoever moves faster than FASTEST, in units a second, has leapt. If the camera is then more than CUT units behind
-  // him, it jumps after him; else it follows smoothly, and the faster, the higher CATCHES_UP is.
+  // him, it jumps after him; else it follows smoothly. A higher CATCHES_UP makes it follow faster.
   constexpr float FASTEST = 30, CUT = 12, CATCHES_UP = 10;
   const Object* shown = object().parent();
   const Vector3 place = shown ? shown->position() : object().position();
@@ -202,7 +202,7 @@ void PlayerCamera::glideAfterLeap() {
 }
 
 float PlayerCamera::wantedDistance() const {
-  if (m_IsFilming) return baseCameraDistance;  // whatever his weapon wants
+  if (m_IsFilming) return baseCameraDistance;  // films ignore the distance that the hero's weapon asks for
   const SimObjectPooled* view = showedFor ? m_View->GetByEntityRef(showedFor) : nullptr;
   const float wanted = view ? view->cameraDistance() : 0;
   return wanted > 0 ? wanted : baseCameraDistance;
@@ -243,15 +243,16 @@ void PlayerCamera::updateKick() {
 }
 
 void PlayerCamera::shake(float duration) {
-  constexpr float LARGEST = 0.3f;  // degrees for each second that it lasts
+  constexpr float LARGEST = 0.3f;  // degrees for each second that the shake lasts
   auto draw = [&] { return (Random::between(0.1f, 2.f) * float(Random::between(0, 2)) - 0.5f) * LARGEST * duration; };
   m_ShakeTargetAngles = {draw(), 0, draw()};
   m_ShakeDuration = duration;
 }
 
 void PlayerCamera::updateShake() {
-  constexpr float SPEED = 15, FASTER = 20;  // degrees a second; more for each second that is left
-  constexpr float REACHED = 0.05f;          // degrees
+  // SPEED: degrees a second; FASTER: degrees a second that are added for each second that the shake still lasts.
+  constexpr float SPEED = 15, FASTER = 20;
+  constexpr float REACHED = 0.05f;  // degrees
   Object& eye = m_GameCamera->object();
   const float seconds = Time::delta();
   if (m_ShakeDuration <= 0) return eye.setLocalRotation(turnToward(eye.localRotation(), {}, seconds * SPEED));
@@ -308,7 +309,7 @@ void PlayerCamera::updateKillCam() {
   if ((m_IsRotated || yaw <= 180 ? yaw : yaw - 360) > end)
     object().setRotation(Quaternion::about(Vector3::up(), TURN * seconds) * object().rotation());
   Time::setScale(clamp01(Time::scale() + Time::delta() * QUICKENING));
-  constexpr float ABOVE = 2;  // units: he stands below the words in the middle of the screen
+  constexpr float ABOVE = 2;  // units: the hero is seen below the words in the middle of the screen
   moveEye(towards(m_Distance, FARTHEST, seconds * RETREAT), {0, ABOVE});
 }
 

@@ -35,7 +35,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   void SetPlayerAndActivate(PlayerRef player, bool rotated);
   void SetParent(engine::Object* parent);  // none: it stays where it is
 
-  PlayerRef GetLookingSafe(const Moment& moment) const;  // the shown player, else the own one
+  PlayerRef GetLookingSafe(const Moment& moment) const;  // the shown player; if there is none, this device's own player
   int GetShowedForTeam(const Moment& moment) const;
   bool IsFriendly(const Moment& moment, PlayerRef toCheck) const;
   // Whether a hero looks like a thing, or stands among his clones or in a cloud: a sign over his head would give him
@@ -86,7 +86,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   float wantedDistance() const;
   void moveEye(float distance, engine::Vector2 aside = {});
 
-  engine::Ref<engine::Camera> m_GameCamera;  // it looks along its arm
+  engine::Ref<engine::Camera> m_GameCamera;  // hangs at the end of the rig's arm, and looks along it
   engine::Ref<ViewUpdater> m_View;
   engine::Ref<MatchRunner> m_Runner;
   engine::OptionalRef<IGameFlow> m_GameFlow;

@@ -27,7 +27,7 @@ class RayEffect : public engine::Component, public Corvane::Core::IPooledObject 
 class Rays {
  public:
   void to(EntityRef target, engine::Vector3 start, engine::Vector3 end, RayEffect::Kind kind, GamePool& pool);
-  void endOthers();  // rays that `to` hasn't renewed lately
+  void endOthers();  // ends rays that `to` hasn't renewed lately
   void end();
 
  private:

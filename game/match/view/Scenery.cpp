@@ -55,7 +55,7 @@ void addRails(const GroundPatch& track, Object& parent) {
 struct GroundKind {
   std::string_view name;
   const char* material;
-  const char* platforms = "Stone";       // their material, if this is the map's first ground
+  const char* platforms = "Stone";       // the material of platforms, if this is the map's first ground
   Color beyond = {0.24f, 0.31f, 0.29f};  // the colour of the land around such a map
 };
 
@@ -147,7 +147,8 @@ void addPiece(const GameMapData& map, const StaticCollider& piece, Object& paren
   const HeightArea* top = topOf(map, piece);
   Vector3 at = toWorld(piece.position, top ? footOf(map, *top) : piece.heights.bottom);
   std::string look = lookOf(map, piece.name, at);
-  if (piece.shape.kind == Shape2D::CIRCLE) {  // round things keep their size, and turn by chance unless the map says
+  // Round things keep their size. Their direction is random, unless the map gives one.
+  if (piece.shape.kind == Shape2D::CIRCLE) {
     Model& model = add(parent, look, at, piece.rotation);
     if (piece.rotation == 0) model.object().setLocalRotation(Quaternion::about(Vector3::up(), float(chance(at, 360))));
     return;

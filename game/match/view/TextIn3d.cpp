@@ -42,8 +42,8 @@ static TextIn3d* nameOn(const Object& object) {
 }
 
 void NamesGiveWay::onLateFrame() {
-  // So that names don't blink at the limit, one that is seen counts as STAYS units nearer than it is, and one that is
-  // hidden as APART units of the canvas wider.
+  // Names mustn't blink at the limit: a visible name counts as STAYS units nearer than it is, and a hidden one as APART
+  // units of the canvas wider than it is.
   constexpr float STAYS = 2, APART = 16;
   struct Name {
     TextIn3d* text;

@@ -54,7 +54,7 @@ class ViewUpdater : public engine::Component {
 
   struct Shown {
     engine::Ref<SimObjectPooled> view;
-    bool isActive;         // it was found to be there in this frame
+    bool isActive;         // the entity was found in this frame
     int32_t openTick = 0;  // the last tick in which no house covered it
   };
   struct Hash {

@@ -112,7 +112,7 @@ void Wreck::burst(const Model& thing) {
   m_Pieces->setColor(thing.ink().color);
   object().setActive(true);
   for (ThrownBody* part : m_Pieces->object().all<ThrownBody>()) {
-    part->onFilled();  // from here it flies
+    part->onFilled();  // the piece flies from where it is now
     part->reset();
     part->setGround(object().position().y);
     const Vector3 place = part->object().position(), out = place - object().position();
