@@ -91,7 +91,7 @@ ILoginProvider* GameAccountManager::providerOf(const IdentityUser::Record& recor
 Task<> GameAccountManager::OnLoggedIntoAccount(FirebaseAccount account) {
   if (account == m_Authentication->primaryAccount()) co_return;
   if (!isOfToday()) co_await engine::until([this] { return isOfToday(); });
-  if (account.firebaseAccountId().empty()) co_return;  // the player has signed out of it meanwhile
+  if (account.firebaseAccountId().empty()) co_return;  // the player has signed out of that account meanwhile
   if (auto card = GetPlayerInfo(account)) {
     logInfo("#ACCOUNT# Logged into non primary account with player: " + card->ToString());
     m_EventAggregator->Publish(Events::GameAccountChangedEvent{true, *card, account});

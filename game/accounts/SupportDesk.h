@@ -1,6 +1,6 @@
 #pragma once
-// Where players ask for help, on web pages or by mail. They can also ask for the deletion of their accounts: the
-// support desk then gets a ticket.
+// The support desk: players ask for help there, on web pages or by mail. They can also ask for the deletion of their
+// accounts, for which the desk gets a ticket.
 
 #include "game/flow/player/PlayerManager.h"
 
@@ -23,15 +23,15 @@ class SupportDesk : public GameManager {
 
   // Before the help pages or a mail open, the game's log is sent to the server. The page or the mail then gets the
   // log's id, unless the server can't be reached.
-  engine::Task<> SupportClick();  // opens unread answers; if there are none, the help pages; without these, a mail
+  engine::Task<> SupportClick();  // opens unread answers; if there are none, the help pages or else a mail
   engine::Task<> SendMail();
   engine::Task<bool> RequestAccountDeletionAsync();  // false: the desk wasn't reached
 
   int numberOfUnreadMessages() const { return m_NumberOfUnreadMessages; }  // answers from the support desk
   engine::Event<> unreadMessagesChanged;
 
-  // The support desk's own library on a phone: a port of the game sets these functions. It may call back from any
-  // thread.
+  // The functions of the support desk's own library, which the game's port to a phone sets. The library may call back
+  // from any thread.
   struct Platform {
     std::function<void(const std::string& playerId, const std::string& name)> login;
     std::function<void(std::function<void(int count)> answer)> askUnreadMessages;

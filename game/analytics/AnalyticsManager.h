@@ -22,7 +22,7 @@ class AnalyticsManager : public Corvane::Core::GameManager, public Corvane::Core
   void ReportInapp(const Server::StoreProduct& product);
   void ReportAdRevenue(const std::optional<Corvane::Core::AdRevenue>& revenue);
 
-  std::string sessionId;  // none before the first session
+  std::string sessionId;  // empty before the first session
   bool haveSessionId() const { return !sessionId.empty(); }
   FIELDS(m_PurchaseToken)
 

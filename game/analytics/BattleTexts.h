@@ -1,5 +1,5 @@
 #pragma once
-// How places and equipment are written in reports of battles.
+// How positions and equipment are written in reports of battles.
 
 #include "game/gear/match/GearRecords.h"
 #include "lockstep/numbers/Vec2.h"

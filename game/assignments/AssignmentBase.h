@@ -23,7 +23,7 @@ class AssignmentBase {
   int64_t target = 0, progress = 0;
   int64_t battleProgress = 0;  // the part of `progress` that the server hasn't confirmed yet
   std::vector<RewardDataRaw> rewards;
-  int playedBattles = 0;  // battles that the player has played since he got it
+  int playedBattles = 0;  // battles that the player has played since he got the assignment
   int difficulty = 0;     // 0 to 2
   std::string analyticAid;
   bool isClaimed = false;

@@ -29,7 +29,7 @@ class AssignmentGroup {
   bool canClaimAnAssignment() const { return claimableAssignments() > 0; }
   bool hasAnyUnclaimedAssignments() const;
   bool needBadge() const { return haveNewAssignments() || canClaimAMilestone() || canClaimAnAssignment(); }
-  int news() const;                // number of rewards to claim; if there are none, 1 for new assignments
+  int news() const;                // number of rewards to claim; 1 if there are only new assignments
   int secondsTillRefresh() const;  // until the player's first midnight after refreshTime
 
   // ---- Milestones

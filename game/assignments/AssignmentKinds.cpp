@@ -93,7 +93,7 @@ static std::optional<int> number(std::string_view text) {
   return error == std::errc() && stop == end ? std::optional(value) : std::nullopt;
 }
 
-// The condition that names an enumeration's member by its number; none if there is no such member.
+// A condition with the name and the number of an enumeration's member; none if no member has that number.
 template <class Enum> static std::optional<AssignmentCondition> member(std::optional<int> value) {
   if (!value || *value < 0 || *value >= memberCount<Enum>()) return std::nullopt;
   return AssignmentCondition{std::string(nameOf(Enum(*value))), *value};

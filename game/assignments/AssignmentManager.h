@@ -80,9 +80,9 @@ class AssignmentManager : public GameManager,
 
   bool isAssignmentsUnlocked() const;  // unlocked after the player's first battles
   bool canProcessAssignments() const;  // a battle is running that counts for assignments
-  bool haveNewAssignments() const;     // there are some that the player hasn't seen
+  bool haveNewAssignments() const;     // there are assignments that the player hasn't seen
   bool needShowBadgeForAnything() const;
-  int news() const;  // the sum over all groups
+  int news() const;  // the sum of news() over all groups
   bool legendaryPassActive() const;
 
   // ---- What the player does

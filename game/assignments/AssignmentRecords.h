@@ -13,7 +13,7 @@ struct AssignmentDataRaw {
   // about.
   std::string assignmentId, option;
   int32_t target = 0, progress = 0;
-  int32_t battles = 0;  // played since the player got it
+  int32_t battles = 0;  // battles played since the player got the assignment
   std::vector<RewardDataRaw> rewards;
   bool isOneBattle = false;  // the whole target must be reached in one battle
   int32_t difficulty = 0;
@@ -34,7 +34,7 @@ struct AssignmentsGroupDataRaw {
   std::vector<std::optional<AssignmentDataRaw>> assignments;  // by slot; none: it was claimed
   int32_t legendaryStartIndex = 0;                            // slots from here on are for owners of the pass
   int32_t skipCount = 0, adSkipCount = 0;                     // number of skips since the last refresh
-  bool wasShown = false;                                      // the player has seen them
+  bool wasShown = false;                                      // the player has seen these assignments
   int64_t refreshTime = 0;
   AssignmentsMilestonesDataRaw milestones;
 };

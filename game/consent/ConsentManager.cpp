@@ -23,7 +23,8 @@ engine::Task<> ConsentManager::InitAsync() {
   co_return;
 }
 
-// After a failure it tries again by itself, a few times; after that, only when the player asks for it.
+// If the check for the consent fails, it is repeated a few times by itself; after that, only when the player asks for
+// it.
 engine::Task<> ConsentManager::RunConsentChecker() {
   constexpr int PATIENCE = 3;
   int errors = 0;  // in a row

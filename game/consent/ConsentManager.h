@@ -1,6 +1,6 @@
 #pragma once
-// Asks the player for his consent at the first start: nothing leaves the device before. All that talks to servers waits
-// until the consent module (GDPRModule.h) has it.
+// Asks the player for his consent at the first start. Nothing leaves the device before he has given it: code that talks
+// to servers waits until the consent module (GDPRModule.h) has it.
 
 #include "framework/accounts/GDPRModule.h"
 #include "framework/modules/Scene.h"

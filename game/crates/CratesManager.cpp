@@ -150,7 +150,7 @@ engine::Task<> CratesManager::StartUnlockingCrate(int slot, bool addToQueue) {
   UnlockableCrateDataRaw& after = m_RawData.slots.at(size_t(slot));
   if (request->isSuccess()) after = request->serverResult->crateSlot.as<UnlockableCrateDataRaw>();
   else {
-    // If the flag is gone, a newer record was downloaded meanwhile, and openTimestemp is right.
+    // If waitingToServer isn't set any more, a newer record was downloaded meanwhile, and its openTimestemp is right.
     if (after.waitingToServer) after.openTimestemp = UnlockableCrateDataRaw::NOT_STARTED;
     after.waitingToServer = false;
     m_PlayerManager->PlanDataRefresh();  // the server may have another crate in this slot, for example

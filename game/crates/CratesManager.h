@@ -85,7 +85,7 @@ class CratesManager : public GameManager,
   int GetReadyToOpenSlotIndex() const;
   int GetFirstCrateSlotIndex() const;
   int GetIndexSlotWithTokenProgress() const;  // where tokens go; the first slot, if all have crates
-  // Slots that draw attention by an animation: their crates wait, while no crate is unlocking.
+  // Slots whose crates wait to be unlocked, while no crate is unlocking: an animation draws attention to them.
   std::vector<int> GetNoticeMeAnimationShowFor() const;
   std::string GetHighestUnlockableCrateVisualRarity() const;  // id of the player's finest crate; empty: no crates
 

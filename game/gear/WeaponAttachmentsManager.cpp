@@ -53,7 +53,7 @@ WeaponAttachmentSlot WeaponAttachmentsManager::GetAttachmentSlot(const std::stri
 std::vector<AttachmentRaw> WeaponAttachmentsManager::GetAllItemsInInventory(const std::string& wearer) const {
   std::vector<AttachmentRaw> all;
   for (const auto& [id, copies] : m_RawData.items) {
-    if (!m_Tables->tables().need<waDefinition>().GetRow(id)) continue;  // OnLoaded has logged it
+    if (!m_Tables->tables().need<waDefinition>().GetRow(id)) continue;  // an unknown piece, which OnLoaded has logged
     const AttachmentRaw* worn = GetSlot(GetAttachmentSlot(id)).GetEquippedAttachment(wearer);
     for (int quality = 0; quality < int(copies.size()); quality++) {
       const AttachmentRaw piece{id, quality};

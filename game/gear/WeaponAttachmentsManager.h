@@ -29,7 +29,8 @@ class WeaponAttachmentsManager : public GameManager,
   bool ftueAllSlotsAreDefaultLevel() const;
   bool isNextLevelFree() const;  // the very first upgrade, until a lesson has taught the player to upgrade slots
 
-  // Three pieces become the first one's better form. `place` is 1 for the second piece, 2 for the third.
+  // A merge turns three pieces into a better form of the first one. MergeNeed says which piece fits as the second one
+  // (`place` 1) or the third (`place` 2).
   struct MergeNeed {
     AttachmentRaw piece;
     bool isAnyOfSlot;  // any piece of the slot will do, if it has that quality

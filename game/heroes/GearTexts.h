@@ -19,7 +19,7 @@ struct GearStat {
 std::vector<GearStat> gearStats(const PlayerLegend& hero, const WeaponAttachmentsManager& gear,
                                 const AttachmentRaw& piece, int usedLevel);
 
-// What a piece gains when it is merged, a line each.
+// One line about what a piece gains when it is merged.
 struct GearGain {
   std::string text;
   bool isSkill = false;  // one that the piece didn't have before

@@ -80,7 +80,7 @@ HeroText nodeText(const PlayerLegend& hero, NodePlace place) {
     const std::string id(nameOf(PassiveAbility(hero.ability())));
     const int owned = hero.unlockedPassives();
     auto at = [&](int level) { return numbersOf(hero, "Passive", level); };
-    // Everybody has the passive ability: the first node makes it better, too.
+    // Heroes have the passive ability from the start: even the first node only makes it better.
     return textOf(texts, "Passive_" + id, isClaimed ? allColored(at(owned), true) : changes(at(owned), at(owned + 1)),
                   "passive-" + id);
   }

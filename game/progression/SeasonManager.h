@@ -16,7 +16,7 @@ class IHeroBosses;
 namespace QV::Meta {
 
 struct RankDefinition {
-  int32_t limit = 0;  // trophies that it takes; for champions, the last place in the leaderboard that counts
+  int32_t limit = 0;  // trophies that it takes; for champions, the last place on the board that gets the rewards
   std::vector<Server::RewardDataRaw> rewards;
 };
 struct RankConfig {

@@ -47,7 +47,7 @@ struct SeasonPassDataRaw {
   LegendaryPassState legendaryPassState{};
   bool legendaryPassOfferShown = false;
   int32_t xp = 0;                                                // towards the next tier
-  int32_t currentTier = 0;                                       // how many are reached, also beyond the last one
+  int32_t currentTier = 0;                                       // number of tiers reached, also beyond the last one
   std::set<int32_t> claimedPass, claimedLegendary, claimedPlus;  // tiers, from 1
 
   std::set<int32_t>& claimed(PassType pass);

@@ -13,7 +13,7 @@ namespace QV::Events {
 struct TrophyRoadClaimed {
   int level;
   std::vector<Server::RewardDataRaw> rewards;
-  bool isSubstitute;  // for something that the player had already
+  bool isSubstitute;  // the rewards replace one that the player had already
 };
 }  // namespace QV::Events
 
@@ -54,7 +54,7 @@ class TrophyRoadManager : public GameManager,
   engine::Task<std::optional<PlayerData::Rewards>> ClaimReward(int level);  // none: nothing to show, or it failed
 
   int IndexOfModeReward(const std::string& unlockGroup) const;  // -1: it isn't on the road
-  // What a reward that waits to be claimed would unlock: 0: events, 1: other modes, 2: clans; -1: nothing.
+  // What the reward that waits to be claimed would unlock. 0: events; 1: other modes; 2: clans; -1: nothing.
   int CheckGameModeReadyToBeClaimedGui() const;
   int GetBucksForRank(int rank) const;  // what a battle brings at this rank; -1: the table has none
 

@@ -1,6 +1,6 @@
 #pragma once
-// A store of experience that fills with time; battles take extra experience from it. The server spends it; between the
-// server's answers the client fills it by the same rule.
+// A pool of experience that fills with time; battles take extra experience from it. The server keeps the pool. Until it
+// answers next, the client computes by the same rule how full the pool is.
 
 #include "game/flow/events/Notifications.h"
 #include "game/flow/player/PlayerPart.h"
@@ -11,7 +11,7 @@ struct XpPoolRaw {
   int32_t xp = 0;
   int64_t onTimestamp = 0;  // when experience was last added by itself
   int32_t watchedAds = 0;
-  int32_t xpDoubler = 0;   // how many battles will count twice
+  int32_t xpDoubler = 0;   // how many of the next battles bring double experience
   bool fullyUsed = false;  // the pool was empty once: from then on, advertisements may fill it
 };
 

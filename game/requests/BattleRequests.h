@@ -112,7 +112,8 @@ class BattleEndServerAction : public ServerActionWithRewardResponse<BattleEndSer
   int ability = 0, dash = 0, gadget = 0, killedNpcs = 0;
 };
 
-// The player isn't in his battle any more. If he could have returned and didn't want to, he has lost it.
+// Tells the server that the player isn't in his battle any more. If he could have returned and didn't want to, he has
+// lost it.
 struct DisconectedFromBattleAction : DataChangeServerAction<DatabaseResultObject> {
   explicit DisconectedFromBattleAction(bool hasGivenUp = false) : DataChangeServerAction("failBattle") {
     postData.setIf(hasGivenUp, "givenUp", 1);
@@ -144,7 +145,8 @@ struct GenerateTeamCodeResponse : DatabaseResultObject {
 struct GenerateTeamCodeAction : DataChangeServerAction<GenerateTeamCodeResponse> {
   GenerateTeamCodeAction() : DataChangeServerAction("generateteambattlecode") {}
 };
-// By the same request, the server learns that the player is back in the menu: now his friends can join him.
+// Sends the same request as GenerateTeamCodeAction. By it, the server learns that the player is back in the menu: now
+// his friends can join him.
 struct ComeHomeAction : GenerateTeamCodeAction {
   bool isSilent() const override { return true; }
 };

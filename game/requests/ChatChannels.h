@@ -1,5 +1,6 @@
 #pragma once
-// Where players write to each other. A channel sends texts, tells when they were delivered, and keeps what was written:
+// Chat channels, in which players write to each other. A channel sends texts, tells when they were delivered, and keeps
+// what was written:
 //
 //   if (!channel.SendMessage("hello")) showOffline();
 //

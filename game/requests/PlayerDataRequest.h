@@ -4,7 +4,7 @@
 
 namespace QV::Server {
 
-// Published before and after a download that brings the data up to date while the player goes on.
+// Published before and after a download that renews the player's data within a session.
 struct PlayerDataRefresh {
   bool started = false;
 };

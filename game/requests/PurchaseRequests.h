@@ -1,5 +1,6 @@
 #pragma once
-// Everything that the player buys, at whatever price. The shop checks the price, lets the player pay, then sends:
+// Requests by which the player buys something, whatever he pays with. The shop checks the price, lets him pay, then
+// sends:
 //
 //   auto purchase = std::make_shared<BuyCrateServerAction>(services, cost, "crate3", 1);
 //   purchase->BeforeSendAction();  // some of it is shown before the server answers, unless real money was paid
@@ -48,7 +49,7 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   void applyRewards();
   void revealRewards();                                    // grants them first, so that the dialog shows new totals
   JsonPart shopSection(bool isCurrencies) const;           // none: the reply has another section
-  void complete(std::vector<RewardDataRaw> rewards = {});  // closes the purchase on the screen
+  void complete(std::vector<RewardDataRaw> rewards = {});  // tells windows that it is done; `rewards`: those to show
   template <class T> void publish(const T& event) { m_Services->events().Publish(event); }
   const std::vector<RewardDataRaw>& rewards() const { return serverResult->rewards; }
 

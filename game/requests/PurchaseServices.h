@@ -65,7 +65,7 @@ struct IPurchaseServices {
   virtual void SetNoAdsPurchased() = 0;
   virtual void SaveSpend(const JsonPart& spend) = 0;
   virtual void FirstPurchaseDone() = 0;
-  virtual int takeMenuSeconds() = 0;  // that the player spent in menus since they were last reported
+  virtual int takeMenuSeconds() = 0;  // seconds in menus that weren't reported yet
 
   // The shop's sections. Before the server answers, a purchase is counted there "locally", which also sets when the
   // next one is possible.

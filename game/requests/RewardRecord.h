@@ -1,5 +1,5 @@
 #pragma once
-// For .cpp files with replies that contain rewards or messages.
+// The JSON of rewards and of inbox messages, for .cpp files with replies that contain them.
 
 #include "framework/server/ReplyRecord.h"
 #include "game/requests/Rewards.h"

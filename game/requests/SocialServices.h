@@ -31,7 +31,7 @@ struct IClans {
   virtual void setNextWarCheck(int64_t time) = 0;
 };
 
-// Whether the player is in a clan, when that becomes known or changes.
+// Published when it becomes known, or changes, whether the player is in a clan.
 struct ClanStateChanged {
   bool isInClan = false;
   std::string clanId;

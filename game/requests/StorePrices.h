@@ -1,6 +1,6 @@
 #pragma once
-// The prices of the platform's store, in the player's own money. Windows must also work without prices, as in a
-// gallery: they take a pointer, which may be null.
+// The prices of the platform's store, in the player's own money. Windows must also work without prices, as in programs
+// that only show windows: they take a pointer, which is null there.
 
 #include "game/requests/PurchaseServices.h"
 

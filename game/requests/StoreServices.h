@@ -2,7 +2,7 @@
 // How things are sold, for money of the game, an advertisement or real money. A feature that sells something makes the
 // purchase (PurchaseRequests.h), and the shop does the rest:
 //
-//   auto wait = Wait();  // not for an ad, which covers the screen itself
+//   auto wait = Wait();  // nothing can be pressed meanwhile; an advertisement needs no Wait()
 //   const bool isBought = co_await m_Shop->buy(std::make_shared<Server::BuyToWPassAction>(*m_Shop, cost));
 //
 // Purchases that succeeded are published, and the feature whose things were bought takes its part of the reply:
@@ -31,7 +31,7 @@ struct IPayDesk : IShop {
 // Knows how long the player looks at menus.
 struct IMenuTime {
   virtual ~IMenuTime() = default;
-  virtual int takeMenuSeconds() = 0;  // since they were last reported
+  virtual int takeMenuSeconds() = 0;  // seconds in menus that weren't reported yet
 };
 
 // A feature that sells something for real money. If the program ended between a payment and the server's answer, the

@@ -16,7 +16,7 @@ using nlohmann::json;
 using Server::Cost, Server::priceIn, Server::RewardDataRaw, Server::RewardType;
 
 namespace {
-// Errors in the file are reported with its name.
+// Reads a file of content/live. Its errors are reported with the file's name.
 template <class Use> void readLive(const std::string& file, Use use) try {
   use(json::parse(engine::Content::read(engine::Content::folder("live") + "/" + file).value_or("")));
 } catch (const json::exception& error) {
@@ -155,11 +155,11 @@ void ValueCheck::checkOffers() {
       const std::vector<RewardDataRaw> rewards = Server::rewardsIn(row->Rewards.text);
       if (!pack.Variant.starts_with("currency")) checkRow(*row, rewards);
       else
-        for (const RewardDataRaw& one : rewards) checkRow(*row, {one});  // each player gets the one he lacks
+        for (const RewardDataRaw& one : rewards) checkRow(*row, {one});  // a player only sees the currency he lacks
     }
 }
 
-// What a pass adds to the tiers that everybody has, in columns such as "l".
+// The rewards that a pass adds to its tiers. They stand in columns such as "l".
 std::vector<RewardDataRaw> rewardsIn(const json& tiers, std::initializer_list<const char*> columns) {
   std::vector<RewardDataRaw> rewards;
   for (const json& tier : tiers)

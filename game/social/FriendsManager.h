@@ -35,7 +35,8 @@ class ClanManager;
 
 class FriendsManager : public GameManager, public PlayerPart<FriendsManager, FriendsRaw>, public IFriends {
  public:
-  // In seconds: after how long friends are asked for again, and how long an answer can be shown.
+  // In seconds. REFRESH_INTERVAL: when the server is asked for the friends again. DATA_VALID_TIME: how long its answer
+  // can be shown.
   static constexpr int64_t REFRESH_INTERVAL = 120, DATA_VALID_TIME = 300;
   // Haverequest: the other one has asked the player. Asked: the player has asked him.
   enum class FriendState { None, Haverequest, Asked, Friend };

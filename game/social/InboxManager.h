@@ -22,7 +22,7 @@ class FriendsManager;
 
 struct MessageArchiveDataRaw {
   std::map<std::string, Server::DatabaseMessage> messages;  // by their ids
-  int64_t nextGlobalMessageCheck = 0;                       // the server's seconds; 0: none
+  int64_t nextGlobalMessageCheck = 0;                       // when the server wants to be asked again; 0: it doesn't
   FIELDS(messages, nextGlobalMessageCheck)
 };
 

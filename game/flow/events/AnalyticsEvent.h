@@ -1,5 +1,5 @@
 #pragma once
-// What is reported to learn how players get on: a name, and named values with it, in their order.
+// An event that is reported to learn how players get on: it has a name, and a list of named values.
 //
 //   m_EventAggregator->Publish(AnalyticsEvent{"crate_opened", {{"crate", id}, {"count", 3}}});
 

@@ -1,5 +1,6 @@
 #pragma once
-// What is written large over a match for a moment. One widget shows all of them: it subscribes to InGameAnimationEvent.
+// Announcements: short texts that appear large over a match for a moment. One widget shows all of them: it subscribes
+// to InGameAnimationEvent.
 
 #include "framework/events/PolymorphicEvent.h"
 #include "framework/texts/LocalizationModule.h"

@@ -81,7 +81,7 @@ struct KilledByGame : KilledByData {
   std::string SourceToAnaliticName(const NpcsAssetCreator* npcs) const override;
 };
 
-// ---- What a death means in the mode that is played
+// ---- More about a death, which depends on the mode
 
 struct ShowGameEndEvent;
 
@@ -204,7 +204,7 @@ struct WipeoutEndGameData : TeamEndGameDataBase {
 
 // The end of the player's own battle: first as the match reports it, then with the server's answer.
 struct BattleEndForMeEvent {
-  int onTime = 0;  // seconds of the match; -1: it had ended before the player came back
+  int onTime = 0;  // seconds of the match; -1: the match had ended before the player came back
   // A place; in modes with two sides, a GameMatchResult (see GameModeSetting::GetResultOfSides).
   int playerPosition = 0;
   int inTeamPosition = 0;

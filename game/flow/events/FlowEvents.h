@@ -16,7 +16,7 @@ struct LoadingFinished {
 };
 struct UpdateLoadingEvent {
   float progress;              // 0 to 1
-  bool forceInfinite = false;  // nobody knows how long it takes
+  bool forceInfinite = false;  // true: it isn't known how long the loading takes
 };
 struct WaitForData {
   bool started;  // true: a wait begins; false: it has ended
@@ -33,7 +33,7 @@ struct FtueDone {};        // the player's first steps are behind him
 
 struct TutorialStepComplete {  // a step of the first tutorial battle is done
   std::string stepName;
-  float time;  // seconds since its start
+  float time;  // seconds from the battle's start to this step's end
 };
 struct Tutorial2Progress {  // a phase or a lesson of the second tutorial began
   std::string stepName;

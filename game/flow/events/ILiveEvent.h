@@ -30,11 +30,11 @@ enum class SocialEventType { TugOfWar, ScavengerHunt, Frenzy, Calendar, HeroOfTh
 
 struct LiveEventCard {
   SocialEventType type;
-  std::string id;                                // no two running events have the same
-  std::string name;                              // as the player reads it
-  std::string shortName = "";                    // the name for narrow places; empty: they only say "event"
-  std::string text;                              // a sentence about it
-  std::string mesh;                              // a hero or a thing that stands for it
+  std::string id;              // no two running events have the same
+  std::string name;            // as the player reads it
+  std::string shortName = "";  // the name where there is little room; empty: only "event" stands there
+  std::string text;            // a sentence about it
+  std::string mesh;            // the model that is shown for it: a hero or a thing
   std::optional<Server::RewardDataRaw> prize{};  // shown instead of the mesh: the main reward
   // Shown instead of the mesh and the prize: the name of one of the menu's pictures, or a picture's URL; empty: none.
   std::string picture;
@@ -43,7 +43,7 @@ struct LiveEventCard {
   bool canClaim = false;       // a reward waits
   bool isNew = false;          // the player hasn't looked at it yet
   std::function<void()> open;  // opens the event's window
-  std::vector<Server::RewardDataRaw> rewards{};  // all that it gives, where that is certain
+  std::vector<Server::RewardDataRaw> rewards{};  // the rewards that it surely gives; may be empty
 };
 
 class ILiveEvent {

@@ -1,5 +1,5 @@
 #pragma once
-// What a match's scene asks about the room in which its players met. A battle offline has one, too.
+// What a match's scene asks about the room in which its players met. A battle offline has such a room, too.
 
 #include <string>
 

@@ -15,7 +15,7 @@ namespace QV {
 class IParty {
  public:
   virtual ~IParty() = default;
-  // The other members, from 0. None: there aren't so many, or the player is in no party.
+  // The party's other members, counted from 0. Null: there aren't so many, or the player is in no party.
   virtual const Meta::DatabasePlayerInfo* GetTeamMate(int index) const = 0;
   static bool hasTeamMates(const IParty* party) { return party && party->GetTeamMate(0); }
   // For whom the party waits: friends who aren't ready or, if all are, the leader, who starts the battle.

@@ -2,7 +2,7 @@
 
 namespace QV::Events {
 
-static constexpr int GOOD_GADGET = 64;  // from this quality on, a gadget is reported by its own name
+static constexpr int GOOD_GADGET = 64;  // from this quality on, a gadget is reported by its own name, not as "gadget"
 
 std::string ItemTakeEvent::GetTypeName() const {
   if (const auto* item = itemData.data.get<CommonItemType>()) return std::string(nameOf(*item));

@@ -70,7 +70,7 @@ struct TeammateDieEvent {
 struct PlayerKilledByLocalEvent {
   std::string playerName;
   bool canRevive;
-  bool infoOnly;  // he bled to death; this kill was already reported
+  bool infoOnly;  // true: the victim was knocked down, which was already reported, and is out for good now
 };
 struct PlayerAssistedByLocalEvent {
   std::string deadOneName;

@@ -34,7 +34,7 @@ struct TeamConnectionFailedEvent {
   } why;
 };
 struct TeamNotExistEvent {
-  bool isDestroyed;  // true: its leader left; false: nobody came in time
+  bool isDestroyed;  // true: its leader left; false: the player couldn't enter it, or nobody else came in time
   bool isLeader;
   bool isFull = false;  // no seat was free for the player
 };

@@ -29,7 +29,7 @@ engine::Task<> Loader::checkFiles() {
 }
 
 engine::Task<> InitRoutines::loadMain() {
-  co_await engine::nextFrame();  // the first frame is shown before the long step
+  co_await engine::nextFrame();  // the first frame is shown before the main scene is loaded, which takes long
   engine::logInfo("Loading core scene");
   engine::Scenes& scenes = engine::Engine::current().scenes;
   scenes.keep(object());  // this scene stays, or the screen would be dark until the loading cover is shown

@@ -76,7 +76,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
 
   // ---- The battle
   std::shared_ptr<const GameModeSetting> StartedGameMode() const override { return m_StartedGameMode; }
-  std::string StartedLevelName() const;  // its map's scene
+  std::string StartedLevelName() const;  // the scene of the battle's map
   bool isInGameState() const override { return m_IsInGameState; }
   int cachedModifiersDifficulty() const override { return m_CachedModifiersDifficulty; }
   const AttachmentSlotsData& attachmentSlotsData() const override { return m_AttachmentSlotsData; }
@@ -98,10 +98,10 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   bool inviteButtonEnabled() const override;
   bool tellIfFull(const std::string& invited = "") override;
   int GetInPartyIndex(const std::string& playerId) const override;
-  std::shared_ptr<const GameModeSetting> selectedMode() const;  // the mode that he plays, or would play now
+  std::shared_ptr<const GameModeSetting> selectedMode() const;  // the mode that the player plays, or would play now
   const std::string& lastUsedTeamCode() const { return m_LastUsedTeamCode; }
 
-  engine::Task<bool> JoinTeamAsync(std::string teamCode);  // false: he is in no party
+  engine::Task<bool> JoinTeamAsync(std::string teamCode);  // false: the player is in no party now
   // Another player has used this player's code: he was invited by name, or has read the code somewhere.
   engine::Task<> OnPlayerAcceptJoinCode(std::string otherPlayerId, bool wasInvited = false);
   bool awaits(const std::string& playerId) const { return m_Party.absent(playerId); }  // a member who isn't back yet
@@ -136,7 +136,8 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   engine::Task<> RunTeamBuilder(bool useTimeouts);
   void setReady(bool isReady);
   void ClearTeamData();
-  bool leads(const std::string& playerId) const;  // of two players who use each other's code at once, this one leads
+  // If two players use each other's party code at the same moment, one of them must lead: true if it is this player.
+  bool leads(const std::string& playerId) const;
   void ReportStateEvent();
   void ResetTeamsAfterEnterMenu(bool keepInside);
   void ReconnectToTeamIfNeeded();
@@ -165,7 +166,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   engine::Ref<ISystemMenu> m_SystemMenu;
 
   Networking::Party m_Party;
-  bool m_IsJoining = false;           // a party by its code: its leader hasn't let the player in yet
+  bool m_IsJoining = false;           // the player has used a party's code, but isn't let in yet
   bool m_IsReturningToParty = false;  // after a battle, or after his connection broke
   double m_MatesFightUntil = 0;       // unscaled time: by then, his party is back from a battle that he left early
   // Unscaled time. Until then, a friend whose tables differ from the player's doesn't cause another download.

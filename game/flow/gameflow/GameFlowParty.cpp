@@ -200,7 +200,7 @@ void GameFlowManager::forgetAbsent(const std::string& playerId) {
   const DatabasePlayerInfo* mate = m_IsInGameState ? nullptr : m_Party.absent(playerId);
   if (!mate) return;
   if (mate->isLeader() || (m_Party.isOwn() && m_Party.isAlone())) return LeaveTeam();
-  if (m_Party.isAlone()) return;  // two guests who invite each other: the other one may use the player's code
+  if (m_Party.isAlone()) return;  // the two may have invited each other: this member can still use the player's code
   m_Party.remove(playerId);
   m_Party.countReady();
   ReportStateEvent();
@@ -287,9 +287,9 @@ void GameFlowManager::listenToParty() {
   hear<TeamDisconnectedEvent>([this](auto&) {
     if (!m_IsInGameState) ReportStateEvent();
   });
-  // Friends with other tables can't play together. If this game was started before the tables were changed, it can load
-  // the new ones. A friend with another version of the program causes the same error: without HOLD_FOR, the tables
-  // would be loaded each time.
+  // Friends whose games have different tables can't play together. If this game was started before the tables were
+  // changed, it can load the new ones. A friend with another version of the program causes the same error: without
+  // HOLD_FOR, the tables would be loaded each time.
   hear<Networking::TeamBattleFriendError>([this](auto& error) {
     constexpr double HOLD_FOR = 600;  // seconds
     if (error.isFriendMissing()) m_MatesFightUntil = 0;
@@ -353,7 +353,7 @@ void GameFlowManager::ReconnectToTeamIfNeeded() {
   m_ModeSlotsManager->SelectTeamMode();
   auto* room = m_RealtimeConnection->partyBuilder();
   if (!room) return void(returnToParty());
-  if (m_Party.isOwn())  // a friend who came while he saw the end screen may need a mode with more places
+  if (m_Party.isOwn())  // a friend who came while the player saw the end screen may need a mode with more places
     room->ChangeGameMode(m_ModeSlotsManager->GetSelectedGameMode(), false);
   ReportStateEvent();  // the main screen doesn't know yet who is in the party
 }
@@ -376,7 +376,7 @@ engine::Task<> GameFlowManager::returnToParty(bool isLeaderHome) {
     });
     if (hasLeft()) co_return;
     if (m_RealtimeConnection->partyBuilder()) break;
-    if (m_IsInGameState) hadLineAt = engine::Time::now();  // while he sees the end screen, the time doesn't count
+    if (m_IsInGameState) hadLineAt = engine::Time::now();  // the time at the end screen doesn't count
     if (engine::Time::now() - hadLineAt > TRY_FOR) co_return loseParty();
     co_await engine::unscaledSeconds(PAUSE);
   }

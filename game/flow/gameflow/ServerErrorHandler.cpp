@@ -135,7 +135,7 @@ engine::Task<> ServerErrorHandler::ProcessBan(std::string playerId, std::string 
   m_EventAggregator->Publish(Server::RelogEvent{.isStart = true});
   co_await engine::seconds(0.5);
   engine::logInfo("banned: " + playerId + " " + playerName);
-  // The dialog has no button. It shows his id and name, for which the support desk asks him.
+  // The dialog has no button. It shows the player's id and name, for which the support desk asks him.
   m_EventAggregator->Publish(Gui::GenericDialogData::CreateDialog(
       m_Localization->Localize("ID_ACCOUNT_HAS_BEEN_BANNED"),
       m_Localization->LocalizeFormat("ID_ACCOUNT_HAS_BEEN_BANNED_DESC", playerId, playerName), "", nullptr, true,

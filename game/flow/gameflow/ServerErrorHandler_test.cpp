@@ -89,7 +89,7 @@ TEST_CASE_FIXTURE(Errors, "whoever has played on another device is told only if 
       third("ID_Elsewhere", {});
   player.isPlaying = false;  // he has just come back to the game
   CHECK(after(first, 0.6) == "cancel ");
-  player.isInBattle = true;  // against bots, so it went on without the server
+  player.isInBattle = true;  // his battle was against bots, and went on without the server
   CHECK(after(second, 20) == "");
   player.isInBattle = false;
   for (int i = 0; i < 14; i++) engine.step(0.05);

@@ -124,4 +124,5 @@ std::string DatabasePlayerInfo::ToString() const {
 
 }  // namespace QV::Meta
 
-QV::Events::GameStatusChangedEvent::~GameStatusChangedEvent() = default;  // here the type of its players is complete
+// Defined in this file, as only here the type of the event's players is complete.
+QV::Events::GameStatusChangedEvent::~GameStatusChangedEvent() = default;

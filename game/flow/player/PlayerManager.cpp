@@ -111,8 +111,8 @@ engine::Task<bool> PlayerManager::buy(int32_t price, Wallet::Currency currency, 
   co_return false;
 }
 
-// Commands that went out before the next login would be refused and lost, and the login would wait until the player has
-// read why.
+// Sends nothing more until the next login. Commands sent before it would be refused and lost, and the login would wait
+// until the player has read why.
 static void endSession(ServerModule& server) {
   server.RemoveUnprocessedActions();
   server.requestBuffer.Pause(true);

@@ -1,5 +1,5 @@
 #pragma once
-// What a service keeps of all that the server knows of the player:
+// A service derives from PlayerPart to keep its part of the player's record, which comes with each download:
 //
 //   class TrophyManager : public GameManager, public PlayerPart<TrophyManager, PlayerTrophiesDataRaw> {
 //    public:

@@ -56,7 +56,8 @@ engine::Task<> PlayerManager::ChangeLanguage(std::string language) {
 // ---- Data grow old
 
 bool PlayerManager::isDataOld(bool isAfterBattle, Reasons reasons) const {
-  // The variant may have changed since the last download. Each variant is asked for only once.
+  // The remote settings may have named another variant of the tables since the last download. Each variant is asked for
+  // only once.
   const std::string variant = wantedVariant();
   const bool isOther = variant != m_Tables->loaded().variant && variant != m_RequestedVariant;
   const bool isAny = reasons == Reasons::All;

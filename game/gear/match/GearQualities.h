@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <string_view>
 
-// By quality, as the sheets of crates name them. Each "+" is a step within one colour.
+// The names of the qualities, as in the sheets of crates. Each "+" is a step within one colour.
 inline constexpr std::string_view GEAR_QUALITY_NAMES[] = {"Basic",       "Common",       "Rare",      "Epic",
                                                           "Epic+",       "Epic++",       "Legendary", "Legendary+",
                                                           "Legendary++", "Legendary+++", "Mythic"};

@@ -31,10 +31,12 @@ struct BotDifficultyEngine {
   // is made easier for him.
   int32_t probabilityFract = 0;
   int32_t friendlyProbabilityFract = 0;
-  std::vector<int32_t> boosterChance;        // weight by rarity
-  std::vector<int32_t> boosterCount;         // at most so many, by rarity
-  std::vector<int32_t> boosterType;          // in a slot for any style, [0] of [1] boosters are defensive
-  std::vector<int32_t> weaponChances;        // weights of start weapon, premium weapons, offer weapons
-  std::vector<int32_t> weaponAttachmentLvl;  // offsets, low and high
+  std::vector<int32_t> boosterChance;  // weight by rarity
+  std::vector<int32_t> boosterCount;   // at most so many, by rarity
+  std::vector<int32_t> boosterType;    // in a slot for any style, the chance of a defensive booster is [0] / [1]
+  std::vector<int32_t> weaponChances;  // weights of start weapon, premium weapons, offer weapons
+  // How much stronger its gear is than that of the match's players: an offset of the levels, and one of the qualities.
+  // Each is drawn between the list's two numbers.
+  std::vector<int32_t> weaponAttachmentLvl;
   std::vector<int32_t> weaponAttachmentQuality;
 };

@@ -1,6 +1,6 @@
 #pragma once
-// A hero's upgrade path: levels of rows of nodes. What the player has unlocked comes along into the match. The same
-// model describes how the hero grows as the hero boss.
+// A hero's upgrade path. It consists of levels, a level of rows, and a row of up to three nodes. What the player has
+// unlocked counts in his matches. Heroes who come as bosses have such a path, too.
 
 #include <array>
 #include <optional>

@@ -6,7 +6,7 @@
 #include "game/heroes/roster/BoosterCatalogue.h"
 #include "game/heroes/roster/WeaponCatalogue.h"
 
-// The hero as a boss that comes into the matches of others.
+// How a hero is equipped when he comes into a match as a boss.
 struct HeroBossPreset {
   std::string weaponId;
   uint8_t skinVariant = 0;
@@ -22,7 +22,7 @@ struct HeroKind {
   HeroBossPreset bossPreset;
 
   bool isBaseHero() const { return config.Unlocked > 0; }
-  Fixed passiveBoost(int passives) const;  // beyond the table its last value holds
+  Fixed passiveBoost(int passives) const;  // for more nodes than the table has: its last value
 };
 
 struct HeroDataRaw;
@@ -46,8 +46,8 @@ class HeroRoster {
                                std::string playerName, uint8_t teamId, uint8_t inTeamIndex,
                                ShootingVariant shooting) const;
 
-  // Draws a hero for a bot, by the heroes' weights in the table. Until the player has some battles behind him
-  // (isOverlimit), only base heroes are drawn.
+  // Draws a hero for a bot, by the heroes' weights in the table. isOverlimit: the player has played enough battles; if
+  // it is false, only base heroes are drawn.
   PlayerAbility GetRandomLegend(bool isOverlimit, RandomSession& random) const;
   // A bot's entry. `playerHero`: the player's own record of that hero, whose path and weapon the bot then gets. If it
   // is null, both are drawn, and maxBoosterCounts is set to the booster slots of the drawn path, by BoosterStyleType.

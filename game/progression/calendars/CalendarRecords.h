@@ -15,7 +15,7 @@ using Server::RewardDataRaw;
 class LegendsManager;
 class PlayerLegend;
 
-ENUM(CalendarType, int32_t, RealDays, RealTime, GameTime)  // GameTime: its tiers come by seconds played
+ENUM(CalendarType, int32_t, RealDays, RealTime, GameTime)  // GameTime: tiers open after so many seconds of play
 ENUM(TierLimitType, int32_t, FromTrigger, FromPurchase, FromCalendarStart)
 
 struct CalendarTierUiData {
@@ -25,7 +25,7 @@ struct CalendarTierUiData {
   int32_t value = -1;                  // what it is worth, in percent of its price, or EARLY_UNLOCK
   std::string extraText, specialIconTexture;
   std::string calendarName, calendarNameShort;  // ids of texts
-  int32_t mainTierIndex = 0;                    // only in the first tier: the tier that advertises the calendar
+  int32_t mainTierIndex = 0;                    // index of the tier that advertises the calendar; only set in tier 0
   std::string dialogHeader;  // id of the dialog's headline; empty: the calendar's description stands there
   int32_t dialogHeaderScrollToIndex = -1;  // the tier that a tap on the prize shows; -1: the main tier
 };
@@ -38,7 +38,7 @@ struct CalendarTier {
 
   // The hero whom the tier brings, or whose cards it brings; null: it brings other things.
   const PlayerLegend* heroOf(const LegendsManager& heroes) const;
-  bool isHeroFound(const LegendsManager& heroes) const;  // the player has the hero whom it brings: money comes instead
+  bool isHeroFound(const LegendsManager& heroes) const;  // the player has the tier's hero, and gets money instead
   int64_t UnlockIn(int64_t now) const { return availableFrom < 0 ? -1 : availableFrom - now; }
 };
 

@@ -57,7 +57,7 @@ class CalendarsManager : public GameManager,
   const RuningCalendar* GetRunningCalendar(const std::string& calendarId) const;
   const RuningCalendar* GetHeroInCalendarIfFound(const PlayerLegend& hero) const;
 
-  // Seconds until a tier can be taken, below 0: it can.
+  // Seconds until a tier can be taken; 0 or less: it can be taken now.
   int64_t GetNodeAvailableIn(const RuningCalendar& calendar, int tier) const;
   bool isSpent(const CalendarTier& tier) const;  // it has a price, but only holds what the player has already
   bool CanBuyAnything(const RuningCalendar& calendar) const;

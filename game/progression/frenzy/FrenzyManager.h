@@ -27,7 +27,7 @@ ENUM(FrenzyType, int32_t, Upgrade)
 
 struct FrenzyUpgrade {
   enum class SubType { Class, Rarity, Any };
-  int32_t type = -1;      // a FrenzyType; others are ignored
+  int32_t type = -1;      // a FrenzyType; frenzies of unknown types are ignored
   int64_t endTime = 0;    // in the server's seconds
   int32_t discount = 0;   // percent
   std::string limitCode;  // "r-epic" or "c-Brute"; empty: for all heroes

@@ -71,7 +71,7 @@ bool LeaderboardCache::isNextToChampions(int rank) const {
 }
 
 engine::Task<> LeaderboardCache::AskForLeaderboard(int rank) {
-  constexpr double PATIENCE = 300;  // seconds, for a reply that never comes
+  constexpr double PATIENCE = 300;  // seconds; after that, a request without a reply is sent again
   const std::string id = GetLeaderboardId(rank);
   const double now = m_PlayerManager->serverTime.currentTimeStamp();
   if (now < m_Boards[id].askedTime + PATIENCE) co_return;

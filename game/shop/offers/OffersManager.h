@@ -35,7 +35,7 @@ class OffersManager : public GameManager,
   const OffersRaw& record() const { return m_RawData; }
   bool shopUnlocked() const override { return !m_RawData.offerHistory.empty() || !m_RawData.activeOffers.empty(); }
   void checkTime(double last, double now, Events::ShopTimePass& passed) override;
-  void addGoods(std::map<std::string, MakePurchase>& byProduct) override;  // also of a pack that has just ended
+  void addGoods(std::map<std::string, MakePurchase>& byProduct) override;  // adds also a pack that has just ended
 
   // ---- Offers that can be bought now. An offer's time begins to run when the player first sees it. Before that, these
   // functions leave the offer out.

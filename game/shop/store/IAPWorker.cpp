@@ -117,7 +117,9 @@ static bool isDecided(const Server::BaseShopServerAction& purchase) {
          answer->id != Corvane::Core::DatabaseResult::Maintenance && !purchase.error->canRetry;
 }
 
-constexpr int ATTEMPTS = 3;  // for each order, until the next start: a failure brings a download, which tries again
+// How often the delivery of an order is tried until the program is started anew. After a failure, the player's data are
+// downloaded, which leads to the next attempt.
+constexpr int ATTEMPTS = 3;
 
 // The store hears that the order is done as soon as the server has given the goods, or will never accept the receipt.
 // The player doesn't wait for that.

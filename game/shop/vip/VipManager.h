@@ -29,7 +29,7 @@ class VipManager : public GameManager,
   bool haveActiveVip() const override { return timeTillExpire() > 0 || m_IsCheckInProgress; }
   int64_t vipExpireTimestamp() const override { return m_RawData.expire(); }
   int timeTillExpire() const;                                    // seconds
-  bool CanOfferTrial() const { return m_RawData.expire() < 1; }  // the first one begins with a free period
+  bool CanOfferTrial() const { return m_RawData.expire() < 1; }  // the first subscription begins with a free period
 
   std::string monthlyVipIap() const;
   std::string weeklyVipIap() const;

@@ -59,7 +59,7 @@ void ConnectionManager::subscribed(bool isSubscribed) {
     m_WebSocketModule->Disconnect();
     return reconnectLater();
   }
-  if (!m_WebSocketModule->isConnected()) return;  // closed meanwhile, maybe with the session
+  if (!m_WebSocketModule->isConnected()) return;  // the connection was closed meanwhile, maybe with the session
   m_InboxManager->GetAllMessages();
   if (!m_Session->isChatBanned()) (void)globalChat->Join();
   if (clanChannel) (void)clanChannel->Join();
@@ -142,7 +142,7 @@ void ConnectionManager::received(const std::string& channelId, const std::vector
   if (!isHistory) followClan(messages[0]);
 }
 
-// Some messages of a clan's channel are the server's, about its members.
+// Some messages in a clan's channel come from the server, and tell what happened to the clan's members.
 void ConnectionManager::followClan(const CoreChatMessage& message) {
   std::string type = message.value("t");
   if (type.empty() || type.find_first_not_of("0123456789") != type.npos || type.size() > 3) return;

@@ -86,7 +86,8 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
 
   // ---- In and out. False: it failed, or isn't possible.
   engine::Task<bool> CreateClan(std::string clanName, std::string ico, int flag);
-  engine::Task<std::vector<ClanDataRaw>> Search(std::string searchName, int joinType, int flag);  // below 0: any
+  // `joinType` or `flag` below 0: clans with any value are found.
+  engine::Task<std::vector<ClanDataRaw>> Search(std::string searchName, int joinType, int flag);
   engine::Task<bool> JoinClan(std::string clanId);
   engine::Task<bool> AskForJoin(std::string clanId);
   bool isRequestLocked(const std::string& clanId) const;  // the player asked it a short while ago

@@ -1,5 +1,6 @@
 #pragma once
-// What members of a clan can buy; the higher its level, the more of it. The goods are kept in ClanPlayerRaw.
+// What members of a clan can buy. The higher the clan's level, the more goods there are. They are kept in
+// ClanPlayerRaw.
 //
 //   auto wait = Wait();
 //   const bool isBought = co_await m_ClanShopManager->BuyClanShop(index);
