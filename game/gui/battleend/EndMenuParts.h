@@ -63,7 +63,7 @@ class BonusAdRewardPartGui : public GUIElement {
   bool m_IsClaiming = false, m_IsClaimed = false, m_IsReported = false;
 };
 
-// The bar that shows how well the player knows his hero. It fills with the battle's experience, and may reach a new
+// The bar that shows the player's mastery of his hero. It fills with the battle's experience, and may reach a new
 // level.
 class BarGui : public Component {
  public:

@@ -29,7 +29,8 @@ static std::optional<int> numberIn(const CoreChatMessage& message, const char* k
 
 // ---- What players write
 
-// A number that describes the author, such as his title: the newest one that is known, or else the one in this message.
+// Returns a number that describes the message's author, such as the id of his title. If his data are known, the number
+// comes from there, as it may be newer than the one in the message.
 static int fact(const Meta::PlayerInfo* author, Meta::PlayerInfo::Fact<int32_t> Meta::PlayerInfo::*which,
                 const CoreChatMessage& message, const char* key, int otherwise) {
   if (author && (author->*which).timestamp > 0) return (author->*which).value;
@@ -45,10 +46,10 @@ float ChatMessageGui::titleLengthFor(const CoreChatMessage& message) const {
   return m_Title && m_Title->isKnown(titleOf(message)) ? TITLE : 0;
 }
 
-// The template's height is for one line of text, without a title and a button.
+// The template's height is enough for one line of text. Further lines and a button need more.
 float ChatMessageGui::lengthFor(const CoreChatMessage& message) const {
   constexpr float BUTTON = 104;
-  constexpr float MOST_LINES = 8;  // enough for 120 wide letters; other characters may be as wide as ten of them
+  constexpr float MOST_LINES = 8;  // enough for 120 wide letters; extremely wide characters mustn't fill the chat
   const float width = m_MessageText->object().rect()->size().x,
               all = m_MessageText->preferredSize(message.value(CoreChatMessage::TEXT_DATA_KEY), width).y,
               one = m_MessageText->preferredSize("A", 0).y;

@@ -26,8 +26,8 @@ class ChatMessageRecordBase : public GUIElement {
   virtual float titleLengthFor(const CoreChatMessage&) const { return 0; }
 };
 
-// What a player wrote. The player's own lines have no face and no name. A line with a party's code has a button to join
-// that party.
+// A chat line that somebody wrote. The player's own lines have no face and no name. A line with a party's code has a
+// button to join that party.
 class ChatMessageGui : public ChatMessageRecordBase {
  public:
   NEEDS(m_PlayerManager, m_Session, m_GameFlowManager)
@@ -62,7 +62,7 @@ class ChatMessageGui : public ChatMessageRecordBase {
   OptionalRef<Image> m_VipBubble;
 };
 
-// What the server tells the members of a clan.
+// A chat line in which the server tells the members of a clan what has happened.
 class ChatSystemMsgGui : public ChatMessageRecordBase {
  public:
   static ClanChatMessageType kindOf(const CoreChatMessage& message);  // Normal: a player's line, or an unknown kind

@@ -14,11 +14,12 @@ using Server::RewardDataRaw, Server::RewardType;
 
 // One thing that a crate may hold.
 struct CrateOdds {
-  std::optional<RewardLook> look;  // if any card of a rarity may come, this look stands for all of them
+  // If the crate may bring any card of one rarity, this look stands for all those cards.
+  std::optional<RewardLook> look;
   std::string range, chance;
   std::string details;  // for each amount that may come, a line with its chance
   int rarity = 0;
-  std::optional<RewardDataRaw> preview;  // the thing that a press shows from all sides
+  std::optional<RewardDataRaw> preview;  // what the preview shows when the box is pressed; none: there is no preview
 };
 
 namespace {

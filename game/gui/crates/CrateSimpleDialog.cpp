@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// What may be in a crate that the player doesn't have yet.
+// Shows what may be in a crate that the player doesn't have yet.
 class CrateSimpleDialog : public GUIDialog {
  public:
   void ShowFor(const Events::OpenCrateContent& wanted) {

@@ -44,7 +44,7 @@ class EventGainGui : public GUIElement {
 };
 COMPONENT(EventGainGui)
 
-// After a battle: what it has brought for the events that run.
+// Shows after a battle what it has brought for the events that run now.
 class EventGainsPopup : public PopupElementGui {
  public:
   NEEDS(m_TugOfWarManager, m_HeroOfTheWeekManager, m_ScavengerHuntManager)

@@ -11,7 +11,8 @@ COMPONENT(EventHeadGui)
 COMPONENT(EventLadderGui)
 OPERATION(EventLadderGui, buyPass)
 
-// A tier: what is for everybody, what the pass brings, and the points that lead there.
+// A row for one tier of an event: its reward for everybody, its reward for players with the pass, and the points it
+// takes.
 class ProgressLineToWRecord : public TwoWayRow {
  public:
   void FirstInitialize() override { m_Highlight->setSiblingIndex(0); }  // behind the rewards

@@ -8,7 +8,7 @@
 
 namespace QV::Gui {
 
-// The scavenger hunt: what was found, and what it buys.
+// The window of the scavenger hunt: the tokens that the player has found, and the shop where he spends them.
 class ScavengerDialog : public GUIDialog, public Meta::IEndsAtMidnight {
  public:
   NEEDS(m_ScavengerHuntManager)

@@ -6,7 +6,7 @@
 
 namespace QV::Gui {
 
-// The tug of war: the player's points, and the rewards that more points bring.
+// The window of the tug of war: the player's points, and the rewards that more points bring.
 class ToWProgressDialog : public GUIDialog {
  public:
   NEEDS(m_TugOfWarManager, m_Rules)

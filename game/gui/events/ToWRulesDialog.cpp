@@ -7,7 +7,7 @@
 
 namespace QV::Gui {
 
-// One way to earn points.
+// A box that shows one way to earn points.
 class ToWRuleBoxGui : public GUIElement {
  public:
   void show(const Meta::TowRuleLook& look, int points) {

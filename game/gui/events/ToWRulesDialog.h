@@ -11,7 +11,7 @@ class LegendsManager;
 
 namespace QV::Gui {
 
-// How an event's points are earned.
+// The window that tells how the player earns an event's points.
 class ToWRulesDialog : public GUIDialog {
  public:
   NEEDS(m_LegendsManager)

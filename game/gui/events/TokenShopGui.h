@@ -5,7 +5,8 @@
 
 namespace QV::Gui {
 
-// What an event's tokens buy, and how many of today's tokens the player has earned. In a template: `Shop token-shop`
+// The shop of an event: what its tokens buy, and how many tokens the player has earned today.
+// In a template: `Shop token-shop`
 class TokenShopGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager)

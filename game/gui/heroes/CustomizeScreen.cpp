@@ -16,7 +16,7 @@ using Server::RewardDataRaw, Server::RewardType;
 struct Customization {
   RewardDataRaw reward;  // the item as a reward: in this form it is bought and shown
   std::string name;
-  int shards = 0;  // below 1: it isn't sold
+  int shards = 0;  // the price in shards; below 1: the item isn't sold
   bool isUnlocked = false, isSelected = false;
   bool canPurchase() const { return !isUnlocked && shards > 0; }
 };

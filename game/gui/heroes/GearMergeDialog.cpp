@@ -6,8 +6,8 @@
 
 namespace QV::Gui {
 
-// Three pieces fly together, and a better one comes out of the flash. The first tap skips to the end, the next one
-// closes the dialog.
+// Shows how gear is merged: three pieces fly together, and a better one comes out of the flash. The first tap skips to
+// the end, the next one closes the dialog.
 class GearMergeDialog : public GUIDialog {
  public:
   NEEDS(m_Gear)

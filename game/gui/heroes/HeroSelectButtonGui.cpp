@@ -70,7 +70,7 @@ void HeroSelectButtonGui::press() {
   if (m_Hero->isFound()) return m_EventAggregator->Publish(Events::OpenHowToActivate{m_Hero});
   if (const auto* calendar = calendarOf(*m_Hero))
     return m_EventAggregator->Publish(Events::OpenCalendar{calendar->calendarId});
-  const Meta::UnlockPlace way = m_Hero->unlockPlace();  // the window for this place opens
+  const Meta::UnlockPlace way = m_Hero->unlockPlace();  // where the player can get the hero: that window opens
   switch (way.place) {
     case Meta::UnlockVatiant::PlayerLevel: return m_EventAggregator->Publish(Events::OpenPlayerLevels{way.level});
     case Meta::UnlockVatiant::TrophyRoad: return m_EventAggregator->Publish(Events::OpenTrophyRoad{way.level});

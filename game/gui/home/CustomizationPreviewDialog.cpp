@@ -7,7 +7,7 @@
 namespace QV::Gui {
 using Server::RewardType;
 
-// What a skin, a trail, a pod or a weapon looks like, whether the player has it or not.
+// Shows what a skin, a trail, a pod or a weapon looks like, whether the player has it or not.
 class CustomizationPreviewDialog : public GUIDialog {
  public:
   NEEDS(m_LegendsManager)

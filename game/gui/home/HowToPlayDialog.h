@@ -11,14 +11,15 @@ namespace QV::Gui {
 class HowToPlayDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
   using Mode = std::shared_ptr<const GameModeSetting>;
-  enum class Reading { Quick, Whole };  // Whole: the button that closes the dialog comes later
+  enum class Reading { Quick, Whole };  // Whole: the closing button appears later, so that the player reads all of it
 
   void ShowDialog(Mode mode, std::function<void()> continueAction = nullptr, Reading reading = Reading::Quick);
   void onCreated() override;
   void Initialize() override;
   void ConnectEvents() override;
   void DisconnectEvents() override;
-  bool NeedBlockRefresh() const override { return bool(m_ContinueAction); }  // a battle begins after the dialog
+  // A refresh of the player's data would close the dialog, and the battle that follows it wouldn't begin.
+  bool NeedBlockRefresh() const override { return bool(m_ContinueAction); }
   void goOn();
   FIELDS(m_Mode, m_Panels, m_Continue)
 

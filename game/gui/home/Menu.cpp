@@ -49,7 +49,9 @@ class Menu : public GUIMenu {
   OptionalRef<IMenuTutorials> m_Tutorials;
   Ref<GUIScreen> m_SavedLastScreen;  // kept while the player's data are loaded anew
   bool m_IsHome = false;             // the first lessons and the last battle's result are over
-  bool m_IsAfterBattle = false;      // the next GameFlowEnterMenu event tells this, and resets it
+  // Whether the player comes from a battle. The next GameFlowEnterMenu event tells this to its listeners; then it is
+  // reset.
+  bool m_IsAfterBattle = false;
   bool m_IsInMenuLoop = false;
   // How often the loop was entered. An entry that is still waiting gives up when a newer one begins.
   int m_Entries = 0;

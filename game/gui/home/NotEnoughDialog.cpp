@@ -8,7 +8,7 @@
 
 namespace QV::Gui {
 
-// What the player lacks to pay for something, and where more of it comes from.
+// Tells what the player lacks to pay for something, and where he gets more of it.
 class NotEnoughDialog : public GUIDialog {
  public:
   NEEDS(m_ShopManager)

@@ -21,7 +21,7 @@ class HighlightElementsOverlay : public GUIOverlay {
  public:
   using Elements = std::vector<Object*>;
   using GUIOverlay::Show;
-  void Show(const Elements& elements, const std::string& text, Leading how);  // nothing changes if just this is shown
+  void Show(const Elements& elements, const std::string& text, Leading how);  // no effect if this is already shown
   void hold() { rest(true); }        // between two steps: nothing can be pressed
   void stepAside() { rest(false); }  // everything can be pressed, as if the overlay weren't there
   bool isHolding() const { return m_Elements.empty() && m_Stop->isSwitchedOn(); }

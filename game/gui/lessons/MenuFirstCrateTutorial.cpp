@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// The player's first crate. Crates take time to unlock, but the player may open this one at once, for free.
+// The lesson about the player's first crate: crates take time to unlock, but he may open this one at once, for free.
 class MenuFirstCrateTutorial : public MenuTutorialBase {
  public:
   NEEDS(m_CratesManager)

@@ -5,7 +5,8 @@
 
 namespace QV::Gui {
 
-// The player puts on his first piece of gear, and upgrades its slot once for free. Then he may try it in a battle.
+// The lesson in which the player equips his first piece of gear, and upgrades the piece's slot once for free. Then he
+// may try the gear in a battle.
 class MenuGearEquipAndLevelTutorial : public MenuTutorialBase {
  public:
   NEEDS(m_WeaponAttachmentsManager)

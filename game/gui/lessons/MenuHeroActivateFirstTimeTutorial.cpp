@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// The player activates his second hero, and chooses him for the next battle.
+// The lesson in which the player activates his second hero, and chooses him for the next battle.
 class MenuHeroActivateFirstTimeTutorial : public MenuTutorialBase {
  public:
   void Construct(Meta::LegendsManager& legends) { m_ForHero = legends.canActivateAnyHero(); }

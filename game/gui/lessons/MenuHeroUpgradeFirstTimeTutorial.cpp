@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// The first upgrade on the path of the chosen hero. It is a gift.
+// The lesson about the first upgrade on the path of the chosen hero. This upgrade is free.
 class MenuHeroUpgradeFirstTimeTutorial : public MenuTutorialBase {
  public:
   void Construct(Meta::LegendsManager& legends) { m_ForHero = legends.selected; }

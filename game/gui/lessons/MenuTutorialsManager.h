@@ -44,7 +44,8 @@ class MenuTutorialsManager : public Corvane::Core::GameManager, public IMenuTuto
   std::string_view dueAtHome() const;  // class of the lesson that is due on the main screen; empty: none
   std::string_view dueElsewhere() const;
   bool isNew(TutorialId id) const;
-  bool isBattle(const char* row) const;  // whether the player has played just as many battles as this row says
+  // Whether the player has played exactly as many battles as this row of the tables says.
+  bool isBattle(const char* row) const;
   bool canShowCrateTutorial() const;
   bool hasBoosterToPutIn(PlayerLegend& hero) const;
   void LaunchTutorial(std::string_view lesson);

@@ -13,7 +13,7 @@
 
 using namespace QV::Gui;
 
-// The stage is the main screen's: its one place lies in the middle.
+// This test uses the stage of the main screen, on which a single hero stands in the middle.
 TEST_CASE("a hero puts one weapon away before he takes another, and cheers as long as he is seen") {
   HeardLog log;
   Engine engine;

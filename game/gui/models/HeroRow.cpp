@@ -48,7 +48,7 @@ void HeroRow::show(std::vector<HeroLook> heroes, int chosen) {
     m_Scroll.kill();
     m_At = float(chosen);
   } else if (chosen != active()) {
-    constexpr float NEAR = 2, SECONDS = 0.35f;  // from farther away, the row jumps, and rolls the last steps
+    constexpr float NEAR = 2, SECONDS = 0.35f;  // from farther away than NEAR steps, the row jumps, and rolls the rest
     const float way = offsetOf(chosen);
     m_At = float(chosen) - std::clamp(way, -NEAR, NEAR);
     m_IsLed = true;

@@ -1,5 +1,5 @@
-// A map as seen from the air, for pictures in the menu. It is drawn only once. In a template: `Map fill MapPicture
-// map=FFA_Map_1`
+// A map as seen from the air, for pictures in the menu. It is drawn only once. In a template:
+// `Map fill MapPicture map=FFA_Map_1`
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"
 #include "engine/interface/Image.h"
@@ -46,7 +46,8 @@ class MapPicture : public Image {
   }
 
   std::string m_Map;
-  float m_Height = 60, m_Tilt = 50;  // the camera's distance, in meters; how steeply it looks down, in degrees
+  // m_Height: the camera's distance, in meters. m_Tilt: how steeply it looks down, in degrees.
+  float m_Height = 60, m_Tilt = 50;
 };
 COMPONENT(MapPicture)
 

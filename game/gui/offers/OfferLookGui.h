@@ -65,7 +65,7 @@ class OfferLookGui : public GUIElement {
   Ref<Tiles> m_Stats;            // of a weapon that comes alone
   OptionalRef<Object> m_Words;   // move up to make room for a weapon's stats
   OptionalRef<Object> m_ForAds;  // shown in place of the thing, if the offer ends all advertisements
-  // The rewards that the player then gets without watching advertisements.
+  // The rewards that the player gets without watching advertisements once he has bought the offer.
   OptionalRef<ScrollingRewardsGui> m_OfAds;
   OptionalRef<ColoredParticles> m_Sparks;  // rise behind a hero
   Tween m_Hovering;                        // of a heap of money

@@ -23,8 +23,8 @@ static std::vector<RewardDataRaw> rewardsOf(const Meta::SeasonPassManager& pass,
   return rewards;
 }
 
-// The hero whom the pass brings, what else is in it, and the time left. Whoever has the pass already sees what its
-// bundle adds.
+// Shows the hero whom the pass brings, what else is in the pass, and the time left. A player who has the pass already
+// sees what its bundle adds.
 class PassLookGui : public GUIElement {
  public:
   NEEDS(m_SeasonPassManager, m_SeasonManager, m_LegendsManager, m_PlayerManager)
@@ -88,7 +88,7 @@ class PassLookGui : public GUIElement {
 };
 COMPONENT(PassLookGui)
 
-// The pass, or the bundle that adds to it: what is in it, and its price.
+// The part of a dialog that sells the pass, or the bundle that adds to it. It shows what is sold, and the price.
 class PassPartGui : public GUIElement {
  public:
   NEEDS(m_PassSeller, m_SeasonPassManager, m_LegendsManager, m_PlayerManager)

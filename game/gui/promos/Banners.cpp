@@ -14,8 +14,8 @@ class VipBannerGui : public GUIElement {
 COMPONENT(VipBannerGui)
 OPERATION(VipBannerGui, press)
 
-// Leads to the offer that ends all advertisements, and is hidden once that is bought. In a template: `NoAds
-// skip-ads-banner`
+// Leads to the offer that ends all advertisements, and is hidden once that is bought.
+// In a template: `NoAds skip-ads-banner`
 class SkipAdsBanner : public GUIElement {
  public:
   NEEDS(m_Offers)

@@ -5,8 +5,8 @@
 
 namespace QV::Gui {
 
-// Shown if the account is linked to its platform. In a template: `Google tag "ID_GooglePlay" SocialIkon
-// forProvider=facebook.com`
+// Shown if the account is linked to its platform. In a template:
+// `Google tag "ID_GooglePlay" SocialIkon forProvider=facebook.com`
 class SocialIkon : public Component {
  public:
   void SetByProviders(const std::vector<IdentityUser::Record>& providers);

@@ -36,7 +36,7 @@ class SettingsDialog : public GUIDialog {
     hear(m_PlayerManager->data.NameChanged, [this](auto&) { Initialize(); });
     hear(m_Settings->OnSettingsChanged, [this] { Initialize(); });
     hear(m_SupportDesk->unreadMessagesChanged, [this] { Initialize(); });
-    hear<GuiWindowHiddenEvent>([this](auto&) { showPlatform(); });  // the closed window may have changed his accounts
+    hear<GuiWindowHiddenEvent>([this](auto&) { showPlatform(); });  // the window may have changed the accounts
   }
   void setSfx(bool isOn) { m_Settings->setSfx(isOn); }
   void setMusic(bool isOn) { m_Settings->setMusic(isOn); }

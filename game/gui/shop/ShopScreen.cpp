@@ -50,7 +50,7 @@ class ShopScreen : public GUIScreen {
     else menu().open("MainScreen");
   }
 
-  void FirstInitialize() override {  // added only now, so that layouts are done when keepPlace() runs
+  void FirstInitialize() override {  // subscribes this late, so that keepPlace() runs after the layouts
     Engine::current().at(Stage::Layout).add(this, [this] {
       if (object().isActive()) keepPlace();
     });

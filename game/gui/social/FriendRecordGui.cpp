@@ -38,8 +38,8 @@ void FriendRecordGui::show(const FriendData& player, int64_t now) {
   // A member who hasn't come back from the party's battle isn't shown as in the party: he may be doing something else.
   const bool isOnline = player.IsOnline(now), isSent = m_FriendsManager->HaveSendInvite(player.playerId),
              isInParty = member && member->isOnline;
-  // A guest in a party can't invite anybody to it, but he may invite members for whom he waits in vain to a party of
-  // his own.
+  // A guest can't invite anybody to the party that he is in. But if its members don't come back, he may invite them to
+  // a party of his own.
   const bool canInvite = m_GameFlowManager && (m_GameFlowManager->isFree() || m_GameFlowManager->inTeamIndex() == 0 ||
                                                (member && m_GameFlowManager->mayJoin()));
   auto& row = *get<PlayerRowGui>();

@@ -8,7 +8,7 @@
 
 namespace QV::Gui::Social {
 
-// An event that runs for some days. A press opens its window.
+// A panel for an event that runs for some days. A press opens the event's window.
 class SocialEventPanelGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager)

@@ -6,7 +6,7 @@
 
 namespace QV::Gui::Social {
 
-// The player's clan, events that run for some days, and his friends.
+// The screen with the player's clan, events that run for some days, and the player's friends.
 class SocialScreen : public GUIScreen {
  public:
   NEEDS(m_FriendsManager, m_ClanManager)

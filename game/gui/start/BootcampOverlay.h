@@ -58,7 +58,7 @@ class BootcampOverlay : public GUIOverlay {
   void SetShade(bool isShown);  // dims all but what is framed
   void SetMovementHand(bool show, Vector3 position = {});
   void ShowSwipeReminder(bool show);
-  void SetLeftHand(bool show) { m_HandLeft->setActive(show); }  // in the introduction, for those who need both hands
+  void SetLeftHand(bool show) { m_HandLeft->setActive(show); }  // a second hand in the picture of how to hold the phone
   void SetMirrored(bool isMirrored) { m_Picture->setLocalScale({isMirrored ? -1.f : 1.f, 1, 1}); }
   void ShowRaidInfoTooltip(Vector3 position);  // tells, beside the list of coins, that rivals can be beaten
   void HideRaidInfoTooltip();

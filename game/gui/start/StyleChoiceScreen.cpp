@@ -3,7 +3,8 @@
 
 namespace QV::Gui {
 
-// What does a new player like better, hunting monsters or beating other players? His first battles are of that kind.
+// Asks a new player what he likes better: hunting monsters, or beating other players. His first battles are of that
+// kind.
 class StyleChoiceScreen : public GUIScreen {
  public:
   NEEDS(m_ModeSlotsManager)

@@ -8,8 +8,8 @@ namespace QV::Gui {
 using namespace engine;
 using namespace Corvane::Core;
 
-// Shows who is signed in on this device, to help with a player's problem. An error here must not cost the player his
-// account.
+// Shows who is signed in on this device, to help with a player's problem. If the server reports an error, a button
+// tries the request again.
 class AccountsPage : public Component {
  public:
   NEEDS(m_Accounts)

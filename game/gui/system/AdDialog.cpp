@@ -31,7 +31,7 @@ class AdDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     if (left <= 0) end(true);
   }
   void OnBack() override { end(false); }
-  void ConnectEvents() override { menu().liftWaits(true); }  // the wait for its end would block all touches
+  void ConnectEvents() override { menu().liftWaits(true); }  // the wait for the advertisement would block all touches
   void DisconnectEvents() override {
     menu().liftWaits(false);
     if (m_VideoPlayer) m_VideoPlayer->finish(false);  // something else may have closed it before its end

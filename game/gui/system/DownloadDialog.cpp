@@ -42,8 +42,8 @@ class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     if (m_Download->state == DownloadState::Finished) closeAtOnce();
     else if (m_Download->state != m_State) Initialize();
   }
-  // Other windows may take this one's place. An open question is then refused, as whoever asked for the download waits
-  // for an answer. That happens before this window fades away: meanwhile the next download may be asked for.
+  // If another window takes this one's place while the question is open, the download is refused, as its caller waits
+  // for an answer. It is refused before this window fades away, as the next download may be asked for meanwhile.
   void Hide() override {
     if (m_Download) {
       m_Download->isShown = false;

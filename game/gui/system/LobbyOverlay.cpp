@@ -130,8 +130,8 @@ class LobbyOverlay : public GUIOverlay {
     m_Map->setText(translated(map.mapLocId));
   }
 
-  // The effects that change this battle come out of drums that run. In a player's first battles they are shown at once,
-  // and silently.
+  // Drums turn until they stop at the effects that change this battle. In a player's first battles the effects are
+  // shown at once, and silently.
   void showEffects() {
     constexpr int SKIP_LOTTERY_ANIM_FOR_BATTLES = 1;
     const BattleEffect first = m_RealtimeConnection->battleEffect1(), second = m_RealtimeConnection->battleEffect2();

@@ -1,5 +1,5 @@
 #pragma once
-// Where a player writes his name. It says at once what is wrong with it.
+// A field in which a player writes his name. It says at once what is wrong with the name.
 
 #include "game/gui/widgets/NameChangeBase.h"
 

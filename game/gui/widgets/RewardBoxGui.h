@@ -11,8 +11,8 @@ namespace QV::Gui {
 // A tap opens the reward's details, unless the caller of show() passes `pressed`, which is then called instead.
 class RewardBoxGui : public GUIElement {
  public:
-  // Shown: as it is, also for players who have it. Offered, Locked and Claimable rewards are still to come; an offered
-  // one is taken by another button, such as its price.
+  // Shown: the reward as it is, whether the player has it or not. Offered: he gets the reward by another button, such
+  // as the one with its price. Locked: he can't claim it yet. Claimable: he can claim it now.
   enum class State { Shown, Offered, Locked, Claimable, Claimed };
   NEEDS(m_LegendsManager, m_PlayerManager)
   void show(const Server::RewardDataRaw& reward) { show(reward, State::Shown); }

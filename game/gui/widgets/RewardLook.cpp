@@ -84,7 +84,7 @@ struct Painter {
     return true;
   }
 
-  // A certain card, or any card of a kind: "Rare", "Zoe-Epic".
+  // For a certain card, or for any card of a kind: then `param` is a word such as "Rare" or "Zoe-Epic".
   bool booster() {
     look.title = text("ID_Booster");
     look.ground = "Card";
@@ -217,7 +217,7 @@ struct Painter {
     return true;
   }
 
-  // A certain piece, or any piece of a quality: "#2", "Scope#2".
+  // For a certain piece, or for any piece of a quality: then `param` is a word such as "#2" or "Scope#2".
   bool gear() {
     AttachmentRaw piece;
     std::optional<WeaponAttachmentSlot> slot;

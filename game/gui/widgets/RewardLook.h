@@ -13,7 +13,7 @@ namespace QV::Gui {
 struct RewardLook {
   std::string title;   // what kind of thing it is
   std::string name;    // which one
-  std::string kind;    // that it is rare, or which quality it has; empty: neither
+  std::string kind;    // its rarity or quality, in words; empty: it has neither
   std::string effect;  // what a booster does, as neither name nor picture tell it
   engine::Color color;
   int rarity = 0;

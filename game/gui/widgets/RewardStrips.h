@@ -1,12 +1,12 @@
 #pragma once
-// For many rewards in places that have room for a few.
+// Parts that show many rewards where there is room for only a few.
 
 #include "game/gui/widgets/RewardBoxGui.h"
 
 namespace QV::Gui {
 
-// Rewards that pass by without end, if they are too many to stand side by side. In a template: `Prizes reward-ticker
-// 900x290`
+// Rewards that pass by without end, if they are too many to stand side by side.
+// In a template: `Prizes reward-ticker 900x290`
 class ScrollingRewardsGui : public GUIElement {
  public:
   void show(std::vector<Server::RewardDataRaw> rewards);

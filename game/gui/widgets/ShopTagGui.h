@@ -11,7 +11,8 @@ class ShopTagGui : public GUIElement {
   void Initialize(ShopTag tag);
 };
 
-// How much more one gets than for the same money elsewhere: "500% value"; or that a calendar unlocks something early.
+// Says how much more the player gets here than elsewhere for the same money, such as "500% value", or that a calendar
+// unlocks something early.
 class ShopValueHexaPartGui : public GUIElement {
  public:
   void show(int percent);  // 0 or less: nothing is shown, but for RuningCalendar::EARLY_UNLOCK

@@ -4,7 +4,7 @@
 
 namespace QV::Gui::Clan {
 
-// A level of the clan: what it brings, and how much of the way to the next level the clan has done.
+// A row for one level of the clan: what the level brings, and how far the clan is on the way from it to the next one.
 class ClanLevelRecordGui : public GUIElement {
  public:
   void show(const Meta::ClanLevelReward& level, const Meta::ClanDataRaw& clan, int64_t next) {

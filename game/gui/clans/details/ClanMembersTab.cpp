@@ -6,7 +6,8 @@
 
 namespace QV::Gui::Clan {
 
-// A member. In the player's own clan, the row also tells when he was last active, and his points in the clan's war.
+// A row for a member of a clan. In the player's own clan, it also tells when the member was last active, and his points
+// in the clan's war.
 class ClanMemberGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager)

@@ -4,7 +4,7 @@
 
 namespace QV::Gui::Clan {
 
-// Somebody who wants to join the player's clan.
+// A row for somebody who wants to join the player's clan.
 class ClanRequestGui : public GUIElement {
  public:
   NEEDS(m_ClanManager)

@@ -7,7 +7,7 @@
 
 namespace QV::Gui::Clan {
 
-// A clan that was found. A press opens its window.
+// A row for a clan that the search has found. A press opens the clan's window.
 class FindClanRecordGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager)

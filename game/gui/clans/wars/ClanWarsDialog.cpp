@@ -79,7 +79,7 @@ class ClanWarsLeaderboardInfoRecord : public GUIElement {
 };
 COMPONENT(ClanWarsLeaderboardInfoRecord)
 
-// What a division brings to the members of its clans.
+// A panel that shows what a division brings to the members of its clans.
 class ClanDivRewardsPanelGui : public GUIElement {
  public:
   void show(int division, const std::vector<Server::RewardDataRaw>& rewards, bool isOwn) {

@@ -24,7 +24,7 @@ class BattleEffectsSimpleGui : public Component {
     for (auto& card : {m_Effect1, m_Effect2}) card->nameBoss(m_Localization->Localize("ID_BOT_" + std::string(boss)));
     if (!isEmpty) present();
   }
-  void onDisabled() override { m_IsInitialized = false; }  // closing a screen empties its texts
+  void onDisabled() override { m_IsInitialized = false; }  // closing a screen empties its texts: they are filled anew
   FIELDS(m_Effect1, m_Effect2)
 
  protected:
@@ -38,7 +38,8 @@ class BattleEffectsSimpleGui : public Component {
 };
 COMPONENT(BattleEffectsSimpleGui)
 
-// The cards stand beside the hero until the mode's own card has gone. Then they fly to where the small signs are.
+// Introduces the match's two battle effects by cards. They stand beside the hero until the card of the mode has gone.
+// Then they fly to where the small signs are.
 class GameModifiersIntro : public BattleEffectsSimpleGui {
  public:
   void onDisabled() override {

@@ -70,7 +70,7 @@ class KillCounterGui : public CounterGui {
 };
 COMPONENT(KillCounterGui)
 
-// How many players are still alive: the old number floats up.
+// Counts the players who are still alive. When the number changes, the old one floats up.
 class PlayersCounterGui : public CounterGui {
  protected:
   std::optional<int> count(const Game::MatchView& match) const override {

@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// One of the two gadgets that a hero carries. A tap uses it; whoever holds the button long enough throws it away.
+// The button for one of the two gadgets that a hero carries. A tap uses the gadget, a long press throws it away.
 class GadgetButtonGui : public AbilityButtonGui {
  public:
   void onFrame() override;

@@ -50,7 +50,7 @@ class GameBaseTimerGui : public Component {
 };
 COMPONENT(GameBaseTimerGui)
 
-// The last five seconds, large: each number comes in from one side and leaves on the other.
+// Counts down the last five seconds in large numbers: each comes in from one side and leaves on the other.
 class LowerCountdownTimerGui : public Component {
  public:
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &LowerCountdownTimerGui::OnUpdateGame, 5); }

@@ -17,7 +17,7 @@ void IngameInfoWidget::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &IngameInfoWidget::OnUpdateGame);
 }
 
-// A card that tells how long the match still takes counts down with the clock.
+// If the card tells how long the match still takes, its text counts down with the clock.
 void IngameInfoWidget::OnUpdateGame(const Game::MatchView& match) {
   const auto end = Game::endFrameOf(match.frame);
   const int seconds = end ? std::max(0, (*end - match.frame.Number) / match.frame.updateRate()) : 0;

@@ -1,4 +1,4 @@
-// Who killed whom: the newest line comes in at the top, the others move down, and each fades after a while.
+// A list of who killed whom: the newest line comes in at the top, the others move down, and each fades after a while.
 #include "framework/basics/TweenManager.h"
 #include "framework/gui/WindowKit.h"
 #include "framework/presets/ColorPreset.h"

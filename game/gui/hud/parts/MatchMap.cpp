@@ -48,7 +48,7 @@ std::vector<MatchMap::Mark> MatchMap::marks(const Game::MatchView& match) const 
   return all;
 }
 
-// Places that are fought for, crates that have landed, cars, and the machine that is pushed.
+// Marks places that teams fight for, crates that have landed, cars, and the payload that a team pushes.
 void MatchMap::markThings(const Game::MatchView& match, std::vector<Mark>& all) const {
   const auto& colors = Graphic::ColorPreset::get();
   const bool areHeld = match.frame.Config().gameType == GameType::TeamDominance;
@@ -79,8 +79,8 @@ static bool isComingDown(const Frame& frame, const PlayerCharacter& hero) {
   return sinceSpawn >= 0 && sinceSpawn < frame.updateRate();
 }
 
-// Friends, the boss, and the player with most coins. Other enemies have to be found: they are marked only if a friend
-// might shoot them, or if they took the player's coins.
+// Marks friends, the boss, and the player with most coins. Other enemies have to be found: they are marked only if a
+// friend might shoot them, or if they took the player's coins.
 void MatchMap::markFighters(const Game::MatchView& match, std::vector<Mark>& all) const {
   const auto& colors = Graphic::ColorPreset::get();
   for (auto [entity, boss, live, place] : match.frame.each<HeroBoss, LiveData, Transform2D>())
@@ -114,7 +114,7 @@ bool MatchMap::isKiller(const Game::MatchView& match, PlayerRef other) const {
   return shown.valid() && match.frame.Global().playerHolders[shown].deathSource.origin == other;
 }
 
-// Friends who wait for help.
+// Marks fallen friends who can still be revived.
 void MatchMap::markFallen(const Game::MatchView& match, std::vector<Mark>& all) const {
   for (const PlayerHolder& holder : match.frame.players())
     if (holder.state == PlayerState::Dead && holder.modeData.CanRevive(match.frame) &&

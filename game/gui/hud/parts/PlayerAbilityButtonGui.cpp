@@ -62,7 +62,7 @@ PlayerAbilityButtonGui::State PlayerAbilityButtonGui::readHero(const Game::Match
     state.duration = real(hero.playerAbilityDuration);
     return state;
   }
-  // A field that always runs: the button switches between its two modes.
+  // This ability is a field that always runs. The button switches it between healing and damage.
   state.isActive = hero.playerAbilityCustomCounter <= 0;
   const bool heals = hero.playerAbilitySpecialValue == int(BioticField::HEAL);  // true also before his first field
   state.icon += heals ? "Heal" : "Damage";

@@ -5,8 +5,8 @@
 
 namespace QV::Gui {
 
-// The hero's ability: one ring fills while it charges, another one empties while it lasts. While the hero drives a car
-// or steers a drone, the same button blows up the car or the drone.
+// The button for the hero's ability: one ring fills while the ability charges, another one empties while it lasts.
+// While the hero drives a car or steers a drone, the same button blows up the car or the drone.
 class PlayerAbilityButtonGui : public AbilityButtonGui {
  public:
   void onDisabled() override;

@@ -86,7 +86,8 @@ void ScriptedThumbs::onDisabled() {
   m_Right.touch({});
 }
 
-// The script decides anew only now and then, as people need time to see what has changed. What it taps is tapped once.
+// The script decides anew only now and then, as people need time to see what has changed. Each tap that it decides on
+// is made only once.
 void ScriptedThumbs::think(Frame& f, PlayerRef player) {
   constexpr int REACTION = 15;  // ticks
   constexpr uint32_t DASH = 1u << 30;

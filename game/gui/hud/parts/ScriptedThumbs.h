@@ -1,6 +1,6 @@
 #pragma once
-// Plays a match by touching the screen: what a script decides becomes fingers on stick and buttons. With a single thumb
-// it plays as with a mouse, and either walks or shoots.
+// Lets a script play a match through the touch screen: what it decides becomes touches on the stick and the buttons.
+// With a single thumb it either walks or shoots, as a player with a mouse does.
 
 #include "engine/core/Object.h"
 #include "game/gui/hud/parts/HoldShootButton.h"

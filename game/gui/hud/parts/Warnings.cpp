@@ -57,8 +57,8 @@ class PingIndicator : public Component {
   void Construct(Game::SimGuiUpdater& updater) {
     updater.Register(*this, &PingIndicator::GameUpdated, 0, Game::Hears::Always);
   }
-  // The ping is checked only now and then: if it were near a limit, the sign would blink. A stalled connection is shown
-  // at once, as the match then has no ticks, and there would be no later check.
+  // The ping is checked only now and then: with a check in each tick, the sign would blink while the ping is near a
+  // limit. A stalled connection is shown at once, as the match then has no ticks, and there would be no later check.
   void GameUpdated(const Game::MatchView& match) {
     constexpr int EACH = 10;  // ticks
     const auto& now = match.game.statistics();

@@ -139,7 +139,7 @@ class WayPointersContainer : public Component {
     if (place) add(place->Position, "engine");
   }
 
-  // The places that teams can hold, each in the colour of the team that holds it.
+  // Points to the places that teams can hold, each in the colour of the team that holds it.
   void addPlaces(const Game::MatchView& match) {
     if (match.frame.Config().gameType != GameType::TeamDominance) return;
     const auto& places = mapData(match.frame).dominancePlaces;

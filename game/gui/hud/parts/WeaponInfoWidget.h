@@ -15,8 +15,8 @@ namespace QV::Gui {
 
 class WeaponStatLineGui;
 
-// The weapon of the hero on the screen: its magazine and, for a moment after each upgrade and when the camera goes over
-// to another hero, what the weapon has gained in this match.
+// Shows the weapon of the hero on the screen, and its magazine. After each upgrade, and when the camera goes over to
+// another hero, it also shows for a moment what the weapon has gained in this match.
 class WeaponInfoWidget : public Corvane::Core::GUIWidget {
  public:
   NEEDS(m_Resources)

@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// One step of an upgrade, as a point in the weapon's line for it.
+// A point in the row of a kind of upgrade. It is filled once the weapon has that many upgrades of the kind.
 class UpgradePointGui : public engine::Component {
  public:
   void SetPoint(bool isHighlight, engine::Color highlightColor, bool animate, bool recolorDelayed);

@@ -197,7 +197,7 @@ std::string EndScreenKilledByGui::elementOf(const KilledByData& killedBy) const 
   return " + " + m_Localization->Localize(player->damageElemet == DamageType::Burning ? "ID_Burn" : "ID_Bleed");
 }
 
-// What kind of thing an effect came from, where that is known.
+// Returns what kind of thing this deadly effect came from, such as a booster; empty if that isn't known.
 static std::string kindOf(PlayerSpecialKill effect) {
   if (effect == PlayerSpecialKill::Trail) return "ID_SpecialAbility";
   if (effect == PlayerSpecialKill::DashRam) return "ID_Booster";

@@ -141,12 +141,13 @@ class LadderRow : public Component {
     int place;               // 0: no place is shown
     std::string name, hero;  // hero: his mesh
     bool isLocal;
-    int score, assists;  // assists -1: nobody counts them
+    int score, assists;  // assists -1: the mode doesn't count them
     int lost = 0;        // points that his last death cost him
     int title = 0, flag = 0;
-    bool isOut = false;               // his name is crossed out
-    bool isFalling = false;           // AnimateEliminated will cross him out
-    int streak = -1, oldStreak = -1;  // battles won in a row, after and before this one; -1: none, or unchanged
+    bool isOut = false;      // his name is crossed out
+    bool isFalling = false;  // AnimateEliminated will cross him out
+    // Battles won in a row. streak: after this battle; -1: none. oldStreak: before it; -1: unchanged.
+    int streak = -1, oldStreak = -1;
   };
   static Player of(const Events::EndGamePlayerData& player, const std::string& hero, int place, int score,
                    int assists = -1);

@@ -1,4 +1,4 @@
-// What a player reads who has died, won or lost.
+// What the screens tell a player who has died, won or lost.
 #include <doctest/doctest.h>
 
 #include "engine/core/ScriptedRun.h"

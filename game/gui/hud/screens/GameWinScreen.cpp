@@ -72,8 +72,8 @@ void GameWinScreen::onDisabled() {
 }
 
 void GameWinScreen::onFrame() {
-  // The timer runs only once this screen is fully open, as the next screen would be refused before that. Otherwise the
-  // long frame after a pause of the app could end the timer too early.
+  // The timer runs only once this screen is fully open, as the next screen would be refused before that. Without this
+  // rule, the long frame after a pause of the app could end the timer while the screen still opens.
   if (!m_GuiModule->isScreenStateMachineInIdleState() || m_Timer <= 0) return;
   m_Timer -= Time::unscaledDelta();
   if (m_Timer <= 0) goOn();

@@ -52,7 +52,7 @@ void Hud::OnUpdateGame(const Game::MatchView& match) {
   if (std::exchange(m_OpacityElementsFaded, isSteering) != isSteering) dim(isSteering);
 }
 
-// Each way to shoot has its own buttons.
+// Lays out the controls: each way to shoot has its own buttons.
 void Hud::lay(const Game::MatchView& match) {
   introduce(match);
   const auto* aim = match.get<AimData>();

@@ -17,8 +17,8 @@ class GameplayCard;
 class HudControlsGui;
 class TapIndicator;
 
-// Shows its object in some game types only. In a template: `KillFeed KillFeedGui + ShownIn gameTypes=[Deathmatch
-// Payload]`
+// Shows its object in some game types only. In a template:
+// `KillFeed KillFeedGui + ShownIn gameTypes=[Deathmatch Payload]`
 class ShownIn : public engine::Component {
  public:
   void Construct(Game::SimGuiUpdater& updater) {

@@ -436,7 +436,8 @@ TEST_CASE("a beginner's weapon takes its upgrade at once, however few pictures t
   played.land();
   const Frame& f = played.loose.match().frame();
   for (int level = 1; level <= 2; level++) {
-    played.step();  // so that frames show even ticks first, then odd ones
+    // Goes on by one tick. Each frame below takes two ticks, so one round shows the even ticks, the other the odd ones.
+    played.step();
     played.send(DebugAddXpCommand{.addXp = 100});
     for (int i = 0; i < 30; i++) played.engine.step(1 / 30.0);
     const auto& leveling = *f.get<WeaponLeveling>(f.Global().playerHolders[0].character);

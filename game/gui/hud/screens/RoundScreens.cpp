@@ -84,8 +84,8 @@ void RoundEndScreen::showTeamBattle() {
   });
 }
 
-// The player himself stands first, then those who are still in the tournament, then those who are out: whoever fell
-// last comes first among them.
+// The player himself stands first, then those who are still in the tournament, then those who are out, the last to fall
+// first.
 void RoundEndScreen::showTournament() {
   using Line = ShowRoundEndTournament::Line;
   std::vector<const Line*> lines, in;

@@ -11,7 +11,7 @@ class RoundEndScreen : public GUIScreen {
   void Construct(Game::SimGuiUpdater& updater);
   void ShowScreen(const Events::ShowRoundEndTournament& data);
   void ShowScreen(const Events::ShowRoundEndTeamBattle& data);
-  void PrepareTournament(const Events::ShowRoundEndTournament& data);  // for ShowLastPrepare
+  void PrepareTournament(const Events::ShowRoundEndTournament& data);  // keeps the data for ShowLastPrepare
   void ShowLastPrepare() { GUIScreen::ShowScreen(); }
   void Initialize() override;
   void OnBack() override;
@@ -42,7 +42,7 @@ class RoundEndScreen : public GUIScreen {
   Sequence m_Sequence;
 };
 
-// A moment of joy for those who are still in the tournament, before they see RoundEndScreen.
+// Tells a player briefly that he is still in the tournament, before he sees RoundEndScreen.
 class SurvivedScreen : public GUIScreen {
  public:
   void ShowScreen(const Events::ShowRoundEndTournament& data);

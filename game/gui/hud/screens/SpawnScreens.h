@@ -1,5 +1,6 @@
 #pragma once
-// How a hero comes into the match: first a map, on which the player taps a place, then the place itself, as he lands.
+// The screens on which a hero comes into the match: first a map, on which the player taps a place, then the place
+// itself, as he lands.
 
 #include "framework/device/SoundsManager.h"
 #include "framework/gui/Tiles.h"

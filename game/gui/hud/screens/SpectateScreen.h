@@ -10,7 +10,7 @@
 
 namespace QV::Gui {
 
-// Watches those who still fight, until the player may return himself.
+// Lets a player who is out watch those who still fight, until he may return himself.
 class SpectateScreen : public GUIScreen {
  public:
   NEEDS(m_PlayerCamera, m_Resources, m_Control)

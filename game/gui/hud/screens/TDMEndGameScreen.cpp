@@ -93,7 +93,7 @@ void TDMEndGameScreen::showSides(const TeamEndGameDataBase& data) {
   show(*m_RightRows, *m_RightScore, *m_RightWay, data.GetOtherTeam(), theirs);
 }
 
-// What the two sides fought for: kills, places, rounds, or how far the payload was pushed.
+// Shows the score of both sides: kills, held places, won rounds, or how far the payload was pushed.
 void TDMEndGameScreen::showScore(const TeamEndGameDataBase& data) {
   const auto* payload = dynamic_cast<const PayloadEndGameData*>(&data);
   const auto* rounds = dynamic_cast<const WipeoutEndGameData*>(&data);

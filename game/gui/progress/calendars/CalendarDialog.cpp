@@ -10,11 +10,11 @@
 
 namespace QV::Gui::Calendars {
 
-// A step of a calendar, such as a day: what it brings, and when or for how much.
+// A card for one step of a calendar, such as a day. It shows the reward, and when it can be claimed or what it costs.
 class CalendarRecordGui : public GUIElement {
  public:
   NEEDS(m_CalendarsManager, m_LegendsManager)
-  void FirstInitialize() override { m_Behind->object().setSiblingIndex(0); }  // behind the parts that the card brings
+  void FirstInitialize() override { m_Behind->object().setSiblingIndex(0); }  // behind the card's other parts
   void show(const Meta::RuningCalendar& calendar, int tier) {
     using enum RewardBoxGui::State;
     const Meta::CalendarTier& shown = calendar.tiers[size_t(tier)];

@@ -7,7 +7,7 @@
 
 namespace QV::Gui {
 
-// All ranks, and the players who have the chosen one.
+// The screen that lists all ranks, and the players who have the chosen rank.
 class PlayerLeaderboardsScreen : public GUIScreen {
  public:
   NEEDS(m_Leaderboards, m_TrophyManager, m_SeasonManager, m_PlayerManager)

@@ -34,7 +34,7 @@ class RankingRewardSectionGui : public GUIElement {
 };
 COMPONENT(RankingRewardSectionGui)
 
-// What each rank gets at the season's end.
+// Shows what each rank gets at the season's end.
 class SeasonRankingRewardDialog : public GUIDialog {
  public:
   NEEDS(m_TrophyManager, m_Leaderboards, m_SeasonManager)

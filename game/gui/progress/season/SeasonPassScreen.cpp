@@ -83,7 +83,7 @@ class SeasonPassTierRecordGui : public TwoWayRow {
     const bool isPlusInFront = m_OfPlus->object().siblingIndex() > m_OfPass->object().siblingIndex();
     m_PlusLock->setActive(isPlusInFront && needsPlus());
   }
-  // All rows swap at the same time, also those that have just come into view.
+  // All rows swap their two rewards at the same time, also rows that have just come into view.
   void swap() {
     constexpr double REST = 1.4, CHANGE = 0.25, HALF = REST + CHANGE;  // seconds
     const double time = std::fmod(Time::unscaledNow(), 2 * HALF);

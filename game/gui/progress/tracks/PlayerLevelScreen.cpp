@@ -7,7 +7,7 @@
 
 namespace QV::Gui {
 
-// A level of the player: the experience that leads there, and what it brings.
+// A row for one level of the player: the experience that leads there, and the reward that the level brings.
 class PlayerLevelRecordGui : public ProgressLineRecordBase {
  public:
   NEEDS(m_PlayerManager)

@@ -14,7 +14,8 @@
 
 namespace QV::Gui {
 
-// A step of the road: the trophies that lead there, the rank that begins with them, and what it brings.
+// A row for one step of the trophy road: the trophies that lead there, the rank that begins with them, and the reward
+// that the step brings.
 class ProgressLineTrophyRoadRecord : public GUIElement {
  public:
   NEEDS(m_TrophyRoadManager, m_ClanManager, m_Tables, m_Elements)

@@ -6,7 +6,8 @@
 
 namespace QV::Gui {
 
-// The pig is grey while it fills, and golden as soon as it can be bought; once it is full, it stays for some days only.
+// The window of the piggy bank. The pig is grey while the bank fills, and golden as soon as the bank can be bought.
+// Once the bank is full, it stays for some days only.
 class PiggyBankDialog : public GUIDialog {
  public:
   NEEDS(m_PiggyBank)

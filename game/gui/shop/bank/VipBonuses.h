@@ -6,7 +6,7 @@ namespace QV::Gui {
 
 // What a subscription brings. A number says how much the subscription adds, not the new total.
 struct VipBonus {
-  const char* textId;  // with the number in it
+  const char* textId;  // a text with a place for the number
   std::string number;
   bool isFactor = false;  // true: the number is a factor, not a part that is added
 };

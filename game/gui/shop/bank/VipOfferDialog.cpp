@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// What a subscription brings, and its two prices; whoever has one sees until when, and can end it.
+// What a subscription brings, and its two prices. A subscriber sees how long his subscription runs, and can end it.
 class VipOfferDialog : public GUIDialog {
  public:
   NEEDS(m_VipManager, m_Prices)
