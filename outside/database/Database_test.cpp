@@ -84,7 +84,7 @@ TEST_CASE("a copy that is put back beside what the former file left is refused u
     write(300);
     notes.run("PRAGMA wal_checkpoint(TRUNCATE)");
     write(1);
-    std::filesystem::copy_file(left, kept);  // the -wal that a program leaves when it's killed here
+    std::filesystem::copy_file(left, kept);  // this -wal is what a program leaves if it's killed now
   }
   std::filesystem::copy_file(copy, folder.file, std::filesystem::copy_options::overwrite_existing);
   std::filesystem::copy_file(kept, left);

@@ -67,13 +67,14 @@ void Saver::live() {
 
 // ---- Battles
 
-// Seconds that a battle takes, and one that he loses at once; both with the time in menus before and after it.
+// LONG: the seconds that a battle takes. SHORT: those of a battle that he loses at once. Both include the time in
+// menus.
 constexpr int64_t LONG = 200, SHORT = 70;
 constexpr int DEFEAT = 8;  // his place in a battle that he loses
 
-// His chances were measured: a player who reacts after a third of a second is among the best three of twelve in two of
-// three battles against the weakest bots, and in one of four against the best. In a team he is one of five, so rivals
-// matter less.
+// How often he wins was measured with a player who reacts after a third of a second: he is among the best three of
+// twelve in 67% of his battles against the weakest bots, and in 25% against the best. In a team he is one of five, so
+// the strength of his rivals matters less.
 void Saver::fight() {
   constexpr int FAVOURITES = 3;
   const std::vector<std::string> heroes = heroesByLove();

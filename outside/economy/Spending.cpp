@@ -106,7 +106,7 @@ void Saver::takeDeals(Currency currency) {
 // ---- Gold
 
 void Saver::spendGold() {
-  // Buys the hero of the week, who costs tokens, which gold buys.
+  // Buys the hero of the week: he is paid for with tokens, and tokens with gold.
   if (hasEvents(m_Record)) {
     const json shop = eventRules("HeroOfTheWeek", m_Now)["shop"];
     const json &hero = shop[0]["items"][0], &tokens = shop[1]["items"][0];
@@ -119,7 +119,7 @@ void Saver::spendGold() {
       while (buy("purchaseHotwShop", shop[0]["items"][i]["cost"], {{"group", "0"}, {"slot", std::to_string(i)}})) {
       }
   }
-  // Weapons for his favourites, then whatever is cheaper today, then crates.
+  // Buys weapons for his favourite heroes, then the deals of the day, then crates.
   constexpr size_t FAVOURITES = 3;
   const std::vector<std::string> heroes = heroesByLove();
   for (size_t i = 0; i < std::min(heroes.size(), FAVOURITES); i++) {

@@ -24,7 +24,8 @@ static void raise(json& one, int64_t count) {
   one["p"] = std::min(numberAt(one, "p") + std::max<int64_t>(count, 0), numberAt(one, "t"));
 }
 
-// Counts a deed that no battle's report tells. Some assignments ask for a certain hero or rarity: `what` names it.
+// Counts a deed that the reports of battles don't contain. Some assignments ask for a certain hero or rarity: `what`
+// names it.
 void countDeed(Call& call, const std::string& kind, int64_t count, const std::string& what) {
   if (playedBattles(call.player) < generalNumber("UnlockAssignmentsBattles")) return;
   eachOpen(call.player, [&](json& one, const std::string&) {

@@ -14,7 +14,7 @@ static bool movesTrophies(const Call& call) {                     // whether the
 
 // Modes whose names differ only after a "#" share their statistics; the reward sheet that the client reports tells them
 // apart. Without a report, as after a battle that broke off, the first such mode counts. A mode that isn't in the
-// table, such as survival, has two places: won and lost.
+// table, such as survival, has only two places: 1 for a victory, 2 for a defeat.
 static const GameModesRow& playedMode(const Call& call) {
   const GameModesRow* first = nullptr;
   for (const GameModesRow& row : designTables().need<GameModes>().rows) {
@@ -344,7 +344,7 @@ static void battleResult(Call& call) {
     call.reply["gameModeData"] = countForMatchmaking(call, result);
     if (isAtStake) call.reply["trophyAndRank"] = countTrophies(call, change, after);
   }
-  if (isNew || !wasInterrupted(call, battle)) server["battle"] = nullptr;  // else it belongs to the next battle
+  if (isNew || !wasInterrupted(call, battle)) server["battle"] = nullptr;  // else this is the start of the next battle
   call.reply.update({{"winLoseCode", result},
                      {"oldWinStreak", before},
                      {"newWinStreak", after},

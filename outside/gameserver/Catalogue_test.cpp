@@ -193,7 +193,7 @@ TEST_CASE_FIXTURE(Shop, "the server takes a price once, grants a reward once, an
   CHECK(refused(std::make_shared<OpenCrateAction>(0)));
   CHECK(refused(std::make_shared<PlayerLevelUpAction>(7)));
 
-  // A season's end pays for the rank that was reached in it.
+  // At a season's end, the player can claim a reward for the rank that he has reached.
   CHECK(refused(std::make_shared<ClaimRankRewardAction>()));
   send<DebugAddTrophiesAction>(10, "Sarah");
   server->skipTime(28 * 86400);

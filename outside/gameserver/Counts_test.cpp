@@ -78,7 +78,7 @@ TEST_CASE_FIXTURE(Newcomer, "of two battles that one account plays at once, only
   pass(10);
   begin("on the other");
   pass(125);
-  for (int i = 0; i < 2; i++) {  // the second time, as if both answers had been lost
+  for (int i = 0; i < 2; i++) {  // each battle is reported twice, as if the first answer had been lost
     CHECK(end("on one device") == TOO_LATE);
     CHECK(end("on the other") == 1);
   }

@@ -56,7 +56,7 @@ static const json& seasonNumbered(int64_t number) {
 }
 json passOf(int64_t season) { return withHero(liveContent("Season")["pass"].dump(), seasonNumbered(season)["hero"]); }
 
-// Some seasons have a look of their own.
+// The season that runs now. Each has its own name and look; in some months, the look changes for a festival.
 json seasonOf(int64_t now) {
   const int64_t number = now / SEASON;
   const json& own = seasonNumbered(number);
@@ -137,8 +137,8 @@ json eventOf(const char* name, int64_t now) {
   return {{"s", turn.start}, {"e", turn.end}, {"def", eventRules(name, turn.start)}};
 }
 
-// The slot's modes; names of no mode are left out. Survival has no row among the modes: its rules and its map are the
-// game's own.
+// The slot's modes, without names that no mode has. Survival has no row among the modes: its rules and its map are
+// built into the game.
 static std::vector<std::string> modesOf(const ModeSlotsRow& slot) {
   std::vector<std::string> names = slot.modes();
   std::erase_if(names, [](const std::string& name) {
@@ -172,7 +172,7 @@ static std::pair<std::string, std::string> modeAndField(const std::vector<std::s
   return {next, fieldOf(next, turn)};
 }
 
-// Each slot shows one of its modes on one of its maps, and tells which comes next.
+// The mode and the map that each slot shows now, and those that come next.
 json modeSlotsOf(int64_t now) {
   json slots{{"c", json::object()}, {"p", json::object()}};
   for (const ModeSlotsRow& row : designTables().need<ModeSlots>().rows) {
@@ -196,15 +196,15 @@ static int64_t offsetOf(const json& player) {
 static int64_t dayOf(const json& player, int64_t now) { return (now + offsetOf(player)) / DAY; }
 int64_t midnightOf(const json& player, int64_t now) { return (dayOf(player, now) + 1) * DAY - offsetOf(player); }
 
-// `count` things of a list: each turn takes those that follow the ones of the turn before.
+// Takes `count` things of a list. Each turn goes on in the list where the turn before it ended.
 static json someOf(const json& all, size_t count, int64_t turn) {
   json some = json::array();
   for (size_t i = 0; i < std::min(count, all.size()); i++) some.push_back(all[(size_t(turn) * count + i) % all.size()]);
   return some;
 }
 
-// Boosters are offered only to players who can use them. What a player has already is replaced, as far as there is
-// anything that he lacks.
+// Boosters are offered only to players who can use them. A deal for something that the player has already is replaced,
+// as long as there is something that he lacks.
 static json dealsFor(const json& player, json deals) {
   constexpr int TRIES = 20;
   if (!player.value("/heroBoosters/unl"_json_pointer, false))
@@ -281,8 +281,8 @@ static void startEvent(json& player, const std::string& event, int64_t turn) {
                    {"day", 0},          {"shops", false}, {"p", purchaseCounts("HeroOfTheWeek")}};
 }
 
-// Steps of the trophy road that he had reached, and can't claim any more with the trophies that are left, are owed to
-// him.
+// The player may have reached a step of the trophy road without claiming its reward. If he now has too few trophies
+// left to claim it, the reward is owed to him.
 static void oweTrophyRoad(json& player, int64_t before, int64_t after) {
   json& claimed = player["trophyRoad"]["cl"];
   for (const TrophyRoadRow& step : designTables().need<TrophyRoad>().rows) {
@@ -318,7 +318,7 @@ static void startStatistics(json& player) {
   }
 }
 
-// The last season's rank earns its rewards, once, and some of the trophies are kept.
+// Ends a season: the player may claim the reward for his rank, once, and keeps some of his trophies.
 static void endSeason(json& player, int64_t season) {
   json &trophies = player["trophies"], &known = player["server"];
   known.erase("lost");  // trophies of the last season can't be won back in this one
@@ -478,7 +478,8 @@ static json assignmentsOf(const json& player, const json& rules, int64_t turn) {
           {"shown", false}, {"goal", {{"m", rules["goal"]}, {"p", 0}}}};
 }
 
-// Assignments have their own count of days: clients may ask for new ones before a download begins the day.
+// Assignments have their own count of days: a client may ask for new ones before it downloads the player's record,
+// which begins his day.
 void renewAssignments(json& player, int64_t now) {
   for (const auto& [group, rules] : liveContent("Assignments").items()) {
     const int64_t days = rules["days"], turn = dayOf(player, now) / days;

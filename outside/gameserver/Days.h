@@ -25,7 +25,7 @@ struct EventTurn {
 };
 EventTurn eventTurn(const char* event, int64_t now);  // the turn that runs, or the next one
 void oweSeason(json& player, int64_t start);  // what he reached in that season's pass and mastery, but didn't claim
-void oweTiers(json& player, const char* event, int64_t start);  // the same for an event's tiers
+void oweTiers(json& player, const char* event, int64_t start);  // what he reached in an event's tiers, but didn't claim
 // His state in an earlier season or event; null: it isn't kept any more.
 json* keptOf(json& player, const char* what, int64_t number);
 json eventOf(const char* name, int64_t now);  // for clients: {"s": start, "e": end, "def": its rules}, or null
@@ -47,14 +47,14 @@ int64_t minutesOf(const json& crateSlot);             // how long the slot's cra
 constexpr int64_t EVENT_MODE_RESTS = 8 * 3600;  // seconds after the claim of its rewards, until battles count again
 void renewEvent(json& player, const char* event, int64_t now);  // as renew(), for this event alone
 void renewAssignments(json& player, int64_t now);
-bool hasHeroFor(const json& player, const json& assignment);  // an activated one of the class that it asks for
+bool hasHeroFor(const json& player, const json& assignment);  // he has activated a hero of the class that it asks for
 // The assignment that replaces a skipped one: the next in the list that isn't open and for which he has a hero.
 json assignmentAfter(const json& skipped, const json& open, const json& all, const json& player);
-void oweAssignments(json& player, json& group);  // the rewards of those that are done but not claimed
-void claimAssignmentsOfPass(json& player);       // those of the season pass that are done, if he has the pass
+void oweAssignments(json& player, json& group);  // owes him the rewards of assignments that are done, but not claimed
+void claimAssignmentsOfPass(json& player);       // claims the pass's assignments that are done, if he has the pass
 json& assignmentGroup(Call& call);               // the group that the form names
 // Counts a deed for the assignments that ask for it; `what` is the hero or the rarity that some of them name.
 void countDeed(Call& call, const std::string& kind, int64_t count = 1, const std::string& what = "");
 void countBattleForAssignments(Call& call);
 json piggyBank(int64_t level, int64_t now);  // empty: no piggy banks are offered
-void beginMoneyEvent(Call& call);            // call it after each battle: every so many battles, such an event begins
+void beginMoneyEvent(Call& call);            // call it after each battle; some begin a day on which packs hold more

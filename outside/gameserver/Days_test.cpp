@@ -97,7 +97,7 @@ TEST_CASE("weekly and monthly tasks stay until the player's own midnight, as the
 TEST_CASE("tasks for a class are for players who have a hero of it, and nobody has one twice") {
   json player = newPlayer("somebody", 0);
   json& heroes = player["heroes"]["heroes"];
-  heroes = {{"Sarah", {{"l", 1}}}, {"Lockheart", {{"l", 0}}}};  // he has some cards of the second one
+  heroes = {{"Sarah", {{"l", 1}}}, {"Lockheart", {{"l", 0}}}};  // Lockheart has been found, but isn't activated
   std::set<std::string> options;
   for (int day = 0; day < 70; day++) {
     renew(player, day * DAY);
@@ -277,7 +277,7 @@ TEST_CASE("whoever has a booster that did nothing for his hero gets back all tha
   for (int days : {0, 1}) renew(player, (20000 + days) * DAY);
   CHECK(player["heroBoosters"]["own"] == json{{"Apex", {{"KillAndHeal", 2}}}, {"Sarah", {{"AbilityHeal", 2}}}});
   CHECK(player["heroBoosters"]["equip"]["Apex"] == json{nullptr, nullptr, "KillAndHeal"});
-  CHECK(numberAt(player["wallet"]["c"], "Atoms") == before + 10 + 40 + 80);  // for the card, and for two upgrades
+  CHECK(numberAt(player["wallet"]["c"], "Atoms") == before + 10 + 40 + 80);  // for the booster card and its 2 upgrades
 }
 
 TEST_CASE("whoever has a place for boosters can buy some every fourth day, and those that he lacks") {

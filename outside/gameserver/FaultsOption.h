@@ -1,5 +1,5 @@
 #pragma once
 #include "tools/options/Options.h"
 
-// An option for faults of the server, to try how a client copes; faultsFrom reads its text.
+// A command-line option that makes the server fail on purpose, to test how a client copes. faultsFrom() reads its text.
 Option faultsOption(std::string& faults);

@@ -59,7 +59,7 @@ struct Player : TestClient {
     return record.read();
   }
 
-  // Sends a request, and counts its rewards as its sender would.
+  // Sends a request, and adds the rewards in its answer to the purse.
   template <class Action, class... Arguments> bool claim(const Arguments&... arguments) {
     return claim(std::make_shared<Action>(arguments...));
   }
@@ -277,7 +277,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(after["attachments"]["slots"][3]["equipped"]["Sarah"]["quality"] == 1);
   CHECK(after["heroes"]["heroes"]["Sarah"]["l"] == 2);
 
-  // More battles: a level, a tier, trophies and an assignment.
+  // More battles bring a level, a tier of the pass, trophies and a finished assignment.
   win(3, TextMap().set("Dassignment0gain", 5000));
   win(3);
   win(3);
@@ -297,7 +297,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   REQUIRE(mastery->isSuccess());
   for (const RewardDataRaw& reward : mastery->serverResult->addedRewards) purse->AddReward(reward, false);
 
-  // The shop takes its prices, and no others.
+  // The shop sells only at its own prices.
   CHECK(buy<BuyCrateServerAction>({Currency::Gold, 60}, "CrateWood", 1));
   CHECK_FALSE(buy<BuyCrateServerAction>({Currency::Gold, 1}, "CrateWood", 1));
   CHECK(buy<BuyCurrencyServerAction>(AD, "GoldAd"));
@@ -322,7 +322,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(after["heroes"]["heroes"]["Sarah"]["dpad"] == "DropPad_Blue");
   CHECK(after["modeSlots"]["own"] == json{"Default", "Group1"});
 
-  // In a clan, the player earns credits, which the clan's shop takes.
+  // In a clan, the player earns credits, which he can spend in the clan's shop.
   CHECK(claim<DebugAddRewardServerAction>(RewardType::ClanFeature, 1));
   CHECK(send<CreateClanServerAction>(300, "0-3", 1, "Crews")->isSuccess());
   purse->wallet["Gold"] -= 300;
@@ -330,7 +330,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(purse->wallet["ClanCredits"] == 1);
   CHECK_FALSE(buy<PurchaseClanShopAction>({Currency::ClanCredits, 20}, 0));
 
-  // The next day: two days of the calendar, new offers, and a crate that takes its time.
+  // The next day: two presents of the calendar, new offers, and a crate that takes hours to unlock.
   server->skipTime(DAY);
   CHECK(after["shop"]["daily"] != record()["shop"]["daily"]);
   CHECK(buy<CalendarClaimAction>(FREE, "welcome", 0));
@@ -403,7 +403,7 @@ TEST_CASE_FIXTURE(Player, "the hero of the week learns faster, once events are o
   CHECK(bonus("1", ofWeek) == 0);
   CHECK(claim<DebugAddRewardServerAction>(RewardType::ModeSlot, 1, "GroupEvents"));
   CHECK(bonus("2", "Sarah") == 0);
-  CHECK(bonus("3", ofWeek) == 35);  // half of 70
+  CHECK(bonus("3", ofWeek) == 35);  // the bonus is half of the battle's 70
   CHECK(record()["player"]["levelXp"] == 3 * 70 + 35);
 }
 

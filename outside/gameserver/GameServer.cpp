@@ -60,7 +60,7 @@ class Socket : public ChatSession, public std::enable_shared_from_this<Socket> {
   size_t m_WaitingBytes = 0;
 };
 
-// The player's id and token, which came with the opening: "Basic bmFtZTp3b3Jk".
+// The player's id and token, from the request that opened his socket: "Basic bmFtZTp3b3Jk".
 std::pair<std::string, std::string> credentialsOf(const Received& received) try {
   const std::string_view value = received[http::field::authorization];
   if (!value.starts_with("Basic ")) return {};

@@ -358,7 +358,8 @@ static json unpacked(const json& player, const std::string& crate, int64_t count
   return contents;
 }
 
-// Puts a reward into the record. Returns what became of it: what was in a crate, which piece it was.
+// Puts a reward into the record. Returns what the player has really got, such as the contents of a crate, or the piece
+// of gear that was drawn by lot.
 static json put(Call& call, json reward) {
   json& player = call.player;
   reward = certain(player, std::move(reward));

@@ -50,8 +50,8 @@ void sendOwed(Call& call) {
 
 // ---- To all players
 
-// A player gets such a letter once, if he comes in the days when it is handed out. The client asks again when the next
-// letter's days begin.
+// Sends the letters that go to all players. A player gets each of them once, if he comes in the days when it is handed
+// out. The client asks again when the next letter's days begin.
 static void sendLettersToAll(Call& call) {
   json& known = call.player["server"]["letters"];
   if (known.is_null()) known = json::array();

@@ -104,7 +104,7 @@ TEST_CASE_FIXTURE(Player, "tasks that are done but not claimed when their day en
   });
   pass(DAY);
   ask("getplayerdata");
-  CHECK(record()["seasonPass"]["xp"] == 2 * 10);  // the last task is for the pass's owners
+  CHECK(record()["seasonPass"]["xp"] == 2 * 10);  // only owners of the pass get the last task's reward
   const json all = letters();
   REQUIRE(all.size() == 1);
   CHECK(summary(all[0]["rewards"]) == json{{"crate-wood", 1}});

@@ -1,5 +1,6 @@
 #pragma once
-// Random numbers that depend only on the given numbers: for the same neighbour and day they are always the same.
+// Random numbers that depend only on the given numbers: for the same simulated player (Neighbours.h) and the same day,
+// they are always the same.
 //
 //   if (Lots{neighbour, day}.share() < 0.75) play();
 

@@ -9,7 +9,7 @@ static void plan(Database& database, const Deed& deed) {
                {std::to_string(deed.time), deed.neighbour, deed.request, json(deed.form).dump()});
 }
 
-// None: the row is damaged, or its neighbour no longer exists.
+// The deed that this row of the neighbours' plan holds. None: the row is damaged, or its neighbour no longer exists.
 static std::optional<Deed> deedIn(const Database::Row& row) {  // the row's number, time, neighbour, request and form
   const json form = json::parse(row[4], nullptr, false);
   const bool isWhole = form.is_object() && (!row[3].empty() || form.contains("text"));
@@ -174,7 +174,7 @@ static void planTalks(Database& database, const std::string& channel, const json
   Lots lots{day, int64_t(std::hash<std::string>()(channel))};
   if (talks.empty()) return;
   const int64_t wanted = 3 + lots.below(3);
-  constexpr size_t A_DAY = 5;  // talks at most; the next day takes those that follow them in the list
+  constexpr size_t A_DAY = 5;  // talks at most; the next day goes on with the next ones in the list
   size_t talk = std::hash<std::string>()(channel) % talks.size() + size_t(day) * A_DAY;
   for (int64_t lines = 0; lines < wanted; talk++) {
     int64_t time = day * DAY + lines * DAY / 6 + lots.below(DAY / 7);

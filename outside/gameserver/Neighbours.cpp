@@ -13,7 +13,7 @@
 #include "outside/gameserver/Lots.h"
 #include "outside/gameserver/Social.h"
 
-static constexpr int ALONE = 200;  // neighbours without a clan, who may join those of players
+static constexpr int ALONE = 200;  // neighbours without a clan, who may join clans of players
 static constexpr int RANKS = 14;   // ranks of a season, with that of the champions
 
 static const json& clans() { return liveContent("Clans")["clans"]; }
@@ -249,7 +249,8 @@ void keepNeighbour(Database& database, const std::string& playerId, const json& 
 
 // ---- Their clans
 
-// The division for a clan of that place: the best are in the first one, as many as it holds.
+// The division of the clan that has this place among all clans. The best clans are in the first division, as many as it
+// holds.
 static int divisionOf(int64_t place) {
   const auto& divisions = designTables().need<ClanWarSettings>().rows;
   for (const ClanWarSettingsRow& division : divisions)

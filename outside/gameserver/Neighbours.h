@@ -32,7 +32,7 @@ struct Deed {
 std::optional<ChannelLine> lineOf(Database& database, const Deed& deed);  // none: he is silent, or in no clan any more
 
 void settleNeighbours(Database& database);                // founds their clans, once
-void letNeighboursPlay(Database& database, int64_t now);  // their clans get the points of the hours since the last time
+void letNeighboursPlay(Database& database, int64_t now);  // their clans get the points of the hours since the last call
 void planNeighbours(Database& database, int64_t now);     // plans what they do today of their own accord
 // The next deed whose time has come; it is removed from the plan. None: no deed is due.
 std::optional<Deed> dueDeed(Database& database, int64_t now);

@@ -27,7 +27,7 @@ TEST_CASE_FIXTURE(Owner, "cards that a hero can't use any more become money") {
   } cases[] = {{"Sarah", 1400, 1400, 0},  // he needs 1410 for levels 2 to 10
                {"Sarah", 22, 10, 24},
                {"Sarah", 5, 0, 10},
-               {"Zoe", 500, 283, 5425}};  // whom the player hasn't found yet
+               {"Zoe", 500, 283, 5425}};  // the player hasn't found Zoe yet
   for (const auto& [hero, given, kept, bucks] : cases) {
     CAPTURE(given);
     const json before = record(), reward = give(RewardType::HeroCard, given, hero), after = record();

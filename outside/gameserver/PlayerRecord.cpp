@@ -319,7 +319,7 @@ json recordOf(Database& database, const std::string& playerId, int64_t now) {
 }
 void keepRecord(Database& database, const std::string& playerId, const json& record) {
   if (isNeighbour(playerId)) return keepNeighbour(database, playerId, record);
-  constexpr size_t LARGEST = 4 << 20;  // bytes; after years of play, a record has a hundredth of it
+  constexpr size_t LARGEST = 4 << 20;  // bytes; even after years of play, a record is a hundred times smaller
   const std::string text = record.dump();
   if (text.size() > LARGEST) throw Refusal{NOT_VALID, "more than a player's record takes"};
   database.run("UPDATE players SET record = ? WHERE id = ?", {text, playerId});

@@ -13,7 +13,7 @@
 //                sped it up; uo crates opened so far, ads watched today
 //   freeRewards  ads watched, claimed crates today, tr: the day's ladder (t tiers with c cost and r reward, cl claimed)
 //   modeSlots    own the groups of modes that he has, slct the chosen slot, rvl by slot: the end of the mode that he
-//                has looked at last, sm how he began ("pve"), es: the event's rewards (s slots: fs whether it is
+//                has looked at last, sm his startMode ("pve"), es: the event's rewards (s slots: fs whether it is
 //                filled, r reward; ct when the next one can be filled)
 //   titles,      s the chosen one, o those that he owns
 //   icons
@@ -34,7 +34,7 @@
 // Clients never see what lies under `server`. Most of it is there for one rule: **what somebody does counts for the
 // time in which he began it**, however late his program tells of it, and what he had reached by its end is his.
 //
-//   heard, seen  when his last request but one came, and when the last
+//   heard, seen  heard: when his last request but one came; seen: when his last one came
 //   turns        for each thing that begins anew (season, day, week, group of assignments, event): the number of the
 //                present one, or of an event's next one; champions: the last midnight that judged his place in the
 //                highest ranks
@@ -81,8 +81,8 @@ inline size_t rarityOf(const HeroesRow& hero) { return size_t(std::clamp(hero.Ra
 json newHero(const HeroesRow& row, int level);
 bool hasHero(const json& player, const std::string& id);                  // found, though maybe not activated yet
 void requireHero(const Call& call, const std::string& field = "heroId");  // refuses one that he doesn't have
-json& heroOf(Call& call, const std::string& field = "heroId");            // the same, and returns the hero's state
-json heroPath(const std::string& hero);                   // his table's levels, with what each node costs
+json& heroOf(Call& call, const std::string& field = "heroId");  // the hero's state; refuses one that he doesn't have
+json heroPath(const std::string& hero);                   // the levels of the hero's path, with what each node costs
 void unlockWholePath(json& hero, const std::string& id);  // all nodes up to his level
 void add(json& place, int64_t amount);
 void addOnce(json& list, const json& value);

@@ -45,7 +45,7 @@ static std::string variantFor(const Call& call) {
   return "base";
 }
 
-// Null: the event is switched off.
+// The mode that the event's slot shows, and until when; null: the event is switched off.
 static json eventModeSlotAt(int64_t now) {
   const json event = eventOf("EventMode", now);
   if (event.is_null()) return nullptr;

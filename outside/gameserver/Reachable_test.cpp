@@ -42,7 +42,7 @@ TEST_CASE("each title, trail, drop pod, hidden look and kind of booster is given
   for (const DropPadsRow& row : designTables().need<DropPads>().rows)
     if (!row.Owned) expect(DropPod, row.Id);
   for (const SkinsRow& row : designTables().need<Skins>().rows)
-    if (row.Hidden) expect(HeroSkin, row.skin);  // all others are sold where heroes are dressed
+    if (row.Hidden) expect(HeroSkin, row.skin);  // all other skins are for sale
   for (const char* rarity : {"Common", "Rare", "Epic", "Legendary"}) expect(BoosterCard, rarity);
   CHECK(missing == "");
 }

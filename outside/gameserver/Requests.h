@@ -74,7 +74,7 @@ using Handler = std::function<void(Call&)>;
 struct Answers {
   Answers(std::initializer_list<std::pair<const std::string, Handler>> answers);
 };
-const Handler& handlerOf(std::string_view id);  // refuses an unknown one
+const Handler& handlerOf(std::string_view id);  // refuses an unknown id
 
 // The table that each file of players has, whichever version wrote it.
 constexpr const char* PLAYERS = "players (id TEXT PRIMARY KEY, account TEXT UNIQUE, token TEXT UNIQUE, record TEXT)";
@@ -89,15 +89,16 @@ class Requests {
   std::string answerStore(const std::string& operation, const std::string& body);
   std::string keepLog(const std::string& playerId, const std::string& name, const std::string& text);
   std::string keepTicket(const std::string& text);        // a player's message to the support
-  std::string playerWithToken(const std::string& token);  // none: empty
+  std::string playerWithToken(const std::string& token);  // empty: no player has this token
   bool isReplaced(const std::string& token);              // its player has signed in on another device since
   std::vector<std::pair<std::string, int>> takePushes() { return std::exchange(m_Pushes, {}); }
   std::vector<ChannelLine> takeLines() { return std::exchange(m_Lines, {}); }
   Database& database() { return m_Database; }
-  // Neighbours live here from now on (Neighbours.h). What they have to do is done by passTime().
+  // Adds the neighbours, who are simulated players (Neighbours.h), to this server. What they have planned is done by
+  // passTime().
   void settleNeighbours();
   void passTime();
-  void hear(const ChannelLine& line);  // a player has said it, and neighbours may answer
+  void hear(const ChannelLine& line);  // tells neighbours what a player wrote, as they may answer
   std::atomic<int64_t> ahead = 0;      // seconds by which the server's clock runs ahead
   bool hasTesters = true;              // players may change themselves as they like (DebugRequests.cpp)
   int64_t now() const { return std::time(nullptr) + ahead; }

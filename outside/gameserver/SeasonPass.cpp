@@ -4,7 +4,7 @@
 
 static const struct { const char *claimed, *reward; } TRACKS[] = {{"cr", "r"}, {"cl", "l"}, {"cp", "p"}};
 
-// Once the last tier is reached, it can be reached again and again.
+// Beyond the last tier of the list, each further tier has the same rewards as that one.
 static const json& tierOf(const json& tiers, int64_t tier) { return tiers[std::min(size_t(tier), tiers.size()) - 1]; }
 
 static void claimSeasonPass(Call& call) {

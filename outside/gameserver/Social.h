@@ -1,5 +1,6 @@
 #pragma once
-// What requests between players share. Where a player must hear at once what another one did, a push tells him.
+// What the requests by which players deal with each other share: friends, parties, clans and letters. Where a player
+// must hear at once what another one did, a push tells him.
 
 #include "outside/gameserver/Granting.h"
 

@@ -219,8 +219,8 @@ TEST_CASE_FIXTURE(Players, "ranks are given up to one's own, there are only some
   CHECK(change("ben", "cleo", 0) == 4506);
   CHECK(change("anna", "cleo", 2) == 1);
   CHECK(change("anna", "dan", 2) == 1);
-  CHECK(change("anna", "eve", 2) == 4514);  // two deputies are enough
-  CHECK(change("anna", "ben", 3) == 4514);  // the former leader would be a third
+  CHECK(change("anna", "eve", 2) == 4514);  // a clan has at most two deputies
+  CHECK(change("anna", "ben", 3) == 4514);  // anna, the former leader, would be the third deputy
   CHECK(change("anna", "dan", 3) == 1);
   CHECK(change("dan", "anna", 1) == 1);
   CHECK(as<LeaveAllianceServerAction>("dan") == 4511);
@@ -258,7 +258,7 @@ TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own
     std::shared_ptr<ServerAction> action;
     std::string sent;
     int result = 1;
-    const char* effect = "";  // a piece of the clan's record afterwards
+    const char* effect = "";  // a piece of the clan's record after the request
   };
   auto named = [&](std::string text) {
     for (const auto& [what, name] : {std::pair(id, "CLAN"), std::pair(ben, "BEN")})

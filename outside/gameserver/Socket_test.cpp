@@ -219,7 +219,7 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
   int done = 0;
   manager.globalChat->OnSendDone.add([&] { done++; });
   CHECK(manager.globalChat->SendMessage("hello"));
-  CHECK(manager.globalChat->SendMessage("hello"));  // the same again isn't sent
+  CHECK(manager.globalChat->SendMessage("hello"));  // the same text isn't sent twice in a row
   CHECK(waitFor([&] { return done == 1; }));
   CHECK(manager.globalChat->GetAllMessages().size() == 1);
   CHECK(manager.globalChat->unseenMessages() == 1);

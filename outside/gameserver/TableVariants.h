@@ -8,7 +8,7 @@
 
 class TableVariant {
  public:
-  explicit TableVariant(std::string folder);           // empty: base
+  explicit TableVariant(std::string folder);           // an empty folder stands for the variant "base"
   static TableVariant* find(const std::string& name);  // none: there is no such variant
 
   bool hasOwn(const std::string& sheet) const { return m_Own.contains(sheet); }
@@ -27,7 +27,7 @@ class TableVariant {
   std::set<std::string> m_Own;
 };
 
-// From now on, designTables() are those of that variant: a client's request is answered by its own tables, whose prices
-// it shows.
+// From now on, designTables() returns the tables of that variant. So each request is answered by the tables of the
+// client that sent it, whose prices the player sees.
 void answerWithTablesOf(const std::string& variant);
 ConfigurationsModule& designTables();

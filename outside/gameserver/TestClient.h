@@ -17,7 +17,7 @@
 #include "outside/gameserver/GameServer.h"
 
 struct TestClient {
-  const ChangedContent isQuiet{"Letters", "/toAll", nlohmann::json::array()};  // no letters to all players on any day
+  const ChangedContent isQuiet{"Letters", "/toAll", nlohmann::json::array()};  // switches off letters to all players
   HeardLog log;
   TestFolder folder;
   std::optional<GameServer> server;

@@ -405,7 +405,7 @@ TEST_CASE("whoever was away for months hears of the season that he played") {
 }
 
 TEST_CASE("a season's reward comes once, though the clock is set back across the begin of another") {
-  for (const int away : {0, 1})                   // seasons
+  for (const int away : {0, 1})                   // how many whole seasons he stays away at first
     for (int claims = 0; claims < 8; claims++) {  // each bit: whether he claims at that visit
       CAPTURE(away);
       CAPTURE(claims);

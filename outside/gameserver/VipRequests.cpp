@@ -12,7 +12,8 @@ static bool canBeOpened(const json& bank) {
 }
 
 // A player who paid gets what was in the piggy bank, however late the store or his program tells of it. By then the
-// next bank may have begun: as he couldn't pay for that one yet, he has paid for the former.
+// next bank may have begun. If he paid before that, or if the next bank can't be opened yet, he has paid for the former
+// one.
 static void purchasePiggy(Call& call) {
   json &bank = call.player["shop"]["pb"], &former = call.player["server"]["formerBank"];
   const int64_t paid = paidAt(call);

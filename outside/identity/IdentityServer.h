@@ -16,7 +16,7 @@ class IdentityServer {
   // A JSON object with what was asked for; after a failure, with "error" (a number) and "message". Times are in
   // seconds.
   std::string answer(const std::string& operation, const std::string& body, int64_t now);
-  std::string userWithToken(const std::string& idToken, int64_t now);  // none: empty
+  std::string userWithToken(const std::string& idToken, int64_t now);  // empty: no user has this token
 
  private:
   using json = nlohmann::json;
@@ -42,7 +42,7 @@ class IdentityServer {
   };
   PlatformUser platformUserOf(const Asked& asked);  // whose code it is; the code can't be used again
   void addLink(const std::string& user, const PlatformUser& platformUser);
-  std::string linkedTo(const PlatformUser& platformUser);  // no user: empty
+  std::string linkedTo(const PlatformUser& platformUser);  // empty: he is linked to no user
 
   Database& m_Database;
 };

@@ -1,4 +1,4 @@
-// What is reported of a newcomer to the studio, with all services and the real game server.
+// What the game reports to the studio about a new player, with all services and the real game server.
 #include <doctest/doctest.h>
 
 #include <fstream>

@@ -49,7 +49,7 @@ struct Tasks : PlayerSession {
     end(place);
   }
 
-  // The match sends this event. An event that isn't certain yet comes from a tick after the last verified one.
+  // Sends this event as the match does. An event that isn't certain yet belongs to a tick after the last verified one.
   template <class Event> void happens(const Event& event, int times = 1, bool isCertain = true) {
     constexpr int NOW = 10;
     EventQueue events;

@@ -115,7 +115,7 @@ TEST_CASE("the best calendar is offered, and until its first present the offer's
   CHECK(calendar.IsExpired(200));
   calendar.claimed = 1;
   CHECK_FALSE(calendar.IsExpired(200));
-  CHECK_FALSE(calendar.IsActive(200));  // all of it is taken
+  CHECK_FALSE(calendar.IsActive(200));  // he has taken all its presents
   calendar.activeExpire = -1;
   CHECK_FALSE(calendar.IsExpired(10000));
 }

@@ -78,7 +78,7 @@ TEST_CASE_FIXTURE(Clans, "each deed in a clan is told once, and the server agree
   CHECK(hears("out "));
   agrees();
   CHECK(await(clans->AskForJoin(id)));
-  CHECK_FALSE(await(clans->AskForJoin(id)));  // not again so soon
+  CHECK_FALSE(await(clans->AskForJoin(id)));  // he can't ask the same clan twice within a short time
   agrees();
   CHECK(asBen<AcceptJoinRequestAction>(player->data.playerId()) == 1);
   CHECK(hears("in "));

@@ -52,7 +52,7 @@ TEST_CASE("whoever comes back asks until somebody's game no longer stands still,
     std::optional<FrameSnapshot> frame;
     auto ask = [&]() -> engine::Task<> { frame = co_await frames.ask(); };
     auto asked = ask();
-    int steps = 0;  // of a twentieth of a second
+    int steps = 0;  // each is a twentieth of a second
     for (; steps < 600 && !asked.isDone(); steps++) {
       engine.step(0.05);
       table.pass(0.05);

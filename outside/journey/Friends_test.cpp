@@ -35,7 +35,7 @@ TEST_CASE_FIXTURE(Friends, "two players ask, accept and part, and each hears of 
   CHECK(friends->GetFriendStatus(ben) == Friend);
   REQUIRE(friends->GetFriends());
   CHECK(friends->onlineFriendsCount() == 1);
-  CHECK(await(friends->SendFriendRequestAsync(ben)));  // they are friends already
+  CHECK(await(friends->SendFriendRequestAsync(ben)));  // succeeds, as they are friends already
   heard.clear();
 
   CHECK(asBen<CancelFriendshipAction>(me()) == 1);

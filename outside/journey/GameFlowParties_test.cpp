@@ -294,7 +294,7 @@ TEST_CASE_FIXTURE(ThreeFriends, "a mode that nobody chose has room for further f
   };
   constexpr int SURVIVAL = 5;
   for (const Row& row :
-       {Row{3, "Teambattle", "Payload", "Teambattle"},  // the player chose it himself
+       {Row{3, "Teambattle", "Payload", "Teambattle"},  // the player chose the third slot himself
         Row{ModeSlots::AGAINST_PLAYERS, "Teambattle", "Payload", "Payload"},
         Row{SURVIVAL, "Teambattle", "Payload", "Payload"}, Row{3, "TeamDeathmatch", "Teambattle", "Teambattle"}}) {
     CAPTURE(row.selected);

@@ -416,7 +416,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever presses Play on a slow phone keeps her par
   REQUIRE(hasStarted());
   other.leaveRoom();
   for (int i = 0; i < 1000 && other.room(); i++, usleep(2000)) pumpOther();
-  engine->step(Networking::RealtimePartyBuilder::RETURN_TIMEOUT + 1);  // then she gives up guests who aren't back
+  engine->step(Networking::RealtimePartyBuilder::RETURN_TIMEOUT + 1);  // now the leader stops waiting for absent guests
   CHECK(flow().othersInParty() == 1);
   CHECK(soon([&] { return state() == InGame; }));
 }

@@ -343,7 +343,7 @@ TEST_CASE_FIXTURE(TeamGame, "a party stays together when it goes into the match 
 
 TEST_CASE_FIXTURE(TeamGame, "whose line is slow just as his team goes on to its match gets there all the same") {
   Networking::RealtimeTeamBattle battle(connection, connection.client(), mode, {}, 0);
-  connection.client().leftRoom.add([&] {  // nothing more comes for ten seconds
+  connection.client().leftRoom.add([&] {  // from now on, the connection is silent for ten seconds
     for (int i = 0; i < 100; i++) battle.DoUpdate(Networking::ConnectGameStatus::startConnecting);
   });
   battle.Connect("us");

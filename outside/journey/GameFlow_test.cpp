@@ -236,7 +236,7 @@ TEST_CASE_FIXTURE(SlimGame,
 
 TEST_CASE_FIXTURE(SlimGame, "no effect is drawn that changes monsters which the mode hasn't") {
   service<Meta::SeasonManager>().Load({.battleModifiers = {{"ReturningNPCs", {"FreeKevlar"}}}});
-  // Harder effects come only after some battles.
+  // Effects that make battles harder come only after the player's first battles.
   service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
   auto& terms = service<Networking::RealtimeConnection>().terms();
   for (auto [name, effect] : {std::pair("Deathmatch", BattleEffect::ReturningNPCs), {"Mayhem", BattleEffect::None}}) {

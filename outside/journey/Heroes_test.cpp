@@ -187,7 +187,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero is found, activated, and climbs his pa
     CHECK(zoe.UnlockHeroPathNode({1, row, 0}));
   CHECK(boosters->HasAnyFreeBoosterForSlot(zoe, 0));  // the first booster slot comes with a booster that fits
   download();
-  CHECK_FALSE(player->data.IsTutorialCompleted(TutorialId::BoosterSlotUnlocked));  // he has yet to equip it
+  CHECK_FALSE(player->data.IsTutorialCompleted(TutorialId::BoosterSlotUnlocked));  // he hasn't equipped the booster yet
   for (PlayerLegend* each : heroes->availableLegends)
     CHECK(boosters->catalogue().find(each->getConfig().FtueBooster)->styleType == boosters->GetSlots(*each)[0].style);
   CHECK_FALSE(zoe.priceOf({1, 0, 0}).cost.isFree());
@@ -277,7 +277,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer,
   for (int row = 0; row < 2; row++) REQUIRE(sarah.UnlockHeroPathNode({1, row, 0}));
   CHECK(next() == side);
   grant({RewardType::HeroCard, 10, 0, 0, "Sarah"});
-  CHECK(next() == none);  // the next level comes first
+  CHECK(next() == none);  // the hero's next level must be reached first
   CHECK(sarah.canTakeNextStep());
   REQUIRE(sarah.ClaimOrLevelUp());
   CHECK(next() == NodePlace{2, 0, 0});

@@ -21,5 +21,5 @@ class Leftovers : public engine::Referable {
 
   engine::Engine& m_Engine;
   std::optional<Living> m_Before;  // what lived before the present match
-  int m_Frames = 0;                // since both menu and match were gone
+  int m_Frames = 0;                // frames since both menu and match were gone
 };

@@ -34,7 +34,7 @@ struct LiveEvents : HomeServices {
     refresh();
   }
   void skipTo(const char* event) {
-    constexpr int64_t SOON = 60;  // seconds after its beginning
+    constexpr int64_t SOON = 60;  // seconds after the event's beginning
     const auto now = int64_t(player->serverTime.currentTimeStamp());
     own->skipTime(std::max<int64_t>(eventTurn(event, now).start + SOON - now, 0));
     refresh();
@@ -103,7 +103,7 @@ TEST_CASE_FIXTURE(LiveEvents, "a hero whose week is over is followed by the next
   CHECK(asked == 1);
   CHECK(expired == 1);
   CHECK(week.calendarId() != last);
-  CHECK(service<Meta::CalendarsManager>().GetRunningCalendar(week.calendarId()));  // which sells the new hero
+  CHECK(service<Meta::CalendarsManager>().GetRunningCalendar(week.calendarId()));  // this calendar sells the new hero
   REQUIRE(letters.size() == before + 1);
   CHECK(letters[0]->title == "ID_OwedLetter");
   week.Load({.endTime = 1});  // as if the server had no new hero

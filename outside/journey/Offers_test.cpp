@@ -95,7 +95,7 @@ TEST_CASE("ten days bring every kind of player some offers, and nobody too many"
     int all = 0;
     for (const auto& [id, history] : one.offers.record().offerHistory) all += history.offeredTimes;
     CHECK(all >= 3);
-    CHECK(all <= DAYS + 2);  // one a day; what crates bring by lot may begin a further one
+    CHECK(all <= DAYS + 2);  // one offer a day; what crates bring by lot may begin further ones
     CHECK(most <= 4);
   }
 }
@@ -266,7 +266,7 @@ TEST_CASE_FIXTURE(Customer, "restrictions keep offers away") {
       {R"({"delay": 4})", nullptr, true},
       {R"({"otherDelay": ["Never", 3, "Pack", 4]})", nullptr, true},
       {R"({"otherDelay": ["Pack", 6, "Never", 3]})", nullptr, false},
-      {R"({"otherDelay": ["Other", 0]})", nullptr, false},  // that offer still runs
+      {R"({"otherDelay": ["Other", 0]})", nullptr, false},  // the offer "Other" still runs
       {R"({"concurrentOffers": 2})", nullptr, false},
       {R"({"concurrentOffers": 3})", nullptr, true},
       {R"({"sameType": 1})", nullptr, false, "Pack-Winter"},
@@ -284,7 +284,7 @@ TEST_CASE_FIXTURE(Customer, "restrictions keep offers away") {
       {R"({"notOwned": true})", &zoe, true},
       {R"({"notOwned": true})", &weapon, true},
       {R"({"notOwned": true})", &gold, true},
-      {R"({"lifetime": "once"})", nullptr, true},  // can't be read: logged
+      {R"({"lifetime": "once"})", nullptr, true},  // this value can't be read, which is logged
       {R"({"tomorrow": 1})", nullptr, true},
   };
   for (const auto& row : ROWS) {

@@ -171,7 +171,7 @@ struct PartyGame : SlimGame {
     const RoomMember* his = room ? room->memberWithUser("friend") : nullptr;
     return his && his->isPresent;
   }
-  // Waits while game time passes no faster than real time: what a connection needs is real time.
+  // Waits, but lets game time pass no faster than real time, as a connection needs real time.
   template <class Condition> bool slowly(Condition condition) {
     for (int pictures = 0; !condition(); pictures++) {
       if (pictures == 10000) return false;

@@ -67,7 +67,7 @@ TEST_CASE_FIXTURE(PlayerSession, "after a battle the client knows what the serve
   end.playerKills = 5;
   end.legendLink.ability = PlayerAbility::Drone;
   events.Publish(Events::BattleEndedForMe{end});
-  CHECK(player->data.totalPlayedBattles() == 1);  // though the server hasn't said so yet
+  CHECK(player->data.totalPlayedBattles() == 1);  // the client counts the battle before the server has answered
   CHECK_FALSE(player->data.forceNoMenuScene());
   results->SimpleGameEnd(end);  // reports the same battle again
   REQUIRE(waitFor([&] { return results->hasResult(); }));
@@ -203,7 +203,7 @@ TEST_CASE_FIXTURE(PlayerSession, "a battle counts once, though the program was k
     CHECK(player->data.totalPlayedBattles() == battles);
     CHECK(player->data.battleAnalytics().currentWinStreak() == battles);
   }
-  CHECK(asked <= 4);  // after that, the game gave the report up
+  CHECK(asked <= 4);  // after that, the game stops trying to report the battle
 }
 
 namespace {
@@ -289,7 +289,7 @@ TEST_CASE_FIXTURE(PlayerSession, "battles fill a place with a crate, which is un
   REQUIRE(crates->GetSlot(1).haveCrate());
   same();
 
-  finish(crates->OpenUnlockableCrate(0));  // the first one is free
+  finish(crates->OpenUnlockableCrate(0));  // the first crate is free
   CHECK(crates->GetFirstCrateSlotIndex() == 1);
   same();
   finish(crates->StartUnlockingCrate(1, false));
@@ -303,7 +303,7 @@ TEST_CASE_FIXTURE(PlayerSession, "battles fill a place with a crate, which is un
   same();
   int gold = player->data.wallet.Get(Server::Currency::Gold), price = crates->GetUnlockNowCost(1);
   CHECK(price > 0);
-  player->data.wallet.Add(10 * price, Server::Currency::Gold);  // which the server doesn't know of
+  player->data.wallet.Add(10 * price, Server::Currency::Gold);  // the server doesn't know of this gold
   own->setFaults([](const std::string& id) {
     return Fault{id == "openCrate" ? Fault::ResultCode : Fault::None, 4001};
   });
@@ -622,7 +622,7 @@ TEST_CASE_FIXTURE(PlayerSession, "looks are made one after the other, and those 
 }
 
 TEST_CASE_FIXTURE(PlayerSession, "a look that is newer than the program comes when somebody wants to see it") {
-  constexpr int AN_ATTEMPT = 61;  // seconds until the next one
+  constexpr int AN_ATTEMPT = 61;  // seconds until the game tries to load it again
   REQUIRE(hasData());
   SkinLoader& loader = services->bindNew<SkinLoader>(engine::Object::create("Skins"));
   finish(loader.InitAsync());

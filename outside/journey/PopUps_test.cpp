@@ -39,7 +39,7 @@ TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, a
   bus().GetEvent<Events::OpenOffer>().Subscribe(&*player, [&](const Events::OpenOffer& offer) {
     opened.push_back(offer.fullId);
     after.push_back(battles);
-    offers.SetSpecialOfferShown(offer.fullId);  // as its dialog does
+    offers.SetSpecialOfferShown(offer.fullId);  // as the offer's dialog does
   });
   const auto note = [&](const char* what) {
     opened.push_back(what);
@@ -77,6 +77,6 @@ TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, a
 
   for (int i = 0; i < 40; i++) play(), comeHome();
   for (const char* reminder : {"pass", "VIP"}) CHECK(std::ranges::count(opened, reminder) > 0);
-  CHECK(std::ranges::count(opened, "calendar") > 1);  // again, as a present waits in it
+  CHECK(std::ranges::count(opened, "calendar") > 1);  // it opens again, as a present waits in it
   for (size_t i = 1; i < opened.size(); i++) CHECK((opened[i] != opened[i - 1] || after[i] >= after[i - 1] + 10));
 }

@@ -20,8 +20,8 @@ struct Profiles : PlayerSession {
   engine::Ref<Meta::PlayerProfileCache> cache;
 };
 
-// Leaves out where the game's own profile of the player may differ from the server's: when he was last active, and
-// empty booster slots.
+// The profile without what may differ between the game and the server: when the player was last active, and empty
+// booster slots.
 std::string comparable(PlayerProfileData profile) {
   profile.lastActiveTime = 0;
   for (auto& [id, hero] : profile.heroes)

@@ -88,7 +88,7 @@ TEST_CASE_FIXTURE(Shopping, "what can't be had costs nothing") {
   player->data.wallet.Pay(has(Currency::Gold) - 50, Currency::Gold);
   const std::string poor = known();
   CHECK_FALSE(await(shop.TryBuyCrate("CrateOfGlass")));
-  CHECK_FALSE(await(shop.TryBuyCrate("CrateWood", true)));  // this crate isn't sold by tens
+  CHECK_FALSE(await(shop.TryBuyCrate("CrateWood", true)));  // this crate can't be bought ten at a time
   CHECK_FALSE(await(shop.TryBuyDailyDeal(99)));
   CHECK(told == 3);
   CHECK_FALSE(await(shop.TryBuyCrate("CrateWood")));
@@ -182,5 +182,5 @@ TEST_CASE_FIXTURE(Shopping, "the shop tells once what is there again, and until 
   refresh();
   wait(1);
   CHECK(passed == 1);
-  CHECK(shop.NeedShowBadgeForAnyCrate());  // free again, now for an advertisement
+  CHECK(shop.NeedShowBadgeForAnyCrate());  // a crate is free again, now for an advertisement
 }

@@ -143,7 +143,7 @@ TEST_CASE_FIXTURE(Payer,
     CHECK(gold() == expected);
   }
   lose("store/buy", [&] { CHECK_FALSE(await(buy())); });
-  CHECK(told == "ID_IAPUnclear");  // the store may still be at work on it
+  CHECK(told == "ID_IAPUnclear");  // the store may still be at work on his order
 }
 
 TEST_CASE_FIXTURE(Payer, "whoever pays a store that is slower than the game waits isn't told that he wasn't charged") {
@@ -512,5 +512,5 @@ TEST_CASE_FIXTURE(Payer, "a subscription brings more until it ends, and goes on 
 
   const auto now = int64_t(player->serverTime.currentTimeStamp());
   vip.Load({.subscription = Meta::VipDataRaw::Subscription{now + 1, "vip"}});
-  CHECK(vip.haveActiveVip());  // until its last second is over
+  CHECK(vip.haveActiveVip());  // VIP lasts until its last second is over
 }

@@ -1,5 +1,5 @@
 #pragma once
-// Watches each battle beside the game, and compares what is reported of it with what happened.
+// Follows the events of each battle, and compares what the game reports of it with what happened.
 
 #include <set>
 
@@ -10,7 +10,7 @@
 class Witness : public engine::Referable {
  public:
   explicit Witness(Corvane::Core::EventAggregator& events);
-  std::set<std::string> found;  // what was reported otherwise than it happened, in words
+  std::set<std::string> found;  // in words: where a report differs from what happened
 
  private:
   void begin(const std::string& mode);

@@ -11,7 +11,7 @@ using namespace Corvane::Core;
 namespace {
 enum EventCode : uint8_t { AskForState = 2, SendState = 3 };
 
-// The frames of the toy game fit into one part.
+// A frame of the toy game is small enough to be sent in one part.
 Bytes packed(const FrameSnapshot& snapshot) {
   return toBytes(FrameSnapshot::encode(snapshot.tick, snapshot.data)[0], 1 << 20);
 }

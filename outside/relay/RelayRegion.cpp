@@ -103,8 +103,8 @@ bool RelayRegion::awaits(int id, double silence) {
   return true;
 }
 
-// A silent user harms nobody while he is in the menu: others can leave his party. In a lobby they can't, and need the
-// party's leader to get to their battle.
+// A silent user harms nobody while he is in the menu: others can leave his party. In a battle's lobby they can't leave
+// it, and need its leader to get to their battle.
 bool RelayRegion::isHarmless(int id, const Device& device) const {
   if (device.room) return device.room->hasGuests() ? device.room->isFor(device.user) : device.room->isAlone();
   const auto lobby = m_Lobbies.find(device.lobby);
@@ -219,7 +219,7 @@ void RelayRegion::take(int id, relay::Create&& wanted) {
     return m_Send(id, relay::Failed{"create", "a room is called after whoever opens it"});
   if (const auto former = m_Rooms.find(place); former != m_Rooms.end()) {
     RelayRoom& room = *former->second;
-    if (room.isPartyOf(device.user, wanted.properties)) return enter(id, device, room, {});  // his connection broke
+    if (room.isPartyOf(device.user, wanted.properties)) return enter(id, device, room, {});  // he returns to his party
     room.endSeatOf(device.user);  // his game was closed, and he opens another party
     showOutUninvited(room);       // guests of his last party who have stayed
   }
@@ -259,7 +259,7 @@ void RelayRegion::dropIfEmpty(const RelayRoom& room) {
   if (!room.isEmpty()) return;
   std::erase(m_Lobbies[room.lobby].rooms, &room);
   forgetIfEmpty(RelayRoom::Place(room.lobby));
-  m_Rooms.erase(RelayRoom::Place(room.place));  // a copy, as the room's own place goes with it
+  m_Rooms.erase(RelayRoom::Place(room.place));  // a copy, as the room's own `place` is destroyed with the room
 }
 
 void RelayRegion::showOutUninvited(const RelayRoom& room) {
@@ -273,7 +273,8 @@ void RelayRegion::take(int id, relay::SetRoom&& wanted) {
   const Device& device = m_Devices[id];
   RelayRoom* room = device.room;
   if (!room) return;
-  // A device that was silent sent this long ago: the party would begin its battle without its leader.
+  // A silent device may have sent this change long ago. If it counted now, the party would begin its battle without its
+  // leader.
   if (device.isSilent && !wanted.expected.empty()) return;
   const std::vector<int> audience = audienceOf(*room);
   if (!room->setRoom(id, wanted)) return;

@@ -73,6 +73,6 @@ class RelayRegion {
   std::map<int, Device> m_Devices;
   std::map<std::string, Ticket> m_Tickets;  // by user
   std::map<RelayRoom::Place, std::unique_ptr<RelayRoom>> m_Rooms;
-  std::map<RelayRoom::Place, Lobby> m_Lobbies;  // those with a room or a listener
+  std::map<RelayRoom::Place, Lobby> m_Lobbies;  // only lobbies with a room or a listener
   int64_t m_Tick = 0, m_RoomCount = 0;
 };

@@ -364,12 +364,12 @@ TEST_CASE("a relay that knows its players lets each in on any device, and nobody
   CHECK(heard == std::vector<std::string>{"welcome", "refused"});
   heard.clear();
   region.receive(3, relay::Hello{"p:1", "anna", "Anna", " secret of anna"});
-  CHECK(heard == std::vector<std::string>{"refused", "welcome"});  // her former device hears of it
+  CHECK(heard == std::vector<std::string>{"refused", "welcome"});  // her former device is refused, the new one let in
   CHECK_FALSE(region.knows(1));
 }
 
 TEST_CASE("a room costs the same, however many others there are") {
-  const auto timeOfChanges = [](int crowd, int rooms) {  // the least of some tries, as other programs run here, too
+  const auto timeOfChanges = [](int crowd, int rooms) {  // the shortest of some tries, as other programs may slow one
     constexpr int CHANGES = 2000, TRIES = 5;
     RelayRegion region({.regions = {{"us", 0}}}, [](int, const FromRelay&) {});
     for (int i = 0; i < crowd; i++) region.receive(i, relay::Hello{"p:1", "user" + std::to_string(i), "", ""});

@@ -150,7 +150,7 @@ void RelayRoom::leave(int device, bool keepsSeat) {
 // match, so the room keeps the match for a while.
 void RelayRoom::awaitLast() {
   constexpr int64_t AWAITS_FOR = 60 * 60;  // ticks
-  constexpr int32_t BARELY_BEGUN = 240;    // ticks; else a device that opens one match after the other fills the relay
+  constexpr int32_t BARELY_BEGUN = 240;    // ticks; a shorter match isn't kept, or one device could fill the relay
   if (isPlaying() && isAlone() && m_Authority->open() > BARELY_BEGUN) m_AwaitsUntil = m_Tick + AWAITS_FOR;
 }
 

@@ -13,7 +13,7 @@ class RelayRoom {
   using Properties = Corvane::Core::Properties;
   static constexpr size_t MOST_AWAITED = 100;  // users for whom it keeps places
   static size_t bytesOf(Properties properties);
-  static bool mayHave(const Properties& properties);  // what a room may say of itself
+  static bool mayHave(const Properties& properties);  // whether a room may have these properties
   using Message = Corvane::Core::FromRelay;
   using Send = std::function<void(int device, const Message& message)>;
 
@@ -25,7 +25,7 @@ class RelayRoom {
   // Whether a user may come in; `more` are those for whom he wants places, too.
   bool hasPlaceFor(const std::string& user, const std::vector<std::string>& more) const;
   bool hasSeatOf(const std::string& user) const;
-  // Such a room is a party's: friends know its name, and nobody else comes in by chance.
+  // A room with a list of guests belongs to a party: friends know its name, and nobody else comes in by chance.
   bool hasGuests() const { return m_Properties.contains(Corvane::Core::RoomProperty::GUESTS); }
   bool isFor(const std::string& user) const;  // by its list of guests, if it has one
   std::vector<int> uninvited() const;         // devices that are in it, though it isn't for them
@@ -62,7 +62,7 @@ class RelayRoom {
   };
   Member* memberOf(int device);
   bool maySay(Member& member, size_t bytes) const;
-  bool mayTell(Member& member, const Properties& changes) const;  // whether he may tell everybody
+  bool mayTell(Member& member, const Properties& changes) const;  // whether he may tell everybody of these changes
   std::optional<int64_t> number(const char* property) const;
   bool flag(const char* property) const;
   std::vector<std::string> expectedUsers() const;
@@ -74,7 +74,7 @@ class RelayRoom {
   void tell(const Message& message, int except = -1);
 
   std::vector<std::string> m_Listed;
-  std::string m_Host;  // who opened it
+  std::string m_Host;  // the user who opened the room
   Properties m_Properties;
   std::vector<std::unique_ptr<Member>> m_Members;  // in the order of their coming
   int m_LastNumber = 0, m_Master = 0;

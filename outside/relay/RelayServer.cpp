@@ -140,7 +140,7 @@ void Line::readBody() {
 
 void Line::write(const Bytes& message) {
   Corvane::Core::appendFrame(waiting, message);
-  if (waiting.size() > MOST_WAITING) return close();  // its read ends with an error, and then it is dropped
+  if (waiting.size() > MOST_WAITING) return close();  // reading from the device then fails, and the line is dropped
   flush();
 }
 
@@ -247,7 +247,7 @@ void Region::take(const udp::endpoint& from, std::span<const uint8_t> datagram) 
   auto content = datagram.subspan(DatagramMark::SIZE);
   if (line.saysTooMuch()) return;
   if (content.empty()) return sendDatagram(line, {});  // it asks whether datagrams come through
-  // A device sends more than questions only once it was answered: so datagrams get through in both directions.
+  // A device sends other datagrams only after its question was answered: so they get through in both directions.
   line.lastDatagram = line.lastHeard;
   if (isCalm()) return rooms->receiveMatch(int(mark.device), content);
   after(arrival(), [this, device = int(mark.device), bytes = Bytes(content.begin(), content.end())] {
@@ -267,7 +267,7 @@ void Region::sendDatagram(const Line& line, std::span<const uint8_t> content) {
   isCalm() ? go() : after(arrival(), std::move(go));
 }
 
-// Port 0 is any that is free for streams. If that one is taken for datagrams, another one is tried.
+// Port 0 stands for any port that is free for streams. If datagrams can't use the same port, another one is tried.
 std::unique_ptr<Region> openRegion(asio::io_context& context, const RelayOptions& options,
                                    const RelayRegionOptions& weather, int port) {
   constexpr int TRIES = 10;

@@ -43,11 +43,11 @@ struct StoreServer::Operation {
   json (StoreServer::*answer)(const Asked& asked);
 };
 const StoreServer::Operation StoreServer::OPERATIONS[] = {
-    {"products", &StoreServer::products},  // those of "ids" that are sold
+    {"products", &StoreServer::products},  // the products of "ids" that are sold
     {"buy", &StoreServer::buy},            // the player has said yes: a new order
     {"orders", &StoreServer::orders},      // unconfirmed ones, and subscriptions that run
     {"confirm", &StoreServer::confirm},    // he has got what he paid for
-    {"end", &StoreServer::end},            // a subscription stops with the time that is paid
+    {"end", &StoreServer::end},            // a subscription ends after the period that is paid for
 };
 
 StoreServer::StoreServer(Database& database) : m_Database(database) {
@@ -104,7 +104,7 @@ nlohmann::json StoreServer::products(const Asked& asked) {
   return {{"products", found}};
 }
 
-// A period of a subscription begins when the former one has ended.
+// How many periods of a subscription have begun. Each begins when the former one has ended.
 static int64_t periodsOf(const Database::Row& order, int64_t now) {
   const int64_t bought = std::stoll(order[5]), length = std::stoll(order[6]) * DAY, ended = std::stoll(order[8]);
   const int64_t until = ended > 0 ? std::min(ended, now) : now;

@@ -292,7 +292,7 @@ TEST_CASE_FIXTURE(ClanVisit, "what is bought in the clan's shop is there, and th
   REQUIRE(waitToSee("AdDialog"));
   CHECK_FALSE(menu->isWaiting());  // else he couldn't press the advertisement's buttons
   REQUIRE(waitToSee("AdDialog", false));
-  CHECK(menu->isWaiting());  // for the server, and he can buy nothing else
+  CHECK(menu->isWaiting());  // the menu waits for the server: he can buy nothing else now
   CHECK(waitFor([&] { return run.wait(0.1), clans().diamonds() > credits; }));
 }
 

@@ -113,7 +113,7 @@ TEST_CASE_FIXTURE(NewDevice, "whoever starts on a full disk is told that nothing
   setrlimit(RLIMIT_FSIZE, &usual);
   std::signal(SIGXFSZ, handler);
   REQUIRE(isTold);
-  own->setFaults([](const std::string&) { return Fault{Fault::BadGateway}; });  // so that the game goes on loading
+  own->setFaults([](const std::string&) { return Fault{Fault::BadGateway}; });  // so that the game stays busy loading
   run->wait(0.5);
   run->tap("TermsDialog/Window/Agree");
   run->wait(1);

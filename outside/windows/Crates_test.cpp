@@ -329,7 +329,7 @@ TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a
   }
 
   CHECK_FALSE(free.ClaimFreeReward(1));  // the steps are claimed one after the other
-  CHECK(free.ClaimFreeReward(0));        // the first one is free
+  CHECK(free.ClaimFreeReward(0));        // the first step is free
   REQUIRE(waitToSee("RewardDialog"));
   CHECK(seeAll());
   CHECK(player->data.wallet.Get(Currency::Gold) == gold + 10);
@@ -357,7 +357,7 @@ TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a
   CHECK(seeAll());
   refresh();
   CHECK(free.currentIndex() == 2);
-  CHECK(free.watchedAds() == 1);  // the server counts those that it has heard of
+  CHECK(free.watchedAds() == 1);  // the server counts the advertisements that it was told of
 
   for (int ads = free.watchedAds(); ads < free.adsToCrate(); ads++) {
     CHECK_FALSE(free.ClaimAdCrate());

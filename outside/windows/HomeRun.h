@@ -43,8 +43,8 @@ struct HomeRun : RealClient {
     CHECK(send<QV::Server::DebugAddRewardServerAction>(type, amount, param)->isSuccess());
   }
   void refresh() { await(player->RefreshPlayerDayaAsync()); }
-  // The platform's account is linked in the background, by a proof that holds for minutes: days may pass only after
-  // that.
+  // Sets the server's clock forward. Before that, it waits until the platform's account has been linked in the
+  // background, as the proof for that is valid for some minutes only.
   void skipTime(int64_t seconds) {
     const auto& accounts = container().get<Corvane::Core::Authentication>();
     REQUIRE(waitFor([&] { return !accounts.isBusy() && !accounts.primaryAccount().providerData().empty(); }));

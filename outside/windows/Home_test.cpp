@@ -207,7 +207,7 @@ TEST_CASE_FIXTURE(HomeRun, "the main screen lives through the moment in which mo
   run.wait(0.5);
   auto& pool = service<Meta::XpPoolManager>();
   const auto now = int64_t(player->serverTime.currentTimeStamp());
-  pool.Load({.xp = 5, .onTimestamp = now + 1 - pool.fillTick()});  // more comes in less than a second
+  pool.Load({.xp = 5, .onTimestamp = now + 1 - pool.fillTick()});  // more experience comes in less than a second
   engine::Object& part = *menu->object().find("MainScreen/Page/XpPart");
   const auto text = [&] { return part.find("Text")->get<engine::Label>()->text(); };
   const std::string before = text();
@@ -269,7 +269,7 @@ TEST_CASE_FIXTURE(HomeRun, "whoever leaves a party takes his card with him, and 
   const auto cross = cards.find("KickButton")->rect()->worldCorners();
   constexpr float UNIT = 0.5f;  // pixels for one unit of a template
   run.tap((cross[0] + cross[1]).xy() / 2 - engine::Vector2{20 * UNIT, 0});
-  CHECK(party.kicked == "Ben");  // a finger is wider than the cross
+  CHECK(party.kicked == "Ben");  // a touch beside the cross also counts, as a finger is wide
   cards.destroy();
 }
 

@@ -146,7 +146,7 @@ TEST_CASE_FIXTURE(Lessons, "whoever is led can press only what he is led to, and
   CHECK(!isSeen("HighlightElementsOverlay"));
   CHECK(player->data.IsTutorialCompleted(Meta::TutorialId::ForceToBattle));
   run.wait(2);
-  CHECK(!isTaught());  // nothing begins while a battle is loaded
+  CHECK(!isTaught());  // no lesson begins while a battle is loading
 }
 
 TEST_CASE_FIXTURE(Lessons,

@@ -116,7 +116,7 @@ TEST_CASE_FIXTURE(Profiles, "heroes stand by their trophies, and what nobody her
   run.wait(0.05);
   run.tap("AllTimeTab");
   run.wait(0.02);
-  run.tap("SeasonTab");  // before the other tab's figures have come
+  run.tap("SeasonTab");  // before the numbers of the other tab have come
   run.wait(0.4);
   CHECK(first() == "Zoe");
   CHECK(text("Trophies/Value") == "710");

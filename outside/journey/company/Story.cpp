@@ -225,7 +225,7 @@ bool meetAtHome(Traveller& player) {
   return false;
 }
 bool leaveParty(Traveller& player) {
-  constexpr int TAPS = 3;  // a note that slides in from the side may catch one
+  constexpr int TAPS = 3;  // a notification that slides in may catch a tap
   for (int taps = 0; taps < TAPS; taps++)
     if (player.goHome() && player.press("MainScreen/Party/Leave") && player.run.gone("MainScreen/Party", 3))
       return true;
@@ -369,7 +369,7 @@ bool leaveClan(Traveller& player) {
 }
 // The leader leaves last: before that, he removes the neighbours who have joined.
 bool dissolveClan(Traveller& player) {
-  constexpr int MOST_GUESTS = 12;  // one comes each day
+  constexpr int MOST_GUESTS = 12;  // a neighbour joins each day
   for (int i = 0; i < MOST_GUESTS; i++) {
     if (!openMembers(player)) return false;
     const Object* other = otherMember(player);

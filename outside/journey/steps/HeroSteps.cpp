@@ -200,7 +200,7 @@ static int heroesFound() {
 }
 // The screen of heroes opens with the new hero.
 static bool activateHeroes(Traveller& player) {
-  constexpr int MOST = 4;  // at once
+  constexpr int MOST = 4;  // heroes at once
   for (int i = 0; i < MOST && heroesFound() > 0; i++) {
     if (!player.press("BottomWidget/Heroes") || !player.press("LegendsScreen/Buttons/Select")) return false;
     player.run.wait(2);

@@ -48,7 +48,7 @@ void Month::noteWindows() {
 // Windows that no day brings, however long he plays, and who sees them.
 static const std::set<std::string> ELSEWHERE{
     "ATTDialog",                  // phones that ask before apps may track their owner
-    "AccountRestoreDialog",       // another phone
+    "AccountRestoreDialog",       // players who change to another phone
     "CrateUnlockReminderDialog",  // players who leave all their crates unopened
     "PickNameScreen",             // first starts that ask for a name: this one doesn't
     "UpdateDialog"                // servers under maintenance, or too new for this client
@@ -239,7 +239,7 @@ void Month::takeAll(json& done) {
 }
 
 void Month::follow(int kind, json& done) {
-  const int times = kind == Habit::Buys ? 6 : 1;  // as long as he has money for it
+  const int times = kind == Habit::Buys ? 6 : 1;  // he buys up to six things, as long as his money lasts
   for (const Habit* habit : Habit::all())
     for (int i = 0; i < times; i++) {
       const int before = habit->kind == kind ? habit->waiting() : 0;

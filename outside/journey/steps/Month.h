@@ -26,7 +26,7 @@ class Month : public engine::Referable {
  private:
   using json = nlohmann::json;
   void takeAll(json& done);
-  void follow(int kind, json& done);  // the habits of that kind
+  void follow(int kind, json& done);  // does all habits of this kind
   void tryNew(json& done);
   void readInPeace(int day);
   void lookAround();

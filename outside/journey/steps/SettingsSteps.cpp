@@ -1,4 +1,4 @@
-// Settings, another language, and the way out.
+// The settings, a change of language, and the question before the game ends.
 #include "framework/modules/Project.h"
 #include "framework/texts/TestLanguages.h"
 #include "outside/journey/steps/Step.h"
@@ -10,7 +10,7 @@ static bool changeLanguage(Traveller& player) {
   const auto languages = texts.GetLanguages();
   const auto* before = &texts.currentLanguage();
   const auto* other = languages.front() == before ? languages.back() : languages.front();
-  const bool isOffered = std::ranges::find(languages, before) != languages.end();  // a language for tests isn't
+  const bool isOffered = std::ranges::find(languages, before) != languages.end();  // a language for tests isn't offered
   bool isChanged = true;
   for (const auto* language : {other, before}) {
     if (language == before && !isOffered) {

@@ -20,7 +20,7 @@ static int freeCrates() {
   return shop.shopUnlocked() && shop.isAnyCrateFree();
 }
 
-constexpr size_t GOLDEN = 3;  // its place in the list, after the free, the wooden and the steel one
+constexpr size_t GOLDEN = 3;  // the golden crate's place in the list, behind three cheaper ones
 static int goldenCrates() {
   engine::Container& services = Traveller::services();
   const int gold = services.get<QV::Meta::PlayerManager>().data.wallet.Get(QV::Meta::Wallet::Currency::Gold);

@@ -36,7 +36,7 @@ struct Step {
   const Whom whom;
   const std::function<bool(Traveller&)> play;  // returns whether he reached what he wanted
 
-  static std::vector<const Step*> all();  // in their order
+  static std::vector<const Step*> all();  // in the order in which they are played
 };
 
 // Like a step, a habit begins on the main screen and may end anywhere.

@@ -44,7 +44,7 @@ static int tasksDone() {
 
 // Claims the tasks of the day, the week and the month, and the milestones that they reach.
 static bool claimAllTasks(Traveller& player) {
-  constexpr int MOST = 6;  // of a kind
+  constexpr int MOST = 6;  // tasks to claim in each category
   constexpr const char* TASK = "TasksScreen/Content/Claim";
   const auto& groups = Traveller::services().get<QV::Meta::AssignmentManager>().groups;
   std::vector<std::pair<std::string, const QV::Meta::AssignmentGroup*>> categories{

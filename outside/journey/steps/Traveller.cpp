@@ -61,7 +61,7 @@ bool Traveller::answerAll() {
   return wasAsked || followLesson();
 }
 
-// A lesson highlights what is to be pressed, and the player presses it. Only Play is left to `battle`.
+// A lesson highlights what is to be pressed, and the player presses it. He leaves out Play, which battle() presses.
 bool Traveller::followLesson() {
   const Object* lesson = find("HighlightElementsOverlay");
   if (!lesson) return false;
@@ -77,8 +77,8 @@ bool Traveller::followLesson() {
   return true;
 }
 
-// What takes long is partly done by other threads. On a busy machine these may have to wait for a real second, in which
-// minutes of the game pass: so they get some real seconds, and he waits once again.
+// Other threads do a part of what takes long. On a busy machine they may be a real second late, in which minutes of
+// game time pass. So after a long wait in vain, they get some real seconds, and the player waits once again.
 bool Traveller::until(std::string_view path, double seconds) {
   constexpr double LONG = 30;
   bool mayBeBusy = seconds >= LONG;
@@ -260,7 +260,7 @@ bool Traveller::playUntil(const std::function<bool()>& isThere) {
     if (wishes.each > 0 && played() >= m_NextPicture) picture("moment", 0);
     if (isThere()) return true;
     if (run.until("EndMenuScreen/Skip", 0)) continue;  // he reads what the battle brought
-    answerAll();  // a new rank lies over the end screen, whose button has the same name
+    answerAll();  // the dialog of a new rank lies over the end screen, and its button has the same name
     if (until("Continue", 0)) press("Continue");
   }
   return false;

@@ -24,7 +24,7 @@ class Traveller {
   // Waits for something to be seen, and says yes to whatever the game asks meanwhile.
   bool until(std::string_view path, double seconds = 5);
   bool press(std::string_view path, double seconds = 5);  // a button, as soon as it is in sight, uncovered and usable
-  void tapOn(const engine::Object& object);               // its middle, whatever lies on top there
+  void tapOn(const engine::Object& object);               // taps its middle, even if something lies on top
   bool pressWords(const std::string& words);              // the button with these words
   engine::Object* find(std::string_view path) const;      // null, if it can't be seen
   // A button of a list, which he scrolls until the button is in sight; null: the list has no such button.
@@ -40,13 +40,13 @@ class Traveller {
   bool openAndBack(std::string_view button, std::string_view screen);
   bool buy(const engine::Object& price);  // taps the price and confirms; the reward is shown then
 
-  bool battle(bool watchesOn = true);  // from the main screen and back to it; watchesOn: also after his defeat
+  bool battle(bool watchesOn = true);  // from the main screen and back to it; watchesOn: he stays after his defeat
   bool playUntil(const std::function<bool()>& isThere);  // plays the battle that is about to begin
 
   // Plays a part of the journey that the report lists by this name.
   bool milestone(const std::string& name, const std::function<bool()>& play);
   void picture(const std::string& name, double after = 1);
-  static engine::Container& services();  // each scene has its own
+  static engine::Container& services();  // the services of the present scene
 
   static constexpr const char *HERO = "PickHeroScreen/Page/Choice/Left/Pick",
                               *STYLE = "StyleChoiceScreen/Page/Choices/PvP";

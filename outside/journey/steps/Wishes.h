@@ -18,6 +18,7 @@ struct Wishes {
   std::set<std::string> survived;  // steps at which the game was killed already
   bool isJson = false, isVeteran = false;
 
-  // The options of each program with such a player. `ends` are the steps after which they may stop.
+  // The command-line options of all programs with such a player. `ends`: the names of the steps after which a program
+  // may stop.
   std::vector<Option> options(Option::Names ends);
 };

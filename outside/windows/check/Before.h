@@ -21,4 +21,4 @@ engine::Task<> enterMenu(Before before, GameServer* server);
 engine::Task<> give(std::vector<std::string> gifts);
 engine::Task<> refreshPlayer();
 engine::Task<> playBattle();   // a battle that he has won, as far as the server knows
-engine::Task<> earnRewards();  // a task of each kind is done, and something of each track waits for him
+engine::Task<> earnRewards();  // a task of each kind is done, and each kind of progress has a reward to claim

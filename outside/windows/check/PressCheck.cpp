@@ -65,8 +65,8 @@ void PressCheck::pressAll(const std::string& name, const std::string& how, const
     if (!window) return;
     engine::Ref<engine::Button> next;
     auto buttons = window->object().all<engine::Button>(engine::Search::ActiveOnly);
-    // Of each list only one row is pressed. The first may be chosen already, and then does nothing: so it is the last
-    // one while the server is slow or silent.
+    // Only one row of each list is pressed. The first row may be chosen already, and then does nothing: so the last row
+    // is pressed while the server is slow or silent.
     if (fault.delay > 0) std::ranges::reverse(buttons);
     for (auto* button : buttons)
       if (button->isUsable() && pressed.insert(pathOf(*button)).second) {

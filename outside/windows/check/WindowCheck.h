@@ -18,7 +18,7 @@ struct ProgramOptions;
 
 class WindowCheck {
  protected:
-  // It draws only if `isSeen`, as screenshots need it.
+  // The game draws its frames only if `isSeen`: screenshots need them.
   WindowCheck(const engine::ProgramOptions& options, double daysAhead, bool isSeen = false);
   ~WindowCheck();
   int end();  // the program's exit code: 1 after any mistake
