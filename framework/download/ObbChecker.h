@@ -14,7 +14,7 @@ struct AndroidDevice {
   virtual int versionCode() const = 0;
   virtual bool isStorageMounted() const = 0;
   virtual std::string storageFolder() const = 0;
-  virtual std::string dataPath() const = 0;  // where the program's content comes from
+  virtual std::string dataPath() const = 0;  // the file that the program reads its content from: .apk or .obb
   virtual bool mayReadStorage() const = 0;
   virtual void askToReadStorage() = 0;  // the system asks the player; the program is paused meanwhile
   virtual void restartMainActivity() = 0;

@@ -27,7 +27,8 @@ struct NumberFormatting {
   static std::string Format00(float value);           // exactly one decimal
   static std::string FormatN0(float value);
   static std::string FormatN1(float value) { return Format00(value); }
-  static std::string FormatFloat(float value, int precision, const NumberStyle& style);  // at most three decimals
+  // At most `precision` decimals, and never more than three.
+  static std::string FormatFloat(float value, int precision, const NumberStyle& style);
 
   static std::string FormatSigned(int value);  // "+5"
   static std::string FormatSigned(float value);

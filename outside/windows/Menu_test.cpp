@@ -592,8 +592,8 @@ TEST_CASE_FIXTURE(Home, "only whoever plays on two devices at once is told so, n
   CHECK(told.empty());
 
   playElsewhere();
-  // This request brings no new data, which would close the dialog: a request of the game itself may have opened it
-  // already.
+  // A request of the game itself may have opened the dialog already. New data would close it, but this request brings
+  // none.
   (void)module->LoadRequest(std::make_shared<Server::StatusRefreshAction>());
   REQUIRE(waitToSee("GenericDialog/Window/Main"));
   CHECK(told == std::vector<std::string>{"ID_AccountBeingUsedOtherDevice"});

@@ -37,7 +37,7 @@ struct TakeableItem {
   int32_t ignoreFrame = 0;
   int32_t spawnFrame = 0;
   PlayerRef ownPlayer;      // if any, only he and his team may take it
-  EntityRef takeingPlayer;  // a character, a car or what a character steers
+  EntityRef takeingPlayer;  // who is taking it: a character, a car or a hero's drone
   Fixed ignoreY;
   Fixed takeingProgress;
   Fixed ySpeed;  // positive is up

@@ -191,7 +191,9 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   // If there are only a few rewards, their boxes lie in the middle, where each reward was seen before.
   void gather(int count) {
     constexpr int COLUMNS = 4;
-    constexpr float BEFORE = 30, LIFT = 0.4f;  // LIFT is a part of the free height: a bit above the middle
+    // BEFORE: the least room above the boxes. LIFT: how much of the free height is added to it. That is less than half,
+    // so the boxes stand a bit above the middle.
+    constexpr float BEFORE = 30, LIFT = 0.4f;
     if (count == 0) return;
     engine::Rect& boxes = *m_Boxes->object().rect();
     m_Boxes->setEnds(BEFORE, m_Boxes->after());

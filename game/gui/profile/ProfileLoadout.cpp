@@ -56,7 +56,8 @@ void SimpleBoosterSlotGui::show(const Meta::PlayerProfileHeroData::Booster& worn
   m_Name->setText(text.name);
 }
 
-void ProfileLoadoutGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }  // a pod's look may still be on its way
+// The look of the hero's drop pod may still be downloading: it is shown as soon as it is there.
+void ProfileLoadoutGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }
 void ProfileLoadoutGui::Initialize() {
   if (!m_Hero) return;
   const Meta::PlayerLegend& hero = *m_Hero->hero;

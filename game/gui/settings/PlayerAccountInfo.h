@@ -6,7 +6,7 @@
 namespace QV::Gui {
 
 // Shown if the account is linked to its platform. In a template:
-// `Google tag "ID_GooglePlay" SocialIkon forProvider=facebook.com`
+// `Facebook tag "ID_Facebook" SocialIkon forProvider=facebook.com`
 class SocialIkon : public Component {
  public:
   void SetByProviders(const std::vector<IdentityUser::Record>& providers);

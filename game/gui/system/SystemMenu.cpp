@@ -86,7 +86,7 @@ void SystemMenu::listen() {
   hear<SceneLoadedEvent>([this](auto& event) {
     if (event.sceneName == "MainMenu") hideLobby();
   });
-  // If the player is led to the menu twice, the menu that is already open doesn't open again.
+  // If the menu is already open when the player is led there, it isn't loaded again: the loading screen closes at once.
   hear<SceneAlreadyLoadedEvent>([this](auto& event) {
     if (event.sceneName != "MainMenu") return;
     m_EventAggregator->Publish(Events::LoadingFinished{});

@@ -26,7 +26,7 @@ Tween XpBatteryGui::changeTween(int newXp) {
           this, [this] { return m_CurrentXp; }, [this](int xp) { SetXp(xp); }, newXp, SECONDS));
 }
 
-// Waits for the next frame, when the battery has its place, and until no dialog would be covered.
+// The tooltip waits until the battery is at its place, in the next frame, and until all dialogs are closed.
 Routine XpBatteryGui::tell() {
   co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
   if (m_CurrentXp > 0) m_Elements->TryHideTooltip(m_TooltipID);

@@ -12,7 +12,7 @@ struct BotPace {
   RandomSession& random;
 
   int slowStart() const { return -mode.botAddCount(who, Pace::Slow, random); }
-  int after(int step) const {  // the step once another bot has come
+  int after(int step) const {  // the next value of `step`, once another bot has come
     if (step == 1) return slowStart();
     if (step == 0 || step == -1) return mode.botAddCount(who, Pace::Fast, random);
     return step + (step < 0 ? 1 : -1);
