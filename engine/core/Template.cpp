@@ -283,7 +283,7 @@ class Builder {
     for (const Value& item : value.items) useTemplates(item);
   }
 
-  // Lets each reference that no line has set refer to the object of its name.
+  // A reference that the template doesn't set refers to the object with the field's name: m_Title to Title.
   void refer(Component& component) {
     for (const ComponentClass* part : component.componentClass().lineage()) {
       auto names = part->fields->fieldNames();

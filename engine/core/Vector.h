@@ -70,8 +70,8 @@ constexpr Vector3 cross(Vector3 a, Vector3 b) {
 Vector2 normalized(Vector2 v);  // zero for a length below 1e-5
 Vector3 normalized(Vector3 v);
 
-// A match gets the direction of the player's thumb from toDegrees(): if only the last digit of the result were
-// different, the match would go differently.
+// Keep toDegrees() exactly as it is: a match gets the direction of the player's thumb from it, and would go differently
+// if only the last digit of the result changed.
 constexpr float toDegrees(float radians) { return radians * 57.29578f; }
 constexpr float toRadians(float degrees) { return degrees * (1 / 57.29578f); }
 

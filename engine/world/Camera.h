@@ -39,8 +39,8 @@ class Camera : public Component {
   uint32_t layers() const { return m_Layers; }  // a bit for each layer of objects
   void setLayers(uint32_t mask) { m_Layers = mask; }
   void setShadows(bool hasShadows) { m_HasShadows = hasShadows; }
-  // Draws only bodies that have an outline, all with this shader and their own values: "Toon Shadow" gives a picture of
-  // where they are. "" ends it.
+  // Draws only bodies that have an outline, and uses this shader in place of their own: "Toon Shadow" gives a picture
+  // of where they are. With "", everything is drawn as usual.
   void setShader(std::string_view name);
   // Everything on the ground beyond a circle is seen in red; a radius of 0 ends it.
   void setSafeCircle(Vector3 middle, float radius) { m_SafeCircle = {middle.x, middle.z, radius, 0}; }

@@ -43,8 +43,8 @@ HeroText textOf(const LocalizationModule& texts, const std::string& id, const Nu
   return {texts.Localize("ID_" + id), formatText(texts.Localize("ID_" + id + "_Desc"), arguments), std::move(icon)};
 }
 
-// The numbers in the text of an upgrade that a path has several times. `at(n)` gives them for a player who has it n
-// times.
+// The numbers in an upgrade's text. A hero's path may offer the same upgrade several times: `at(n)` gives the numbers
+// for a player who has taken it n times.
 template <class At> Numbers steps(int owned, bool isClaimed, At at) {
   if (isClaimed) return allColored(at(owned), true);
   return owned == 0 ? allColored(at(1), false) : changes(at(owned), at(owned + 1));

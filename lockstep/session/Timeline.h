@@ -26,8 +26,8 @@ class Timeline {
   FrameBase& predicted() const { return m_Outdated ? *m_Verified : *m_Predicted; }
   // The frame before the predicted one, for views that move smoothly from one to the other.
   FrameBase& previous() const { return m_HasPrevious ? *m_Previous : *m_Verified; }
-  // The frame that the last prediction ended with, simulated again by the present prediction. Null: it wasn't simulated
-  // again.
+  // The tick with which the last prediction ended, as the present one has simulated it anew: it shows views how wrong
+  // the last prediction was. Null: that tick wasn't simulated anew.
   FrameBase* revised() const { return m_IsRevised ? m_Revised.get() : nullptr; }
 
   EventQueue events;

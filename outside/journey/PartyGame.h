@@ -179,8 +179,8 @@ struct PartyGame : SlimGame {
     }
     return true;
   }
-  // Waits for so many seconds of game time, which pass a hundred times as fast as real time: a connection on which the
-  // relay says nothing for ten of them counts as broken after a tenth of a real second.
+  // Waits for so many seconds of game time, which pass a hundred times as fast as real time. A relay that takes a tenth
+  // of a real second to answer therefore seems silent for ten seconds, and the connection counts as broken.
   template <class Condition> bool within(int seconds, Condition condition) {
     for (double left = seconds; !condition(); left -= picture) {
       if (left < picture / 2) return false;

@@ -80,7 +80,7 @@ bool HeroConfigBase::isBossTargetWithin(Frame& f, EntityRef boss, Fixed distance
   return place && target && sqrDistance(place->Position, target->Position) < distance * distance;
 }
 
-// Tables may be shorter than what a player claims to have: a missing perk is one that he hasn't taken.
+// Null if the table has no such perk. A player may claim to have one: it then counts as not taken.
 static const std::vector<Fixed>* rowOf(const std::vector<std::vector<Fixed>>& levelData, Perk perk) {
   return perk.number < levelData.size() && !levelData[perk.number].empty() ? &levelData[perk.number] : nullptr;
 }

@@ -89,7 +89,7 @@ void ServerErrorHandler::dialog(std::string title, std::string text, std::string
   m_EventAggregator->Publish(dialog);
 }
 
-// The dialog offers only one action, which runs however the dialog ends.
+// However the dialog is closed, the request that waits is given up.
 void ServerErrorHandler::tellOfClan(std::string text, const char* button, Error waiting) {
   auto message = Gui::Clan::ClanGenericSettings::CreateData();
   message.title = "ID_Error";

@@ -121,9 +121,9 @@ void HighlightElementsOverlay::hush() {
   m_PanelMessageGui->AnimateMove(OUT_OF_SIGHT, 0.3f, Ease::InCirc);
 }
 
-// The panel lies above or below the dialog that holds the lifted elements or, without room for that, beside the
-// elements. If the guide only suggests something, the player may look at all of the dialog: the panel keeps to the
-// lower edge.
+// The panel lies above or below the dialog that holds the highlighted elements. Without room for that, it lies above or
+// below the elements themselves. If the guide only suggests something, it then keeps to the lower edge of the screen,
+// so that the player can read the dialog.
 Vector2 HighlightElementsOverlay::placeForPanel() const {
   if (m_Elements.empty()) return {};
   const auto* dialog = m_Elements.front()->above<GUIDialog>();

@@ -30,8 +30,8 @@ class SimGameConfig {
   void SetFromConfigs(const GameModeSetting& mode, const NpcsAssetCreator& npcs, ConfigurationsModule& tables,
                       const MatchStrength& strength, RandomSession& random);
 
-  // What can drop from `prefix`, such as "BigCrate", in modes with this suffix. An item with more chances is listed
-  // more often. Empty: the table has no such row.
+  // What can drop, by the row whose name is made of both: "PlayerDie" and "Raid" for players who die in raids. An item
+  // with more chances is listed more often. Empty: the table has no such row.
   ItemDropChances ParseSpawnConfig(const ItemSpawns& table, std::string_view prefix, std::string_view suffix) const;
   uint16_t GetBaseValueForgadgetUpgrade(ConfigurationsModule& tables, GadgetUpgrades upgrade) const;
 };

@@ -6,7 +6,9 @@ namespace QV::Gui {
 // What every end screen of a match is told. It is also an event: it opens the end screen of a player who comes back
 // into a match in which his hero is dead.
 struct EndGameScreenData {
-  int localPlace = 0;  // a place from 1; or 1 for won and -1 for lost; or a GameMatchResult, if there are teams()
+  // With teams(), a GameMatchResult. Else, after the player's death, his place from 1; at the end of the match, 1 if he
+  // has won and -1 if he has lost.
+  int localPlace = 0;
   std::vector<Events::PlayerInfo> playersInfo;               // the killer, or the winners
   std::shared_ptr<const Events::KilledByData> killedByData;  // none: nobody died
   GameType gameType{};

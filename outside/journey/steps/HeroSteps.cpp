@@ -11,7 +11,7 @@
 static const char* const FIRST_CRATE = "CrateUnlockingDialog/Choices/First";
 static bool openFirstCrate(Traveller& player) { return player.press(FIRST_CRATE) && player.press(FIRST_CRATE); }
 
-// Battles fill the slots for crates. Only the first crate is free, and a lesson may have opened that one.
+// Plays battles until there is a crate, and opens it: for free if it is the player's first one, else by paying.
 static bool openCrate(Traveller& player) {
   constexpr int PATIENCE = 8;  // battles
   for (int i = 0; i < PATIENCE && !player.until("Crates/Whole/Crate", 5); i++)
