@@ -16,7 +16,7 @@ namespace engine {
 struct ComponentClass {
   const std::type_info* type = nullptr;
   std::unique_ptr<Component> (*make)() = nullptr;  // none for an abstract class
-  const void* fieldList = nullptr;  // the FIELD_NAMES of the class, or of its base class if it lists no fields itself
+  const void* fieldList = nullptr;  // equals a base class's fieldList if this class has no FIELDS of its own
   const RecordType* fields = nullptr;
   void* (*self)(Component&) = nullptr;  // casts the component to this class
   void (*inject)(Component&, Container&) = nullptr;
@@ -81,7 +81,8 @@ template <class T> ComponentClass describe() {
     result.inject = [](Component& c, Container& container) {
       injectInto(static_cast<T&>(c), &T::Constructor, container);
     };
-  // A hook that can't be named here is private: the class itself declares it, so it has this hook.
+  // Each is true if the class overrides that hook: &T::onFrame isn't Component's own, then. A private override can't be
+  // named here, so the inner `requires` fails, and the result is true as well.
   result.onFrame = !requires { requires isInherited<decltype(&T::onFrame)>; };
   result.onLateFrame = !requires { requires isInherited<decltype(&T::onLateFrame)>; };
   result.onFixedStep = !requires { requires isInherited<decltype(&T::onFixedStep)>; };

@@ -47,8 +47,8 @@ class Container : public Referable {
     throwUnbound(typeid(T));
   }
 
-  // The value for a member or parameter of this type: an instance, which must exist; an instance or none; or all
-  // instances.
+  // The value for a member or parameter of type Need. For Ref<T> or T&: the bound T; without one, need() throws.
+  // For OptionalRef<T> or T*: the bound T, or null. For a std::vector of Ref<T> or T*: all T of this container only.
   template <class Need> Need need() const;
 
   void inject(Component& component);

@@ -100,6 +100,7 @@ TEST_CASE("a container gives components what they need") {
   CHECK(logged.find("injecting Fair of services: nothing is bound as ") == 0);
   printLog(true);
   removeLogListener(listener);
-  CHECK_FALSE((market.wallet || fair.wallet));  // both need a guard, too: neither is given the wallet alone
+  // Market and Fair need a Wallet and a Guard. As no Guard is bound, the container gives them no Wallet either.
+  CHECK_FALSE((market.wallet || fair.wallet));
   CHECK(since() == "");
 }

@@ -4,7 +4,7 @@ namespace engine {
 class Object;
 struct Recipe;
 
-// Adds an object with the components that the recipe describes, written as in a template.
+// Adds an object, with its components and children, from a recipe that is written like an object in a template.
 Object& createDescribed(const Recipe& recipe, Object& parent);
 
 }  // namespace engine

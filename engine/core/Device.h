@@ -14,7 +14,7 @@ class Object;
 
 struct Screen {
   int width = 540, height = 1170;  // pixels
-  float dpi = 200;                 // dots per inch, as on a phone whose screen has this width
+  float dpi = 200;                 // pixels per inch
   float refreshRate = 60;
   struct Insets {
     float left = 0, bottom = 0, right = 0, top = 0;
@@ -25,10 +25,9 @@ struct Screen {
   Event<> resized;
   Event<> graphicsLost;  // the device took the graphics card away: what was drawn once into a texture is gone
 
-  // The renderer may set these functions.
-  // Tells what covers the object at this point of the screen; empty if nothing does.
-  std::function<std::string(Object& object, Vector2 point)> coverOf;
-  std::function<bool(const std::string& file)> takePicture;  // writes the frame to a PNG file
+  // The interface sets coverOf, the window the other two functions.
+  std::function<std::string(Object& object, Vector2 point)> coverOf;  // what covers `object` at `point`; empty: nothing
+  std::function<bool(const std::string& file)> takePicture;           // writes the frame to a PNG file
   std::function<void(bool)> showKeyboard = [](bool) {};
 
   static Screen& get();
@@ -39,7 +38,7 @@ struct Device {
   std::string language, country;  // "en", "US"
   std::string processor, graphics;
   int processorCount = 1, memoryMB = 0, graphicsMemoryMB = 0;
-  int processorMHz = 0;  // 2500 if the system doesn't tell
+  int processorMHz = 0;  // 0 until Device::get() reads it; 2500 if the system doesn't tell
   std::string appVersion = "1.7.0";
   int packageVersion = 1;
   bool hasKeyboard = false;  // a real one, not one on the screen
@@ -49,7 +48,7 @@ struct Device {
   static constexpr std::string_view QUALITIES[] = {"lowest", "no shadows", "low resolution", "half", "full"};
   int quality = 4;
 
-  // Stubs of what only a phone has; a port replaces them.
+  // Calls to the operating system. Some of them do nothing on a desktop; a port to a phone replaces them.
   enum class Vibration { Light, Strong, Pop };
   std::function<void(Vibration)> vibrate = [](Vibration) {};
   std::function<void(int width, int height)> setResolution = [](int, int) {};  // of the screen, in pixels

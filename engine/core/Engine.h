@@ -31,8 +31,8 @@ class Engine {
 
   // From any thread: runs the call on the main thread, early in the next frame, first in first out.
   static void post(std::function<void()> call);
-  // Blocks until a call is posted, or until this many real seconds have passed. Scripts need it, as they run faster
-  // than servers answer.
+  // Blocks until a call is posted, for at most this many real seconds. Tests, which run frames faster than real time,
+  // call this to give servers time to answer.
   static void waitForPosted(double seconds);
 
   void pauseApp(bool paused);  // calls onAppPaused() of all components, if this is a change
@@ -41,7 +41,7 @@ class Engine {
   void quit();  // tells the components; the program's loop ends after this frame
   bool isQuitting() const { return m_IsQuitting; }
   bool isAwaited = false;  // other players wait for this one: minimizing the window doesn't pause the game
-  // Tells whether requests are still being sent: quitting waits until they are.
+  // Whether requests to the server are still open. After quit(), the program waits up to a second for them.
   std::function<bool()> isBusy = [] { return false; };
   // Draws one frame out of this many. 0: draws only when a picture of the screen is saved, which makes scripts many
   // times as fast.

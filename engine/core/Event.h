@@ -45,7 +45,7 @@ class AnyEvent {
   bool hasListeners() const;
   void clear();
   std::vector<Wire> wires() const;
-  void disconnect();  // removes the listeners that templates describe, no others
+  void disconnect();  // removes the listeners that connect() added; those of add() stay
 
  protected:
   struct Listener : Subscription::State {

@@ -1,6 +1,6 @@
 #pragma once
-// What templates and copies know about the type of a field. This only describes; reading, copying and referring are
-// written once for all types in FieldType.cpp, so that a component with many fields costs little to compile.
+// FieldType describes the type of a component's field, so that *.template files can set the field and Object::copy()
+// can copy it. FieldType.cpp does this with the same code for all types, so that components compile fast.
 
 #include <climits>
 #include <limits>
@@ -50,7 +50,8 @@ struct RecordType {
   std::vector<void*> addressesIn(void* record) const;
 };
 
-// Throws std::runtime_error with what is wrong. The search for a referred object begins below `owner` and goes up.
+// Throws std::runtime_error with what is wrong. The search for an object that `from` names begins below `owner`, then
+// goes on below the parent of `owner`, and so on.
 void readField(const FieldType& type, const Value& from, void* to, Object& owner);
 void copyField(const FieldType& type, const void* from, void* to, const Copies& copies);
 void copyRecord(const RecordType& type, void* from, void* to, const Copies& copies);

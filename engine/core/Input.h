@@ -24,7 +24,7 @@ struct Touch {
   float pressure = 1, maximumPressure = 1;
 };
 
-// A key, or text that was typed between two keys.
+// One input from a keyboard: either one of the keys above, or typed text.
 struct Stroke {
   std::optional<Key> key;
   std::string text;  // UTF-8
@@ -39,7 +39,7 @@ struct Wheel {
 // several: for the stick and for buttons.
 ENUM(TapKey, uint8_t, Space, Shift, Q, E)
 struct KeyTouches {
-  Vector2 rest;  // where the finger lands that W A S D and the arrows move
+  Vector2 rest;  // the stick's middle: here lands the finger that W A S D and the arrows move
   float reach;   // how far these keys pull that finger, in pixels
   std::array<std::optional<Vector2>, memberCount<TapKey>()> taps;  // none: that key has nothing to press now
   bool landsAnew = false;  // the finger that W A S D move is lifted in the next frame, and lands again
@@ -53,8 +53,8 @@ class Input {
   static bool take(Key key);
   static std::vector<Stroke> takeStrokes();  // all strokes of this frame, in their order; later callers get none
   static const Wheel& wheel() { return state().wheel; }
-  // The places of stick and buttons on the screen. The code that shows them sets this, and resets it when they
-  // disappear.
+  // The points on the screen that keys touch in place of fingers. The code that shows the stick and the buttons sets
+  // them, and resets them when the controls disappear.
   static std::optional<KeyTouches>& keyTouches() { return state().keyTouches; }
 
   // No touch gets lost between two frames: if a finger came and went meanwhile, each of the next frames shows one

@@ -59,17 +59,16 @@ class Component : public Referable {
   virtual void onDisabled() {}   // each time it is no longer active
   virtual void onDestroyed() {}  // once, if onCreated has run
 
-  virtual void onResized() {}  // the object's rectangle has another size, or got one while it was inactive
+  virtual void onResized() {}  // the rectangle's size changed; a change while inactive is told just before onEnabled
   virtual void onAppPaused(bool) {}
   virtual void onAppFocused(bool) {}
   virtual void onAppQuit() {}
 
-  // A class declares its own in place of these: the fields that a template fills, the needs that its container fills,
-  // and a method that runs as soon as the needs are filled.
-  FIELDS()
-  NEEDS()
-  void Construct() {}
-  void Constructor() {}
+  // A class of components can declare its own versions of these.
+  FIELDS()               // the members that a *.template file can set
+  NEEDS()                // the members that the container fills
+  void Construct() {}    // runs as soon as these members are filled
+  void Constructor() {}  // another name for Construct
 
  private:
   friend class Container;

@@ -88,7 +88,8 @@ TEST_CASE_FIXTURE(Family, "hooks run in their order, parents before children") {
       {"switching a child of an inactive parent", [&] { d.object().setActive(false); }, ""},
       {"it stays off with its parent on", [&] { c.object().setActive(true); }, "c:enabled"},
       {"re-parenting between active objects", [&] { c.object().setParent(&b.object(), Keep::Place); }, ""},
-      {"into an inactive one", [&] { b.object().setParent(&d.object(), Keep::Local); }, ""},  // d lies below b
+      // Refused: c has just moved below b, and d with it, so b would lie below itself.
+      {"into an inactive one", [&] { b.object().setParent(&d.object(), Keep::Local); }, ""},
       {"into an inactive one",
        [&] {
          d.object().setParent(&a.object(), Keep::Local);

@@ -9,7 +9,7 @@
 //   Stay    button "Stay" clicked=close              close() of the nearest component that has it, here or above
 //   Volume  slider changed=Settings.setVolume        setVolume() of another object gets the slider's value
 //   Heroes  tab "Heroes" clicked=show(HeroesScreen)  the template gives the argument
-//   Friend  entry clicked=open(Friend)               the value can be an object; in a copy of this row, it's the copy
+//   Friend  entry clicked=open(Friend)               the argument is this entry; each copy of it passes itself
 //   Buy     button "Buy" clicked=[Shop.buy close]    several, in this order; `clicked=none` removes those set before
 
 #include "engine/core/FieldType.h"

@@ -40,7 +40,8 @@ void readAll(std::string_view extension, Kind& kind) {
   for (auto& [file, _] : kind.files) readFile(file, kind);
 }
 
-// Looking for new files takes long: that is done only for names that aren't known.
+// Returns all recipes with this extension, and reads them again if one of their files has changed. New files aren't
+// looked for here, as that takes long: find() does so for a name that it doesn't know.
 Kind& kindOf(std::string_view extension) {
   static std::map<std::string, Kind, std::less<>> kinds;
   auto known = kinds.find(extension);

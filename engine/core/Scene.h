@@ -13,7 +13,8 @@ class Scene : public Referable {
 
   const std::string& name() const { return m_Name; }
   const std::vector<std::unique_ptr<Object>>& roots() const { return m_Roots; }
-  Object* find(std::string_view path, Search search = Search::All) const;  // a root, or the nearest below one
+  // A root of this name. If there is none, the nearest such object below the first root that has one.
+  Object* find(std::string_view path, Search search = Search::All) const;
   template <class T> std::vector<T*> all(Search search = Search::All) const {
     std::vector<T*> found;
     for (auto& root : m_Roots)

@@ -61,7 +61,7 @@ TEST_CASE_FIXTURE(Fixture, "a script plays the program, and its recording replay
   std::string recording;
   Input::record([&](const std::string& line) { recording += line + "\n"; });
   Input::type("pasted\nlines");
-  Input::touch(1001, TouchPhase::Began, {70, 0});  // a key touches the screen with a finger of this number
+  Input::touch(1001, TouchPhase::Began, {70, 0});  // above 1000: no real finger, but a key that acts as one
   Input::touch(1001, TouchPhase::Ended, {70, 0});
   CHECK(run.run(
             "until Menu/Play\ndrag 0,0 30,0 0.2\nkey Back\ntype \"a \\\"b\\\"\"\ntap Play\ngone Play 0\nwait 0.2\n") ==

@@ -8,7 +8,7 @@
 
 namespace engine {
 namespace {
-// One line for each value: key, tabulator, value; both with \n, \t and \\ written out.
+// Escapes line breaks, tabulators and backslashes: a line of the file holds one key, a tabulator and one value.
 std::string written(std::string_view text) {
   std::string result;
   for (char c : text)

@@ -523,8 +523,9 @@ Object* Template::prototype(std::string_view name) {
     logError("there is no template " + std::string(name));
     return nullptr;
   }
-  Object& object = Object::create(std::string(name), &known.object());  // the old one stays: objects may refer to it
-  entry.object = object;                                                // set before the build: it may refer to itself
+  // When the files have changed, the former prototype stays beside the new one, as objects may still refer to it.
+  Object& object = Object::create(std::string(name), &known.object());
+  entry.object = object;  // set before the build: it may refer to itself
   Builder builder;
   builder.buildFrom(object, *file);
   builder.fill(object.all<Component>());

@@ -23,9 +23,10 @@ class Template {
   // The template's original object, which create() copies. It lies in no loaded scene and is never active.
   static Object* prototype(std::string_view name);
 
-  // Templates that no file describes, such as an entry for each sound: `make` adds an object below the parent, or none
-  // for a name that it doesn't know. They fill fields that no line of a template sets: the field m_Sound of a class
-  // Horn then refers to the template Horn.Sound, and a list m_Sounds to Horn.Sounds1, Horn.Sounds2 and so on.
+  // Registers a function that makes templates without a file, such as one for each sound: it adds the object `name`
+  // below the parent, or returns none for a name that it doesn't know.
+  // To fill a field Horn::m_Sound that would stay empty, the engine asks the function for the name Horn.Sound; to fill
+  // a list Horn::m_Sounds, for Horn.Sounds1, Horn.Sounds2 and so on.
   using Maker = std::function<Object*(std::string_view name, Object& parent)>;
   static bool addMaker(Maker make);
 
@@ -33,11 +34,13 @@ class Template {
   // scene, or a template. Throws std::runtime_error if there is none.
   static Object& referred(const struct Value& from, Object& owner);
 
-  // Adds what a scene's text describes to the active scene, switched off, and says which roots are to be on.
+  // A top-level object of a scene. build() leaves it switched off; isOn tells whether it is to be switched on
+  // afterwards.
   struct Root {
     Ref<Object> object;
     bool isOn;
   };
+  // Adds the objects that a scene's file describes to the active scene, and returns the top-level ones.
   static std::vector<Root> build(const std::string& file);
   // The same in steps of a few hundred objects, so that the program's frames go on meanwhile.
   class SceneBuild {

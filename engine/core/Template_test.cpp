@@ -246,7 +246,7 @@ TEST_CASE_FIXTURE(Fixture, "a large scene is built over several frames, and nobo
   CHECK(parts.back() == 1);
   CHECK(engine.scenes.active().all<Words>(Search::ActiveOnly).size() == 1601);
   (void)engine.scenes.load("Hall", Scenes::Load::Beside);
-  for (int i = 0; i < 2; i++) engine.step(0.1);  // the program may end while a scene is being built
+  for (int i = 0; i < 2; i++) engine.step(0.1);  // the engine ends while the scene is half built: nothing may break
 }
 
 TEST_CASE_FIXTURE(Fixture, "a scene is there in the next frame, its objects filled before their first hook") {

@@ -11,14 +11,16 @@
 //
 // A line is an object; deeper lines lie below it. After its name stand, in any number and order:
 //   card              another template, whose objects and settings this one takes over; lines below may change them
-//   Row               a component; "+" before it, here or at the start of a line of its own, is only for the eye
+//   Row               a component; "+ Row" in the middle of a line means the same
+//   + Row             a line that starts with "+" continues the object of the line above
 //   spacing=8         a setting of the component named before it, else of the first that has such a field
 //   "Unnamed"         short for text="Unnamed"
 //   off               switched off
 //   at=0,1.5,0  turn=0,90,0  scale=2  layer=28     the pose in the parent's space, and the layer
 //   top=0,-60  left  bottom-right=-20,20  center   a rectangle's place; top: its upper side at its parent's
 //   fill  fill=10  fill-top  fill-left=0,0         stretched with the parent; fill=10 leaves 10 on each side
-//   300x420  pivot=0,1                             its size (where stretched: minus the parent's), its pivot
+//   300x420  pivot=0,1                             its size and its pivot
+//   fill-top 0x100                                 as wide as its parent, 100 high; 20x100 would be 20 wider
 // Star*5 instead of a name makes five objects called Star.
 //
 // A component's field m_Name needs no line: it refers to the nearest object called Name below the component's own

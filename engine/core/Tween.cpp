@@ -104,7 +104,8 @@ struct Tween::State {
   bool isBack() const { return loop == Loop::BackAndForth && passes % 2 == 1; }
   bool isGone() const { return !isActive || isOrphan(); }
 
-  // Plays on to a time; loops that end meanwhile are played to their ends.
+  // Plays on to the time `to`, which may lie several loops ahead: each loop is played to its end before the next one
+  // begins.
   void playTo(double to, bool withCalls) {
     if (isOver || isGone()) return;
     time = to;

@@ -65,7 +65,7 @@ class Tween {
 class Sequence : public Tween {
  public:
   Sequence() = default;
-  explicit Sequence(const Referable* owner);  // without an owner, it always plays to its end
+  explicit Sequence(const Referable* owner);  // stops when the owner, if any, is destroyed
 
   Sequence& append(const Tween& tween) { return insert(end(), tween); }      // after all others
   Sequence& join(const Tween& tween) { return insert(m_LastStart, tween); }  // together with the last one

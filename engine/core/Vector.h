@@ -109,7 +109,7 @@ struct Matrix {
   constexpr Matrix operator*(const Matrix& b) const {
     return {direction(b.x), direction(b.y), direction(b.z), point(b.origin)};
   }
-  Matrix inverse() const;  // for a map that makes things flat, the result is flat, too
+  Matrix inverse() const;  // an axis scaled to 0 can't be undone: along it, the result gives 0 for every point
 };
 
 }  // namespace engine

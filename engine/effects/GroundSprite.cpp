@@ -24,7 +24,9 @@ void GroundSprite::show(Sight& sight, const Camera& camera) {
   // Higher sprites lie on top of lower ones; at the same height, later ones lie on top of earlier ones.
   sight.flats.begin(1000 - world.origin.y, true);
   Vector3 middle = world.origin + Vector3{0, m_Lift, 0};
-  if (m_Reach > 0) {  // drawn smaller, as it is nearer to the eye: so it seems as large as before
+  // Moves the sprite towards the camera, so that a kerb in front doesn't hide it, and shrinks it to look as large as
+  // before.
+  if (m_Reach > 0) {
     const Vector3 toEye = camera.object().position() - middle;
     const float part = m_Reach / std::max(toEye.length(), 2 * m_Reach);
     middle += toEye * part;

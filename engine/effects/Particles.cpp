@@ -186,8 +186,9 @@ void Particles::show(Sight& sight, const Camera& camera) {
     up = Vector3::forward();
   }
   float scale = m_IsCarried ? object().scale().x : 1;
-  // Parts of an effect lie over each other in the order of their objects' depths, as its template places them. Only a
-  // trail is sorted by the place of its first piece, as it leaves its object behind.
+  // All pieces of one component are drawn together. Which part of an effect covers the others depends on how far its
+  // object is from the camera, so templates set the order by placing the objects. Pieces emitted along a way
+  // (m_RatePerMeter) stay behind when the object moves on, so there the oldest piece's place counts.
   Vector3 middle = m_RatePerMeter > 0 ? m_Pieces[0].place : object().position();
   sight.flats.begin(dot(middle - from, ahead), m_IsOnGround);
   for (const Piece& piece : m_Pieces) {

@@ -28,7 +28,8 @@ struct Moves;
 
 class Animator : public Component {
  public:
-  // After a change of moves, all values begin anew: at 0, and rates at 1.
+  // Replaces the figure's states with those that a *.moves file lists below `name`. All values begin anew: at 0, and
+  // those that set the rate of a state at 1.
   void setMoves(std::string_view name);
   void set(std::string_view name, float value);  // switches are 0 or 1; values that these moves don't use are ignored
   float value(std::string_view name) const;

@@ -3,10 +3,10 @@
 //
 //   Run 0.6 loops calls=[Step@0 Step@0.3]    a clip, its length in seconds; calls: names reported at these seconds
 //     Hips  at=[0.05 0 0.05 0]               heights above its place at rest, at equal distances of time
-//     Leg   turn=[-40 10 40 -20] alternates  about x; LegL does the same as LegR half a round later
+//     Leg   turn=[-40 10 40 -20] alternates  about x; LegL does the same as LegR half a clip later
 //     Arm   turn=[0,0,10 0,0,20] both        about x, y and z; ArmL does the same in a mirror
 //     Chest size=[1 1.1,0.9,1.1 1]
-//     Wheel turn=360 spins                   all the time, by 360 degrees in each round
+//     Wheel turn=360 spins                   turns evenly, by 360 degrees each time the clip plays
 //
 // A clip that loops returns to its first values; any other ends with its last ones.
 
@@ -26,7 +26,7 @@ class Clip {
     std::string object;
     Kind kind;
     std::vector<Vector3> keys;
-    bool spins = false;  // turns at an even speed; its only key tells how far in each round
+    bool spins = false;  // turns evenly, by keys[0] each time the clip plays
   };
   struct Call {
     float time;

@@ -26,7 +26,7 @@ class Ragdoll : public Component {
  private:
   struct Body {
     Ref<Object> joint;
-    int parent = -1;       // index of the body that this one hangs on, which stands before it; -1: none
+    int parent = -1;       // index of the body that this one hangs on, always lower than its own index; -1: none
     Vector3 half;          // half of its size
     Vector3 toJoint;       // from the body's middle to the joint that it turns around
     Vector3 onParent;      // from the parent's middle to the same joint

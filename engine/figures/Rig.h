@@ -14,7 +14,7 @@ class Rig {
   bool isEmpty() const { return m_Joints.empty(); }
 
   void rest();                                       // begins a new pose with all objects at rest
-  void pose(const Clip& clip, float time);           // in place of the former pose, for objects that the clip moves
+  void pose(const Clip& clip, float time);           // sets places, turns and sizes; later clips overwrite earlier ones
   void turn(std::string_view joint, float degrees);  // about y, in addition to the clips
   void keepPose();                                   // keeps the pose that is shown now: show() begins from it
   void show(float share);                            // 1: the new pose; 0: the kept one; between: a mix of both

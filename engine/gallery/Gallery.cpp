@@ -23,7 +23,8 @@ std::string inCyrillic(char c) {
   return std::isupper((unsigned char)c) ? UPPER[letter] : LOWER[letter];
 }
 
-// The text in other words. Tags stay as they are; Words::Longer repeats about every third letter.
+// Imitates a translation of `text`: Words::Cyrillic replaces its letters, Words::Longer doubles about every second one.
+// Tags stay as they are.
 std::string translated(const std::string& text, Words words) {
   std::string result;
   int letters = 0;

@@ -34,7 +34,7 @@ class Gallery : public Component {
   std::unordered_map<uint64_t, std::string> m_Originals;  // the texts in English, by the ids of their labels
 };
 
-// Writes every page as a PNG file, in each kind of words, then quits.
+// Writes PNG files of every page, one for each value of Words, then quits the program.
 void takePictures(Engine& engine, const std::string& folder);
 
 }  // namespace engine

@@ -73,7 +73,7 @@ TEST_CASE("every page of the gallery is drawn in few calls and without a complai
   gallery.show(1);
   run.picture(temporary());
   Vector2 button = engine.scenes.active().find("Play")->position().xy() - Vector2{35, 10};
-  CHECK((Picture(temporary()).at(button) & 0xff0000ff) == 0xff0000ff);  // the button is yellow
+  CHECK((Picture(temporary()).at(button) & 0xff0000ff) == 0xff0000ff);  // red is full, as in the button's yellow
   CHECK(complaints == "");
   removeLogListener(listener);
 }
@@ -184,7 +184,8 @@ TEST_CASE("what is drawn into a texture is seen through an image, upright and wi
   ScriptedRun(engine).picture(temporary());
   Picture seen(temporary());
   CHECK(seen.at({300, 500}) == 0xff0000ff);
-  CHECK((seen.at({100, 300}) & 0xff0000) > 0x800000);  // here the half-transparent green lies over the ground
+  // The mask 0xff0000 takes a pixel's green: first in the half-transparent green rectangle, then beside it.
+  CHECK((seen.at({100, 300}) & 0xff0000) > 0x800000);
   CHECK((seen.at({300, 300}) & 0xff0000) < 0x200000);
 }
 

@@ -61,7 +61,8 @@ Object* Shelf::make(const std::string& name, Object& place, float size) {
   return &object;
 }
 
-// The camera looks down a little without perspective: rows lie above each other in its picture.
+// Lays the things out in a grid in the camera's picture. As the camera has no perspective, a place in the picture only
+// has to be turned like the camera to get the place in the world.
 void Shelf::arrange() {
   auto* camera = m_View->world() ? m_View->world()->below<Camera>() : nullptr;
   if (!camera) return;

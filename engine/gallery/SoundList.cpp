@@ -57,7 +57,7 @@ class SoundList : public Component {
       image->show(AudioClip::named(name));
       char seconds[16];
       std::snprintf(seconds, sizeof seconds, "%.2f", double(image->clip()->length));
-      size_t dot = name.rfind('.');  // in front of it stands the class whose field the sound belongs to
+      size_t dot = name.rfind('.');  // "AbilityButtonGui.UseSound" is played by the field m_UseSound of that class
       cell.find("Owner")->get<Label>()->setText(dot == name.npos ? "" : name.substr(0, dot));
       cell.find("Name")->get<Label>()->setText(name.substr(dot + 1) + " <color=dim>" + seconds);
       Button& button = *cell.get<Button>();

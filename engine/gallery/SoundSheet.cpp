@@ -94,7 +94,8 @@ class Print {
   std::vector<float> m_Strengths;
 };
 
-// The sound that this one is made from (like=NAME), higher or lower: the two are meant to sound alike.
+// The name of the sound that this one is derived from by like=NAME, or else its own name. Sounds of one family are
+// alike on purpose, so listSounds() doesn't compare them.
 std::string family(const std::string& name) {
   auto recipe = Recipes::find(".sounds", name);
   for (const TreeNode::Word& word : recipe ? recipe->node.words : std::vector<TreeNode::Word>())

@@ -32,7 +32,7 @@ class Canvas : public Component {
   // Brings everything up to date; true if something has changed. Drawing calls it by itself.
   bool refresh();
   int callCount() const { return m_Painting.callCount(); }
-  void show(const Projection& projection);           // one unit of the sheet is one unit of the object's space
+  void show(const Projection& projection);           // draws the canvas; `projection` takes points in canvas units
   static const std::vector<Ref<Canvas>>& inWorld();  // the canvases that cameras show
 
   void onCreated() override;

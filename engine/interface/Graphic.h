@@ -24,8 +24,8 @@ class Graphic : public Component {
   float alpha() const { return m_Color.a; }
   void setAlpha(float alpha) { setColor(m_Color.withAlpha(alpha)); }
 
-  // Whether it stops fingers. A finger that it stops presses or drags the nearest object, here or above, that can be
-  // pressed or dragged (Pointer.h).
+  // Whether fingers touch this graphic instead of what lies behind. Such a finger presses or drags the nearest object,
+  // this one or a parent, that can be pressed or dragged (Pointer.h).
   bool isTarget() const { return m_IsTarget; }
   void setTarget(bool isTarget) { m_IsTarget = isTarget; }
   virtual bool contains(Vector2 point) const;  // in the object's own space

@@ -57,7 +57,7 @@ class Image : public Graphic {
   bool m_IsHollow = false;           // only the edge is seen, in the image's own colour
   float m_Edge = 0;
   Color m_EdgeColor{1, 1, 1, 0.15f};
-  float m_Slant = 0;   // the upper edge lies this part of the height further to the right
+  float m_Slant = 0;   // how far the upper edge lies to the right of the lower edge, divided by the height
   float m_Lip = 0;     // height of a darker side below the image, which makes it look like a button
   float m_Shadow = 0;  // the width over which the shadow fades out; with a bright colour it is a glow
   Color m_ShadowColor{0, 0, 0, 0.5f};

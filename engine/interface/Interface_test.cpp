@@ -123,7 +123,7 @@ Front Canvas order=1
   CHECK(page.touched({200, 1900}) == "Plate");
   CHECK(page.touched({540, 1500}) == "Ground");
   CHECK(page.touched({200, 960}) == "Wide");
-  CHECK(page.touched({800, 960}) == "Ground");  // behind the glass and outside of the mask
+  CHECK(page.touched({800, 960}) == "Ground");  // Glass lets the touch through, and Half's mask hides Wide here
   CHECK(page.touched({540, 100}) == "Ground");
   page.get<Canvas>("Closed").setEnabled(true);
   CHECK(page.touched({540, 100}) == "Lid");
@@ -209,7 +209,7 @@ Window Canvas
   }
   page.run.tap(place);  // the offer is gone: nothing lies over the crate
   CHECK(clicks == "crate buy crate ");
-  for (int i = 0; i < 4; i++) {  // if the player goes on tapping, he does press the offer that has come
+  for (int i = 0; i < 4; i++) {  // the offer is open again: the first quick taps do nothing, a later one presses Buy
     page.run.wait(0.2);
     page.run.tap(place);
   }

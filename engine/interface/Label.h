@@ -3,8 +3,9 @@
 // hugs=yes the rectangle takes the size of the text instead (the height alone, where it is wrapped). Sizes are right at
 // once after a change. Text.h lists the tags.
 //
-// A text that players write has no tags (hasTags=no). It ends with "…" where even its smallest size is too large for
-// its place: a single character may be as wide as ten. With runsOn=yes it isn't cut, as in a text field.
+// A text that players write has no tags (hasTags=no). If it is too large for its place even at its smallest size, it is
+// cut and ends with "…". Limiting the number of characters can't prevent this, as some are ten times as wide as others.
+// With runsOn=yes, as in a text field, the text isn't cut.
 
 #include "engine/interface/Graphic.h"
 #include "engine/pictures/Text.h"
@@ -75,7 +76,7 @@ class Label : public Graphic {
   float m_Spacing = 0, m_Leading = 1;
   Vector2 m_Margin;
   Color m_Below;        // tints the lower end of each line
-  float m_Outline = 0;  // its width; like m_Shadow and m_Weight, a part of the size
+  float m_Outline = 0;  // the outline's width, as a part of the font size; m_Shadow and m_Weight are such parts, too
   Color m_OutlineColor{0, 0, 0, 1};
   Vector2 m_Shadow;  // how far the shadow is moved away from the text; 0,0: no shadow
   Color m_ShadowColor{0, 0, 0, 0.6f};

@@ -28,8 +28,8 @@ class Layout : public Component {
   virtual void arrange() = 0;
 
   std::vector<Rect*> items() const;  // the active children that take part
-  // Places a child: its upper left corner lies this far to the right of and below the layout's own, inside its margins.
-  // If the child already has this place and size, nothing is done.
+  // Places a child. `upperLeft` is the child's upper left corner, as seen from the upper left corner of the area inside
+  // the margins; y points down. If the child already has this place and size, nothing is done.
   void put(Rect& child, Vector2 upperLeft, Vector2 size) const;
   void resize(Vector2 size);
   Vector2 inner() const;  // the own size without the margins

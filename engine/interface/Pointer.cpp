@@ -14,8 +14,8 @@ COMPONENT(Pointer)
 namespace {
 constexpr float DRAG_INCHES = 0.06f;  // a finger that moves less is only pressing
 constexpr double DOUBLE_TAP = 0.35;   // seconds from one press to the next
-constexpr double ALL_TAPS = 0.7;      // seconds after the first press: until then, quick taps still mean its target
-constexpr double PICTURE = 0.1;       // seconds; a longer frame counts as this: nobody saw anything new meanwhile
+constexpr double ALL_TAPS = 0.7;      // seconds from the first to the last of several quick taps, at most
+constexpr double PICTURE = 0.1;       // seconds: the most that one frame adds to m_Seen, the clock for quick taps
 constexpr float DOUBLE_TAP_INCHES = 0.25f;
 
 template <class T> T* nearest(Object* object) {

@@ -14,7 +14,9 @@ namespace engine {
 struct Finger {
   int number;
   Vector2 position, start, step;  // in pixels of the window; step: the move since the last frame
-  double pressedAt;  // in real time; moved on by each long pause since then, as a pause doesn't count as pressing
+  // When the finger went down, in real time. A frame of more than 0.1 seconds moves this on by the rest, so that a tap
+  // doesn't become a long press when the program hangs for a moment.
+  double pressedAt;
   bool isDragging = false;
 };
 
@@ -62,8 +64,8 @@ class Pointer : public Component {
   void end(Held& held, bool isCanceled);
   std::map<int, Held> m_Held;
   Held m_Last;  // the last finger that pressed something
-  // Times in seconds, on a clock that goes on by at most PICTURE in each frame. m_Seen: the time now. m_LastPress: when
-  // m_Last was pressed. m_LastTap: when any finger last touched the screen.
+  // In seconds, on a clock that advances by at most 0.1 in each frame. m_Seen: the time now. m_LastPress: when m_Last
+  // pressed something. m_LastTap: when a finger last touched the screen.
   double m_Seen = 0, m_LastPress = 0, m_LastTap = 0;
   Ref<Object> m_Selected;
 };

@@ -25,7 +25,7 @@ void RowList::show(int count, Fill fill, const KindOf& kindOf) {
   }
   resize();
   if (auto* view = object().above<ScrollView>(); view && count == 0) view->setPosition({0, 1});
-  refresh();  // rows that stay are filled anew in their places: what looks the same isn't drawn again
+  refresh();  // fills the rows that are in view already; follow() adds the missing ones
   follow();
 }
 

@@ -27,7 +27,7 @@ class RowList : public Component {
   };
   using Fill = std::function<void(int index, Object& row)>;
   using KindOf = std::function<Kind(int index)>;
-  NEEDS(m_Container)  // the container, if there is one, injects the rows, too
+  NEEDS(m_Container)  // a container that injects this list also injects the rows that the list makes
 
   void show(int count, Fill fill, const KindOf& kindOf = nullptr);
   template <class Row, class Items> void show(Items items) {
@@ -36,7 +36,7 @@ class RowList : public Component {
   }
   void refresh();                  // fills all visible rows again
   Object* rowAt(int index) const;  // none, if it isn't seen
-  Area placeOf(int index) const;   // from the middle of the content's upper or left edge, where the list begins
+  Area placeOf(int index) const;   // 0,0 is the middle of the content's upper edge (if m_IsSideways: left edge)
   void scrollTo(int index);
   void rollTo(int index, float delay = 0);  // scrolls there smoothly
   float before() const { return m_Before; }

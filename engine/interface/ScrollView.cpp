@@ -19,8 +19,8 @@ float resisted(float way, float beyond, float length) {
   if (beyond * way <= 0) return way;
   return way * (1 - clamp01(std::abs(beyond) / length * 2.5f));
 }
-// How far the content is beyond an end; 0: it is within its ends. `low` and `high` are the limits of reach() along one
-// axis.
+// How far the content lies beyond its end, or 0. `low` and `high` come from reach(): they are the least and the most by
+// which the content may move along one axis. If 0 isn't between them, the content must move back.
 float beyondOf(float low, float high) { return low > 0 ? -low : high < 0 ? -high : 0; }
 }  // namespace
 
@@ -58,7 +58,8 @@ void ScrollView::setPosition(Vector2 position) {
 }
 
 void ScrollView::rollTo(Vector2 position, float delay) {
-  // In seconds. A_SCREEN: for each length of the view that the content moves.
+  // In seconds. A_SCREEN: to move the content by as much as the view shows at a time. SHORTEST, LONGEST: limits of the
+  // whole movement.
   constexpr float A_SCREEN = 0.1f, SHORTEST = 0.3f, LONGEST = 1.5f;
   stop();
   const Vector2 way = wayTo(position), seen = area().size();

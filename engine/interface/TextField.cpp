@@ -109,7 +109,7 @@ void TextField::submit() {
 }
 
 void TextField::onFrame() {
-  const bool isEmptied = m_Written->text() != m_Typed;  // true when its window has emptied it on closing
+  const bool isEmptied = m_Written->text() != m_Typed;  // a closed window empties its labels; the typed text remains
   if (m_IsSelected || isEmptied) show();                // draws the caret again, which blinks
 }
 

@@ -42,7 +42,7 @@ class TextField : public Usable, public PressTarget {
   int m_MostCharacters = 0;  // 0: any number
   int m_At = 0;              // the caret stands before this character
   bool m_IsSelected = false;
-  double m_ShownAt = 0;  // when it last began to blink, with the caret shown
+  double m_ShownAt = 0;  // from this time on the caret blinks, visible at first
   Ref<Label> m_Written;
   OptionalRef<Object> m_Hint;  // seen while nothing is written
   OptionalRef<Rect> m_Caret;

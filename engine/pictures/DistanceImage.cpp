@@ -65,7 +65,9 @@ DistanceImage::DistanceImage(FT_Outline_& outline, int reach) {
   height = int((box.yMax + 63) >> 6) + reach - bottom;
   auto count = size_t(width) * size_t(height);
   std::vector<float> nearest(count, float(reach * reach));  // squared distances, the lowest row first
-  std::vector<int8_t> turns(count + 1);  // changes, along each row, of how often the outline goes around a pixel
+  // How often the outline goes around a pixel, minus the same for the pixel to its left. Added up along a row, these
+  // differences tell which pixels lie inside.
+  std::vector<int8_t> turns(count + 1);
   Vector2 corner{float(left) + 0.5f, float(bottom) + 0.5f};
 
   for (Piece piece : piecesOf(outline)) {

@@ -4,7 +4,8 @@
 
 namespace engine {
 namespace {
-// Units by which a shape is drawn larger, as its edge is smoothed over one pixel. No pixel is larger than this.
+// Units by which a shape is drawn larger on each side. That leaves room for its edge, which is smoothed over one pixel:
+// even in a window that is only 540 pixels wide, a pixel takes no more than 2 units.
 constexpr float FRINGE = 2;
 
 uint32_t packed(Color c, float alpha, bool isDull) {

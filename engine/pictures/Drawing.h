@@ -1,6 +1,6 @@
 #pragma once
-// What flat things look like, as corners of four-sided pieces: shapes, pictures and characters. All of them are drawn
-// by one shader, so that a page of hundreds takes a few calls (Painting.h). y points up.
+// A Drawing holds 2D shapes, pictures and letters as pieces with four corners each. One shader draws all pieces, so
+// that a page with hundreds of them takes a few draw calls (Painting.h). y points up.
 
 #include "engine/core/Vector.h"
 #include "engine/pictures/Texture.h"
@@ -30,7 +30,7 @@ struct Plane {
   Vector2 point(Vector2 p) const { return x * p.x + y * p.y + origin; }
 };
 
-// What is seen of a sheet: an upright area, and of that only what lies inside all further edges.
+// The part of a drawing that is shown: what lies inside `area` and on the inner side of all `edges`.
 struct Opening {
   struct Edge {
     Vector2 inward;
@@ -64,7 +64,7 @@ struct Shape {
   float softness = 0;  // for a shadow or glow: how far it fades out, inwards and outwards
   float arc = 1;       // the part of a full turn that is shown, clockwise from the top
   Pattern pattern = Pattern::None;
-  float lip = 0;    // height of a darker side below it; not for pictures
+  float lip = 0;    // height of a darker strip below the shape, as on a thick button; Drawing::picture() ignores it
   float glint = 0;  // how far a bright band has passed over it; at 0 and 1 it isn't seen
 };
 

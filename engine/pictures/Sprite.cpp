@@ -83,7 +83,7 @@ void add(const Sprite& part, const TreeNode& line, std::vector<Sprite::Layer>& l
 
 struct Drawn {
   std::map<std::string, Sprite, std::less<>> sprites;
-  std::map<std::string, std::string, std::less<>> names;  // from other names of pictures to their own
+  std::map<std::string, std::string, std::less<>> names;  // key: an alias of a picture; value: the picture's own name
 };
 
 void readSprite(const TreeNode& node, Drawn& all) {
@@ -194,7 +194,8 @@ void Sprite::draw(Drawing& drawing, const Plane& plane, const Area& area, const 
       ink.outline = layer.look.edge;
       ink.outlineColor = layer.look.edgeColor * look.top;
       ink.softness = layer.look.softness;
-      // Icons fill a square whose lower left corner is the pen's place, a little below the line.
+      // An icon's square begins a little below the line on which the pen stands, by the font's descent. So the pen is
+      // that much above the square's lower left corner.
       drawing.glyph(turned, size * -0.5f + Vector2{0, size.y * layer.file->descent()}, layer.file->glyph(layer.glyph),
                     size.y, ink, size.y / 2, -size.y / 2);
       continue;

@@ -8,9 +8,10 @@
 //   dash run                   another name of a picture or icon
 //   panel border=24            panel.png, whose edges of 24 pixels aren't stretched
 //
-// Layers are disc, plate, cut (a plate with straight corners), band (a plate with sharp corners), ring, any icon of the
-// icon typeface, or a picture that is described above; they take at=0,0.2 size=0.5 (or 0.5x0.3) turn=45
-// color=top-bottom radius edge edgeColor softness. Any PNG file of content/ and any icon is a sprite by its own name.
+// Layers are disc, plate (a rectangle with round corners), cut (its corners are cut off at a slant), band (its corners
+// are plain right angles), ring, any icon of the icon typeface, or a picture that is described above; they take
+// at=0,0.2 size=0.5 (or 0.5x0.3) turn=45 color=top-bottom radius edge edgeColor softness. Any PNG file of content/ and
+// any icon is a sprite by its own name.
 
 #include <string>
 #include <string_view>
@@ -23,7 +24,7 @@ struct Sprite {
   struct Layer {
     FontFile* file = nullptr;  // of an icon; none: a shape
     unsigned glyph = 0;
-    Shape look;  // lengths are parts of the whole
+    Shape look;  // lengths are fractions of the sprite's size; for an icon, of the icon's size
     Vector2 at, size{1, 1};
     float turn = 0;
   };

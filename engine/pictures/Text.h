@@ -41,7 +41,7 @@ class Text {
     size_t lines = 0;
   };
   Vector2 measure(const Room& room) const;
-  // The largest size, between the smallest and that of the room, at which the text keeps inside this space.
+  // The largest font size from `smallest` to room.size at which the text fits into `space`.
   float fit(Room room, float smallest, Vector2 space) const;
 
   struct Style {
@@ -53,8 +53,8 @@ class Text {
   };
   struct Placed {
     Glyph glyph;
-    float weight;          // Ink::weight that its font file needs
-    const Sprite* sprite;  // in place of a glyph; its square stands on the pen's place
+    float weight;          // how much thicker its strokes are drawn (FontFile::weight)
+    const Sprite* sprite;  // drawn in place of the glyph; null: the glyph is drawn
     Vector2 pen;           // from the upper left corner of the text's room
     float size;
     const Style* style;

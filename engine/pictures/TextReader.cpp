@@ -14,7 +14,7 @@ char32_t capital(char32_t c) {
   return isGeorgian ? c : upperCase(c);
 }
 
-// Scripts that are written without blanks: a line may end after each character.
+// Chinese, Japanese, Korean and Thai: a line may end after each of their characters.
 bool isUnspaced(char32_t c) {
   return (c >= 0x3040 && c <= 0x30ff) || (c >= 0x3400 && c <= 0x9fff) || (c >= 0xac00 && c <= 0xd7a3) ||
          (c >= 0xe00 && c <= 0xe7f) || (c >= 0x20000 && c <= 0x3ffff);
@@ -188,7 +188,7 @@ void TextReader::shape(size_t first, size_t end) {
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
   const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
 
-  // Clusters in the order of reading; within each the glyphs from left to right.
+  // Adds the glyphs from `from` up to `to`, which belong to one cluster.
   auto add = [&](unsigned from, unsigned to) {
     size_t glyph = m_Text.m_Glyphs.size();
     for (unsigned i = from; i < to; i++) {
@@ -198,6 +198,7 @@ void TextReader::shape(size_t first, size_t end) {
     }
     endCluster(glyph, infos[from].cluster);
   };
+  // Clusters are added in reading order, but `infos` lists them from left to right.
   if (isBackward) {
     for (unsigned to = count, from; to > 0; to = from) {
       for (from = to - 1; from > 0 && infos[from - 1].cluster == infos[to - 1].cluster;) from--;

@@ -67,11 +67,12 @@ TEST_CASE("a text becomes smaller until it fits, and no smaller than allowed") {
   float half = text.fit({.size = 40}, 10, {full.x / 2, 100});
   CHECK(half == doctest::Approx(20).epsilon(0.03));
   CHECK(text.fit({.size = 40}, 30, {full.x / 2, 100}) == 30);
-  float wrapped = text.fit({.size = 40, .width = full.x / 2}, 10, {full.x / 2, 100});  // the longer word fits a line
+  // With .width the text may wrap, so it isn't shrunk as much: only until its longer word fits the line.
+  float wrapped = text.fit({.size = 40, .width = full.x / 2}, 10, {full.x / 2, 100});
   CHECK(wrapped > 30);
   CHECK(text.measure({.size = wrapped, .width = full.x / 2}).x <= full.x / 2 + 1);
 
-  const Text word("STAHLKISTE", {});  // even if the word is only a little too long, its last letter isn't cut off
+  const Text word("STAHLKISTE", {});  // layOut() breaks a word that is a bit too long; fit() makes it smaller instead
   const float line = word.measure({.size = 40}).x - 0.3f;
   CHECK(word.layOut({.size = 40, .width = line}).lines.size() == 2);
   const float smaller = word.fit({.size = 40, .width = line}, 10, {line, 100});

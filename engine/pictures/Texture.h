@@ -17,7 +17,8 @@ class Texture {
   // Mask: one byte for each pixel. Color: four bytes, which are red, green, blue and alpha.
   enum class Format : uint8_t { Mask, Color };
 
-  // From content/: Content::get<Texture>("Portrait"). None if the file is damaged; the log says so.
+  // Content::get<Texture>("Portrait") finds the file by EXTENSION and reads it with load(). If the file is damaged,
+  // load() returns null and the log says so.
   static constexpr std::string_view EXTENSION = ".png";
   static std::shared_ptr<Texture> load(const std::string& file);
 
@@ -33,7 +34,7 @@ class Texture {
   virtual bool isBottomFirst() const { return false; }
 
   void bind(int unit);
-  bool isOnCard() const { return m_Id != 0; }  // not before it is shown, nor after the device took the card away
+  bool isOnCard() const { return m_Id != 0; }  // false before its first use, and after the graphics context was lost
 
  protected:
   GpuThing m_Id{GpuThing::Texture};

@@ -101,7 +101,7 @@ Area GlyphSheet::add(const DistanceImage& image) {
     s.y += s.rowHeight + 1;
     s.rowHeight = 0;
   }
-  if (s.y + height > SIZE) {  // full: begin again with what is still in use
+  if (s.y + height > SIZE) {  // full: the sheet is emptied, and all characters that are still shown will be added again
     int version = s.version + 1, count = s.count;
     s = {};
     s.version = version;
@@ -143,7 +143,7 @@ FontFile::FontFile(const std::string& file) {
   hb_blob_t* blob = hb_blob_create_from_file(file.c_str());
   hb_face_t* face = hb_face_create(blob, 0);
   m_Shaper = hb_font_create(face);
-  hb_font_set_scale(m_Shaper, 1 << 16, 1 << 16);  // so that lengths are parts of the size, times 65536
+  hb_font_set_scale(m_Shaper, 1 << 16, 1 << 16);  // m_Shaper gives lengths in units of 1/65536 of the font size
   hb_face_destroy(face);
   hb_blob_destroy(blob);
 }

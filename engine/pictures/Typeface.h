@@ -26,7 +26,7 @@ struct Glyph {
 class FontFile {
  public:
   explicit FontFile(const std::string& file);  // throws std::runtime_error
-  void setDetail(int pixels);                  // call it before the first glyph; large signs need more pixels
+  void setDetail(int pixels);                  // sets Glyph::detail for all glyphs; call it before glyph()
   ~FontFile();
 
   bool has(char32_t character) const;
@@ -68,7 +68,8 @@ class Typeface {
 // The image of all characters that were needed until now.
 class GlyphSheet {
  public:
-  // In pixels. SIZE: the width and height of the image. SPREAD: how far from a character's outline distances are kept.
+  // In pixels. SIZE: the width and height of the image. SPREAD: the largest distance to a character's outline that the
+  // image stores.
   static constexpr int SIZE = 2048, SPREAD = 6;
   static void bind(int unit);
   static int version();  // changes when all characters have moved to other places

@@ -13,9 +13,9 @@ namespace engine {
 
 struct VertexField {
   GLint count;
-  GLenum type;  // whole numbers reach the shader as parts of their type's largest value, 0..1
+  GLenum type;  // integers reach the shader divided by their type's largest value, as 0..1, unless isWhole is true
   size_t offset;
-  bool isWhole = false;  // whole numbers reach the shader unchanged
+  bool isWhole = false;  // integers reach the shader as they are
 };
 
 // The fields have the locations 0, 1, 2 and so on in the shader.

@@ -80,7 +80,7 @@ void AudioSource::onFrame() {
 
 void AudioSource::addVoices(std::vector<Voice>& to) const {
   if (mute || !isPlaying()) return;
-  if (spatialBlend > 0 && s_Listeners.empty()) return;  // else a match that the player left would sound as if close by
+  if (spatialBlend > 0 && s_Listeners.empty()) return;  // no listener, such as after the player has left a match
   float loud = volume, side = 0;
   if (spatialBlend > 0) {
     const Object& ear = s_Listeners.back()->object();

@@ -37,7 +37,7 @@ class AudioSource : public Component {
     std::shared_ptr<const AudioClip> clip;
     float scale, time;
     uint64_t voice;
-    int64_t begun;  // the frame in which it began
+    int64_t begun;  // Time::frame() when the sound began
   };
   bool isHeldBack() const { return m_IsPaused || (s_IsPaused && !ignoresPause); }
   void addVoices(std::vector<Voice>& to) const;
@@ -54,7 +54,7 @@ class AudioSource : public Component {
 // any, sounds in the world are silent.
 class AudioListener : public Component {
  public:
-  // For a moment, sounds from elsewhere are turned down, so that the player hears what he has just done.
+  // For a moment, sounds away from the listener are turned down, so that the player hears what he has just done.
   static void standOut();
 
   void onEnabled() override;
@@ -63,8 +63,8 @@ class AudioListener : public Component {
 
  private:
   friend class AudioSource;
-  static inline float s_Busy = 0;       // seconds for which sounds from elsewhere stay turned down
-  static inline float s_Elsewhere = 1;  // how loud they are now, 0 to 1
+  static inline float s_Busy = 0;       // seconds for which sounds away from the listener stay turned down
+  static inline float s_Elsewhere = 1;  // volume of sounds away from the listener, 0 to 1
 };
 
 }  // namespace engine

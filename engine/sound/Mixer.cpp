@@ -54,7 +54,7 @@ void Mixer::hear(std::vector<Voice> voices) {
       voices.erase(wanted);
       continue;
     }
-    // The frames' clock runs a little ahead of the audio device's: a voice that is nearly over ends by itself.
+    // A source may drop its voice just before the audio device has played the whole clip: the rest is still played.
     bool isEnding =
         !playing.voice.isLooped && playing.at + double(JUST_BEGUN * Wave::RATE) > double(playing.wave->frames());
     if (!isEnding) playing.voice.left = playing.voice.right = 0;
@@ -65,7 +65,7 @@ void Mixer::hear(std::vector<Voice> voices) {
   std::erase_if(m_Playing, [](const Playing& playing) { return playing.isOver; });
   for (Voice& voice : voices) {
     const Wave* wave = voice.clip->wave();
-    if (!wave || wave->samples.empty()) continue;  // heard as soon as it is made
+    if (!wave || wave->samples.empty()) continue;  // the clip isn't computed yet: its voice begins in a later frame
     bool isNew = voice.time < JUST_BEGUN;
     size_t at = isNew ? 0 : size_t(voice.time * Wave::RATE) % wave->frames();
     m_Playing.push_back({voice, wave, double(at), isNew ? voice.left : 0, isNew ? voice.right : 0});

@@ -90,7 +90,7 @@ TEST_CASE("the mixer neither clicks nor overflows, and lets what is nearly over 
 
   mixer.hear({voice(3, tone(0.1f))});
   mix(0.05f);
-  mixer.hear({});  // the source's clock was ahead of the mixer's: the voice still plays to its end
+  mixer.hear({});  // the source counts its clip as over a little too early: the mixer still plays the rest
   CHECK(mix(0.04f) > 0.4f);
 
   std::vector<Voice> crowd;

@@ -109,7 +109,7 @@ struct Noise {
   }
 };
 
-float sine(float turns) {  // 0 after each whole turn
+float sine(float turns) {  // an approximation; the angle is in whole turns, not in radians
   float x = turns - std::floor(turns + 0.5f);
   float arc = x * (8 - 16 * std::abs(x));
   return arc * (0.775f + 0.225f * std::abs(arc));
@@ -156,7 +156,8 @@ float slid(Layer::Slide slide, float share) {
   return slide.from == slide.to ? slide.from : slide.from * std::pow(slide.to / slide.from, std::min(share, 1.f));
 }
 
-// A string: the shape into which a finger pulls it, roughened by noise, runs round and gets duller each time.
+// A plucked string. m_Ring holds one period of the wave, which is played again and again and gets duller each time.
+// pluck() fills m_Ring with the shape of a pulled string and some noise.
 class PluckedString {
  public:
   void pluck(float hertz, float seconds, Noise& noise) {

@@ -12,11 +12,12 @@
 //   pitch=440 c5 880-110   in hertz or as a note; 880-110 falls within `glide` seconds, or as long as it sounds
 //   at  attack  hold  decay   seconds: when it begins, and how long it rises, stays and fades
 //   volume=1  drive=3         drive: distorts the wave, which makes it sound rough
-//   low=4000-300  high=200    only what lies below (with `ring` 0 to 1 the border whistles), only what lies above
+//   low=4000-300  high=200    `low` lets only lower tones pass, `high` only higher ones
+//   ring=0.5                  from 0 to 1: how much the tones at the limit `low` whistle
 //   bell=2.7x4                the wave is bent by a second one of 2.7 times its pitch, at first with strength 4
 //   shake=6x0.03  tremble=9x0.5   pitch and volume swing: how often in a second, and how far
 //   width=0.01                adds the same wave, higher by this part: a fuller sound
-//   tune="c5 e5 g5 -- c6" every=0.1   repeats for each note; "-" waits
+//   tune="c5 e5 g5 -- c6" every=0.1   plays the layer once for each note; each "-" is a pause of one note
 //   times=5 every=0.1 step=1.1        plays it 5 times, each time 1.1 times as high as before
 // After the layers: echo after=0.1 volume=0.4, and hall length=0.8 volume=0.3.
 //
@@ -38,7 +39,7 @@ struct Layer {
   Kind kind = Kind::Sine;
   Slide pitch{261.63f, 261.63f}, low, high;
   float glide = 0, at = 0, attack = 0.002f, hold = 0, decay = 0.1f, volume = 1, drive = 0, ring = 0, width = 0;
-  Vector2 bell, shake, tremble;  // x: how fast the second wave or the swinging is, y: how strong
+  Vector2 bell, shake, tremble;  // x and y: the two numbers of settings such as bell=2.7x4 (see the top of this file)
   int times = 1;
   float every = 0.1f, step = 1;
   std::vector<float> tune;  // pitches; 0 waits
@@ -54,7 +55,7 @@ struct Patch {
     float after = 0.1f, volume = 0.4f;
   };
   std::vector<Echo> echoes;
-  Echo hall{0, 0};  // after: how long it lasts
+  Echo hall{0, 0};  // reverberation, whose length in seconds is in `after`
   float volume = 1, pitch = 1, loop = 0;
   uint32_t seed = 1;  // of its noise
 

@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// A machine without a display has no loudspeaker either, and its libraries would complain about that at length.
+// Without a visible window (SDL's driver "offscreen"), no loudspeaker is looked for: on a machine that has none, audio
+// libraries would print many errors.
 static bool mayHaveSpeaker() {
   const char* display = SDL_GetCurrentVideoDriver();
   return std::getenv("SDL_AUDIODRIVER") || !display || display != std::string_view("offscreen");

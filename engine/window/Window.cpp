@@ -132,8 +132,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   engine.at(Stage::Show).add(this, [this] { show(); });
   Screen::get().resized.add(this, [this] { followScreen(); });
   Device::get().setResolution = [this](int width, int) {
-    // A caller that computes the full width from parts may be some pixels off: it still counts as full, and needs no
-    // film.
+    // Callers may round the width: almost m_Size.x counts as the full width.
     constexpr float ALMOST = 0.01f;
     const float part = float(width) / m_Size.x, share = std::abs(part - 1) < ALMOST ? 1 : part;
     const float change = share / std::exchange(m_Resolution, share);
@@ -189,7 +188,7 @@ void Window::run() {
   double lastTouch = 0;
   for (double last = secondsSinceBoot(); !m_Engine.isQuitting();) {
     const double passed = secondsSinceBoot() - last;
-    if (passed < SHORTEST) {  // nothing makes this window wait for its display
+    if (passed < SHORTEST) {  // the frame didn't wait for the display, so SDL_Delay() waits
       SDL_Delay(Uint32(1000 / Screen::get().refreshRate));
       continue;
     }
@@ -265,7 +264,7 @@ void Window::readEvents() {
   if (std::exchange(m_IsBack, false)) m_Engine.pauseApp(false);
   if (int sleepAfter = Screen::get().sleepAfter; sleepAfter != m_SleepAfter) {
     m_SleepAfter = sleepAfter;
-    sleepAfter == -1 ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();  // SDL can't set another time
+    sleepAfter == -1 ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();  // SDL can't set a number of seconds
   }
   int width, height;
   SDL_GetWindowSize(m_Window, &width, &height);
@@ -274,8 +273,8 @@ void Window::readEvents() {
                  pixelAt(finger.x * float(width), finger.y * float(height)), finger.pressure);
   };
   auto mouse = [&](Uint32 source, int x, int y, TouchPhase phase) {
-    if (source != SDL_TOUCH_MOUSEID)
-      Input::touch(MOUSE, phase, pixelAt(float(x), float(y)));  // other mouse events only repeat a finger's touch
+    // SDL also reports each finger's touch as a mouse event. Those are left out, as touch() handles the finger itself.
+    if (source != SDL_TOUCH_MOUSEID) Input::touch(MOUSE, phase, pixelAt(float(x), float(y)));
   };
   for (SDL_Event event; SDL_PollEvent(&event);) {
     switch (event.type) {
@@ -362,8 +361,7 @@ void Window::findMouse() {
   }
 }
 
-// On a desktop the program goes on behind a minimized window, undrawn. Minimizing pauses the game, as leaving it does
-// on a phone, unless other players wait for this one.
+// Pauses the game while its window is minimized, unless other players wait for this player (isAwaited).
 void Window::putAway() {
   const bool isAway = isMinimized() && !m_Engine.isAwaited;
   if (std::exchange(m_IsAway, isAway) == isAway) return;

@@ -31,7 +31,7 @@ class Window : public Referable {
   void letGoOfMouse();
   void findMouse();
   void endSoon();
-  Vector2 screenSize() const;  // the size in pixels that the screen should have
+  Vector2 screenSize() const;  // what Screen's size should be: m_Size times m_Resolution
   void resizeScreen();
   void followScreen();
   void loadFilm();
@@ -46,16 +46,16 @@ class Window : public Referable {
   FingerNumbers m_Fingers;
   KeyFingers m_KeyFingers;
   Vector2 m_Size;          // of the window, or of the device that a script imitates, in pixels
-  float m_Resolution = 1;  // the screen's width and height, as a share of m_Size
-  // The frame is drawn into this while the screen has another size than the window (a lower resolution, or what a
-  // script says), and for pictures, whose edges shall be smooth whatever the window can do.
+  float m_Resolution = 1;  // Screen's size divided by m_Size; below 1, fewer pixels are drawn
+  // Frames are drawn into this texture first while Screen's size differs from the window's, and when a frame is saved
+  // as a picture. Null: frames are drawn straight into the window.
   std::shared_ptr<RenderTexture> m_Film;
   Painting m_FilmSeen;        // shows the film in the window
   int m_SleepAfter = 0;       // Screen::sleepAfter, as the system was last told
   std::string m_PictureFile;  // where a picture of the present frame is to be saved; empty: nowhere
   bool m_IsPictureSaved = false;
-  // Told: Input knows whether the mouse's button is held. Lost: the button was held when another window came to the
-  // front. Free: it has been released since then.
+  // Told: SDL reports presses of the mouse's button. Lost: the window lost the focus while the button was held. Free:
+  // the button was released since then, but SDL missed that, so findMouse() looks for the next press.
   enum class Mouse { Told, Lost, Free };
   Mouse m_Mouse = Mouse::Told;
   bool m_IsAway = false;  // paused behind a minimized window

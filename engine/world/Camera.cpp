@@ -146,7 +146,9 @@ const Sight& Camera::look() {
 
 // Covers all ground that is seen, and what stands there. The sun is so far away that its light is parallel.
 Projection Camera::shadowProjection() const {
-  constexpr float FARTHEST = 160, DEPTH = 160;  // a match is seen from up to 95 units away
+  // In units. FARTHEST: how far from the camera the ground still gets shadows. That is enough for a match, where the
+  // camera is less than 90 units from the hero. DEPTH: half the range of depths in the shadow map.
+  constexpr float FARTHEST = 160, DEPTH = 160;
   Matrix toSun = Matrix::place({}, Quaternion::looking(-Sight::toSun()), Vector3::one()).inverse();
   Vector2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
   for (Vector2 corner : {Vector2{0, 0}, Vector2{1, 0}, Vector2{0, 1}, Vector2{1, 1}})

@@ -39,12 +39,13 @@ class Camera : public Component {
   uint32_t layers() const { return m_Layers; }  // a bit for each layer of objects
   void setLayers(uint32_t mask) { m_Layers = mask; }
   void setShadows(bool hasShadows) { m_HasShadows = hasShadows; }
-  // Draws only bodies that have an outline, and uses this shader in place of their own: "Toon Shadow" gives a picture
-  // of where they are. With "", everything is drawn as usual.
+  // Draws only bodies that have an outline, and uses this shader in place of their own: with "Toon Shadow", they are
+  // seen as plain white shapes. With "", everything is drawn as usual.
   void setShader(std::string_view name);
   // Everything on the ground beyond a circle is seen in red; a radius of 0 ends it.
   void setSafeCircle(Vector3 middle, float radius) { m_SafeCircle = {middle.x, middle.z, radius, 0}; }
-  // Where the camera draws; none: the window. Pictures in textures are for menus, which leave out some parts of meshes.
+  // The texture that the camera draws into; none: the window. A camera with a texture counts as a menu's: it leaves out
+  // those parts of meshes that are marked notInMenus (Mesh.h).
   void setTarget(std::shared_ptr<RenderTexture> target) { m_Target = std::move(target); }
 
   void render();        // draws at once, even if the camera isn't active

@@ -1,6 +1,6 @@
 #pragma once
-// Flat things in the world: sparks, smoke, rings on the ground, trails and lines. They are corners of four-sided pieces
-// whose shapes one shader draws, so that all effects of a frame take one call.
+// Flat things in the world: sparks, smoke, rings on the ground, trails and lines. They consist of four-sided pieces,
+// and one shader draws the shapes inside of all pieces, so that a frame's effects take few draw calls.
 
 #include <cstdint>
 #include <vector>
@@ -12,8 +12,9 @@ namespace engine {
 
 struct Projection;
 
-// Soft fades out from the middle and Beam from its middle line, Puff is a cloud with a border, Streak is bright at its
-// head, Slash is a thin blade, Sector a part of a disc around its upper side, Foot the print of a shoe that walks up.
+// Soft fades out from the middle and Beam from its middle line, Puff is a cloud, Streak is bright at its head, Slash is
+// a thin blade. Sector is a slice of a disc that opens towards the upper side of the piece, and Foot is a shoe's print
+// with the toes at that side.
 ENUM(Flat, uint8_t, Soft, Disc, Ring, Square, Star, Plus, Puff, Streak, Flame, Arrow, Stripes, Bolt, Slash, Beam,
      Sector, Foot)
 

@@ -4,7 +4,7 @@
 //   Glass  shader="Toon Alpha" _Color=#a0e0ff60 _Shine=1
 //
 // A shader's name is its family's, followed by what this member of the family does: "Toon Outlined", "Toon Alpha
-// Outlined". The material with the family's own name has all values that the family knows.
+// Outlined". Values that a material's line leaves out are taken from the material with the family's name, here Toon.
 //
 // A value may be a picture of content/, by its name. Toon has _MainTexture, which covers a body from all sides and
 // repeats after _TextureSize units, and _MatCap, a picture of a lit ball: each face of a body is lit like the place on
@@ -47,7 +47,8 @@ class Material {
   Color color(std::string_view name) const;   // white if there is none
   const Values& values() const { return m_Values; }
 
-  // The shader, ready to draw bodies, or for a step that all materials of its family share, such as "OUTLINE".
+  // Makes this material's shader current and sets the material's values in it. `step` chooses another shader of the
+  // same family: "OUTLINE" for outlines, "SHADOW" for shadows.
   Shader& use(std::string_view step = "") const;
 
  private:

@@ -1,15 +1,14 @@
 #pragma once
 // What a thing in the world looks like: triangles with colours, some of which follow joints. Meshes are described in
-// *.meshes files, a shape a line, in the order of size, place and colour:
+// *.meshes files, where each shape has a line with its size, its place and its colour:
 //
-//   lamp post=#555f7a                                a mesh, with colours of its own
-//     tube 0.2x3 at=0,1.5,0 color=post               a tube around its place, 0.2 wide and 3 high
-//     ball 0.5 at=0,3.1,0 color=#ffe9a0-#ffb84a      lower parts have the second colour
-//       glow=1
-//   Figure                                           a line with a capital letter is a joint, which parts turn around
-//     Arm at=0.4,1.2,0 mirrored                      ArmR, and ArmL on the other side
-//       tube 0.1x0.6 at=0,-0.3,0
-//   Captain Figure post=#ffffff                      like the mesh Figure, with other colours and these changes
+//   lamp paint=#555f7a                               a mesh called lamp, with a colour called paint
+//     tube 0.2x3 at=0,1.5,0 color=paint              a tube around its place, 0.2 wide and 3 high
+//     ball 0.5 at=0,3.1,0 color=#fea-#fb4 glow=1     lower parts have the second colour
+//   Figure coat=#3a6ea5                              a mesh; below its name, a capital letter means a joint
+//     Arm at=0.4,1.2,0 mirrored                      a joint that shapes turn around: ArmR, and ArmL on the other side
+//       tube 0.1x0.6 at=0,-0.3,0 color=coat
+//   Captain Figure coat=#ffffff                      like the mesh Figure, with another coat and these changes
 //     Arm size=1.5                                   larger shapes, and joints below it farther apart
 //       ball 0.2 material=Glass                      has a material of its own, whatever the rest is drawn with
 //       tube 0.3x2 material=Light notInMenus         is seen in matches only
@@ -34,8 +33,9 @@ class Material;
 class Mesh {
  public:
   struct Vertex {
-    Vector3 position;               // in its joint's space
-    uint32_t normal = 0, away = 0;  // signed bytes; away: the direction in which its outline lies
+    Vector3 position;  // in its joint's space
+    // Directions, with x, y and z as signed bytes. The outline is drawn by moving each vertex along `away`.
+    uint32_t normal = 0, away = 0;
     uint32_t color = 0xffffffff;
     uint8_t joint = 0, glow = 0, shine = 0, notInMenus = 0;
   };
@@ -66,7 +66,8 @@ class Mesh {
   const std::vector<Part>& parts() const { return m_Parts; }
   const std::vector<Joint>& joints() const { return m_Joints; }
   const std::vector<Matrix>& restPlaces() const { return m_RestPlaces; }  // of the joints, in the mesh's space
-  Vector3 low() const { return m_Low; }  // corners of the box around it at rest, without parts that menus leave out
+  // The lowest and the highest corner of the box around the mesh at rest. Parts that are notInMenus don't count.
+  Vector3 low() const { return m_Low; }
   Vector3 high() const { return m_High; }
 
   void bind();  // for drawing; fields that differ between instances begin at location 5 of the shader

@@ -13,7 +13,7 @@ class MeshImage : public Image {
  public:
   const std::string& mesh() const { return m_Mesh; }
   void setMesh(std::string_view name);
-  void setDetail(float detail);  // 2: for an image that an object above it shows at twice its size
+  void setDetail(float detail);  // 2: twice as many pixels each way, for an image whose parent is scaled by 2
 
   void onCreated() override;
   void onEnabled() override;

@@ -15,14 +15,14 @@ using Colors = std::map<std::string, std::string, std::less<>>;
 struct Settings {
   Vector3 size{1, 1, 1}, at;
   Quaternion turn;
-  std::string color = "#ffffff";  // upper and lower end: #fff-#ccc; or a colour that the mesh names, darker: shirt*0.8
+  std::string color = "#ffffff";  // #fff, or from top to bottom #fff-#ccc; shirt*0.8: the mesh's colour shirt, darker
   float bevel = 0.04f;            // how far edges are cut off
   Vector2 top{1, 1};              // width of the upper end in x and z, in parts of the lower one's
   Vector2 lean;                   // how much further the upper end lies in x and z
   float bend = 0;                 // how far the middle is pushed forward
   int sides = 12;                 // number of sides of round shapes
   float rough = 0;                // how far its points are moved at random: for stones and leaves
-  float edge = 0;                 // degrees: corners that are flatter look round; 0: as is usual for the shape
+  float edge = 0;                 // edges that turn by more degrees than this look sharp; 0: as is usual for the shape
   float from = 0, to = 1;         // the part of a ball's height that is there
   float square = 2;               // a ball's corners: 2 is round, 4 a pebble, 8 almost a box
   float glow = 0, shine = 0;      // glow: shines by itself; shine: reflects the sun
@@ -107,7 +107,8 @@ Polyhedron ball(const Settings& s) {
   std::vector<Vector2> profile;
   int rings = std::max(3, s.sides / 2);
   for (int i = 0; i <= rings; i++) {
-    float height = std::lerp(s.from, s.to, float(i) / float(rings)) * 2 - 1;  // rings lie closer towards the poles
+    // A whole ball has its rings at equal angles, so that the poles look round; a part of a ball, at equal heights.
+    float height = std::lerp(s.from, s.to, float(i) / float(rings)) * 2 - 1;
     float angle = std::asin(std::clamp(height, -1.f, 1.f));
     if (s.from <= 0 && s.to >= 1) angle = (float(i) / float(rings) - 0.5f) * std::numbers::pi_v<float>;
     profile.push_back({std::cos(angle) / 2, std::sin(angle) / 2});
@@ -134,7 +135,7 @@ bool isShape(std::string_view name) {
   return name == "box" || name == "ball" || name == "tube" || name == "lathe" || name == "slab";
 }
 
-// The shape in its own space and full size.
+// Makes the shape around 0,0,0, in the size that `s` gives. addShape() moves it to its place.
 Polyhedron makeShape(const std::string& name, const Settings& s) {
   if (name == "box") return Polyhedron::box(s.size, s.bevel);
   if (name != "ball" && name != "tube" && s.points.size() < 3) throw std::runtime_error("needs three points or more");
@@ -268,7 +269,7 @@ class MeshReader {
 
   void addLine(const TreeNode& node, uint8_t joint) {
     Settings settings;
-    Colors colors;  // that a mesh inside this one gets in place of its own
+    Colors colors;  // if the line adds another mesh, these replace that mesh's own colours
     bool isMesh = !isShape(node.name);
     for (const TreeNode::Word& word : node.words)
       if (readSetting(word, settings)) continue;
@@ -347,14 +348,15 @@ class MeshReader {
     }
   }
 
-  // Moves the first joint so that the lowest point touches the ground, whatever the length of the legs.
+  // Moves the first joint below the root up or down, so that the mesh's lowest point touches the ground however long
+  // the legs are.
   void stand() {
     Mesh probe(m_Vertices, {}, m_Joints);
     if (m_Joints.size() > 1) m_Joints[1].at.y -= probe.low().y;
   }
 
   float m_Detail;
-  int m_Depth;  // how many meshes this one lies in
+  int m_Depth;  // how deeply addMesh() calls are nested; tells when a mesh contains itself
   std::vector<std::shared_ptr<const Recipe>> m_Bases;
   Colors m_Colors;
   std::vector<Part> m_Parts;

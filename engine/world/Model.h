@@ -35,7 +35,7 @@ class Model : public Visible {
   void setCover(Color color) { m_Ink.cover = color; }  // a colour that covers the whole body, as in a flash
 
   void show(Sight& sight, const Camera& camera) override;
-  std::optional<float> meets(const Ray& ray) const override;  // the mesh's box at rest, turned as the model is
+  std::optional<float> meets(const Ray& ray) const override;  // the box around the mesh in its rest pose
   void onFilled() override;
   FIELDS(m_Mesh, m_Size, m_Detail, m_Material, m_Color, m_Outline)
 

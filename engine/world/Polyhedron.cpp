@@ -113,7 +113,8 @@ void Polyhedron::turnOutside() {
 }
 
 Polyhedron::Corners Polyhedron::corners(float edgeDegrees) const {
-  // Points at the same place are one: a box without a bevel has three at each corner.
+  // Points at the same place are treated as one point. A box without a bevel, for example, has three points at each
+  // corner.
   struct Place {
     std::array<int64_t, 3> key;
     uint32_t point;
@@ -131,7 +132,8 @@ Polyhedron::Corners Polyhedron::corners(float edgeDegrees) const {
   struct Face {
     Vector3 whole, normal;
   };
-  std::vector<uint32_t> ends(points.size() + 1);  // where each place's faces end in `faces`
+  // Where each point's faces begin in `faces`. While `faces` is filled, each entry moves on to where they end.
+  std::vector<uint32_t> ends(points.size() + 1);
   for (auto& t : triangles)
     for (uint32_t point : t) ends[same[point] + 1]++;
   std::partial_sum(ends.begin(), ends.end(), ends.begin());

@@ -33,7 +33,7 @@ struct Polyhedron {
     std::vector<Corner> corners;
     std::vector<std::array<uint32_t, 3>> triangles;
   };
-  Corners corners(float edgeDegrees) const;  // faces that meet at a larger angle have an edge
+  Corners corners(float edgeDegrees) const;  // an edge is sharp if its faces' normals differ by more than edgeDegrees
 };
 
 }  // namespace engine

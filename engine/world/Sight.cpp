@@ -167,8 +167,8 @@ void Sight::showClear(const Eye& eye) {
 }
 
 void Sight::show(const Eye& eye) {
-  // Orders of materials: from the first on, bodies are drawn over signs on the ground; from the second on, their
-  // outlines are drawn over effects.
+  // Materials of the order OVER_GROUND or higher are drawn over signs on the ground. Those of the order OVER_EFFECTS or
+  // higher also have their outlines drawn over effects.
   constexpr int OVER_GROUND = 2, OVER_EFFECTS = 3;
   upload();
   glActiveTexture(GL_TEXTURE0 + SHADOWS);
@@ -183,7 +183,7 @@ void Sight::show(const Eye& eye) {
   if (eye.instead) {
     for (bool isClear : {false, true}) draw(eye, Part::Bodies, isClear, m_Calls);
   } else {
-    // What lies on the ground may reach over a kerb, but never over the feet of whoever stands on it.
+    // Fighters are drawn after the signs on the ground (flats), or the signs would cover the fighters' feet.
     const std::span<const Call> fighters = callsFrom(OVER_GROUND);
     showSolid(eye, std::span(m_Calls).first(m_Calls.size() - fighters.size()));
     flats.show(eye.projection, true);

@@ -41,7 +41,7 @@ class Sight {
   void show(const Eye& eye);
   void showDepths(const Projection& projection);  // the depths of all bodies that cast shadows
   int callCount() const { return int(m_Calls.size()); }
-  int triangleCount(bool ofFigures = false) const;  // of all bodies, or those with joints, each counted once
+  int triangleCount(bool ofFigures = false) const;  // of all bodies, or of those with joints; outlines don't count
 
   static Vector3 toSun();
 
