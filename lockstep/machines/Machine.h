@@ -21,7 +21,8 @@
 //   Serve
 //     ...
 //
-// A target is a state of the same level, or one inside of it: Free.Flee.
+// A transition leads to a state with the same parent as the one that it leaves, or to a state inside of such a state:
+// from Serve to Free.Flee, for example.
 
 #include <memory>
 
@@ -67,5 +68,5 @@ class Machine final : public Asset {
   void leave(FrameBase& f, EntityRef entity, MachineAgent& agent, int level) const;
 
   std::vector<State> m_States;         // the first one stands for the graph itself
-  std::vector<std::string> m_Reasons;  // each transition as it was written, by its number from 1
+  std::vector<std::string> m_Reasons;  // texts of the transitions, for why(); that of number n is at index n - 1
 };

@@ -80,7 +80,7 @@ TEST_CASE("The first transition that can be taken is taken, and no other is aske
       {"any 5 -> C if Always\nany 9 -> B if Always\nA\nB rank 7\nC", "A: B: B:"},
       {"A\n -> B.Deep if Always\nB\n First\n Deep\n  Core", "A: B.Deep.Core: B.Deep.Core:"},
       {"A\n any 1 -> Two if Always\n One\n  -> Three if Always\n Two\n Three", "A.One: A.Two: A.Two:"},
-      // The transition of the outer state A is tried before that of One.
+      // A's transition to B is asked (`?`) before One's transition to Two is taken.
       {"A\n -> B if Frame(at 2)\n One\n  -> Two if Always\n Two\nB", "A.One: A.Two:? B:?"},
   };
   for (const Case& c : cases) {

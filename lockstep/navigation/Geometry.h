@@ -1,5 +1,6 @@
 #pragma once
-// Geometry on raw values: exact, since a map is far smaller than 2^15 units.
+// Geometry on raw values. turn() and along() are exact: a map is far smaller than 2^15 units, so their products fit
+// into 64 bits.
 
 #include "lockstep/numbers/Roots.h"
 #include "lockstep/numbers/Vec2.h"
@@ -7,7 +8,7 @@
 inline int64_t turn(Vec2 a, Vec2 b, Vec2 c) {  // > 0: c lies to the left of the way from a to b
   return (b.x.raw - a.x.raw) * (c.y.raw - a.y.raw) - (b.y.raw - a.y.raw) * (c.x.raw - a.x.raw);
 }
-// By how much turn() may be off if c was rounded onto the line.
+// How far turn(a, b, c) may be from 0 for a point c on the line from a to b, as the coordinates of c are rounded.
 inline int64_t rounding(Vec2 a, Vec2 b) { return 2 * (std::abs(b.x.raw - a.x.raw) + std::abs(b.y.raw - a.y.raw)); }
 inline int64_t along(Vec2 a, Vec2 b, Vec2 c) {
   return (b.x.raw - a.x.raw) * (c.x.raw - a.x.raw) + (b.y.raw - a.y.raw) * (c.y.raw - a.y.raw);

@@ -130,8 +130,9 @@ void NavMesh::link() {
   }
 }
 
-// A point where links end is a corner unless ground without region lies all around it. Links that end at the same point
-// get the same coordinates for it.
+// Finds the corners that paths may turn at: the ends of links, except those with open ground all around. Ground that
+// belongs to a region doesn't count as open, as the region may be closed. Links that end at the same point get the same
+// coordinates for it.
 void NavMesh::findCorners() {
   std::vector<End> ends;
   auto near = [](Vec2 a, Vec2 b) { return fixed::abs(a.x - b.x) <= SEAM && fixed::abs(a.y - b.y) <= SEAM; };

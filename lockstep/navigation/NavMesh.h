@@ -59,7 +59,7 @@ class NavMesh final : public Asset {
   struct Polygon {
     int32_t corners, links;  // where its corners and links begin; they end where the next polygon's begin
     uint64_t region;         // the bit of its region; 0: it has none
-    int32_t island;  // the same for all polygons that are joined without a region between them; -1: it has a region
+    int32_t island;  // the same for all polygons that stay connected when all regions are closed; -1: it has a region
     int32_t cell;    // the lowest number of a grid cell that it touches
     Box bounds;
   };

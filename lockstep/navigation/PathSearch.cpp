@@ -1,7 +1,7 @@
 // The search keeps views: from a root, through an opening, into the polygon behind it. A view is continued through each
-// opening of that polygon, as far as it can be seen from the root. What lies beside the view can be reached only by
-// turning at an end of the opening, if a wall stands there; that corner is the root of further views. Only the shortest
-// path to each corner is kept.
+// opening of that polygon, as far as it can be seen from the root. To reach what the root can't see, a path turns at an
+// end of the opening that is a wall's corner. This corner becomes the root of further views. Only the shortest path to
+// each corner is kept.
 
 #include <algorithm>
 
@@ -120,8 +120,7 @@ class NavMesh::Search {
     }
     Vec2 middle;
     for (Vec2 corner : mesh.corners(first)) middle += corner / int(mesh.corners(first).size());
-    // A start on the polygon's edge is moved off it: from there, an opening in that edge would be seen only from its
-    // end.
+    // Moves the start a little into the polygon: seen from a point on an edge, an opening in that edge has no width.
     m_Roots.assign(1, {moveTowards(start, middle, Fixed::fromRaw(32)), -1, 0});
     m_Views.clear();
     m_Open.clear();
@@ -141,8 +140,7 @@ class NavMesh::Search {
     }
   }
 
-  // Whether a shortest path can continue through the link. Only links that begin at the root's own corner are in
-  // question: the path already bends round that corner, and a shortest path never bends back to the other side.
+  // False for a link that would make the path turn left and right at the same corner: no shortest path does that.
   bool goesOn(const View& view, const Link& link) const {
     const Root& root = m_Roots[size_t(view.root)];
     if (root.before < 0 || (root.point != link.left.point && root.point != link.right.point)) return true;

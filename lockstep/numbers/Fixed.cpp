@@ -77,7 +77,7 @@ uint64_t roots::whole(uint64_t square) {
 
 Fixed fixed::sqrt(Fixed a) {
   if (a.raw <= 0) return 0;
-  bool large = a.raw >> 47;  // so large that the lower half of the fraction is lost
+  bool large = a.raw >> 47;  // a.raw << 16 could overflow; without it, the root has only 8 bits of fraction
   return Fixed::fromRaw(int64_t(large ? roots::whole(uint64_t(a.raw)) << 8 : roots::whole(uint64_t(a.raw) << 16)));
 }
 

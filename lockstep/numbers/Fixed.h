@@ -57,7 +57,8 @@ struct Fixed {
   friend constexpr Fixed operator-(Fixed a, Fixed b) { return a -= b; }
   friend constexpr Fixed operator*(Fixed a, Fixed b) { return a *= b; }
   friend constexpr Fixed operator/(Fixed a, Fixed b) { return a /= b; }
-  // Whole numbers multiply and divide the raw value directly: so a product isn't rounded, and a quotient loses no bits.
+  // Whole numbers multiply and divide the raw value directly, without a shift: so the product isn't rounded, and also a
+  // large value can be divided without overflow.
   friend constexpr Fixed operator*(Fixed a, int n) { return fromRaw(a.raw * n); }
   friend constexpr Fixed operator*(int n, Fixed a) { return fromRaw(a.raw * n); }
   friend constexpr Fixed operator/(Fixed a, int n) { return fromRaw(quotient(a.raw, n)); }
@@ -89,8 +90,8 @@ consteval Fixed operator""_fp(const char* text) {
 
 namespace fixed {
 inline constexpr Fixed SMALLEST = Fixed::fromRaw(1);
-// A search for the nearest thing starts with this distance in place of infinity. It is just below 32768, so things
-// whose squared distance is larger are never found.
+// Stands for infinity, for example as the first distance in a search for the nearest thing. It is just below 32768, so
+// a search that compares squared distances finds nothing that is more than 181 units away.
 inline constexpr Fixed LARGEST = Fixed::fromRaw(0x7fffffff);
 inline constexpr Fixed PI = Fixed::fromRaw(205887);
 inline constexpr Fixed TWO_PI = Fixed::fromRaw(411774);

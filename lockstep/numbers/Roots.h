@@ -1,5 +1,6 @@
 #pragma once
-// Roots and angles that Fixed and the vectors share. They work on whole numbers, before anything is rounded.
+// Square roots and angles, for Fixed and the vectors. whole() and arc() take integers, so that sums of products needn't
+// be rounded to Fixed first.
 
 #include "lockstep/numbers/Fixed.h"
 

@@ -1,7 +1,7 @@
 #pragma once
-// Finds numbered things by where they lie. Each column and each row of a coarse grid has a bit for each thing whose
-// upright box touches it. A search near a place finds the things that touch one of the columns and one of the rows
-// there, in ascending order of their numbers.
+// Finds numbered things by where they lie. Each column and each row of a coarse grid has a bit for each thing: set if
+// the thing's bounding box touches this column or row. A search near a place finds the things that touch one of the
+// columns and one of the rows there, in ascending order of their numbers.
 
 #include <algorithm>
 #include <array>

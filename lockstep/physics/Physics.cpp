@@ -157,7 +157,7 @@ std::optional<Hit2D> Physics2D::line(Vec2 from, Vec2 to, uint32_t mask, int opti
     std::optional<Fixed> distance = rayDistance(from, direction, other);
     if (!distance || *distance > nearest.distance) return;
     if (found && *distance == nearest.distance && (!hit.isStatic() || nearest.staticIndex < hit.staticIndex))
-      return;  // the smaller number wins
+      return;  // at the same distance, the map wins over entities, and a smaller number over a larger one
     nearest = hit;
     nearest.distance = *distance;
     found = true;

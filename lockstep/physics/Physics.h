@@ -94,7 +94,7 @@ struct PhysicsState2D {
       friend constexpr auto operator<=>(Key, Key) = default;
     };
     Key key;
-    Fixed pressure;  // the speed at which they would run into each other
+    Fixed pressure;  // speed of approach that this contact took away; the next step begins with the same push
     FIELDS(key, pressure)
   };
   std::array<uint64_t, StaticColliders::MOST_COLLIDERS / 64>
@@ -185,8 +185,8 @@ class Physics2D {
  private:
   class Stepping;
 
-  // The components of an entity with a collider. They never move in memory, so this list changes only when such an
-  // entity comes or goes.
+  // An entity with a collider. Components never move in memory, so these pointers hold until the entity gets or loses
+  // one of these components.
   struct Member {
     EntityRef entity;
     Transform2D* transform;
@@ -215,8 +215,8 @@ class Physics2D {
   mutable std::vector<Spot> m_Spots;
   // An entry for every 64 members: for each layer, the bits of the members that are on it.
   mutable std::vector<std::array<uint64_t, LAYERS>> m_OnLayers;
-  mutable uint64_t m_Changes = 0;  // changes() of the components in Member, when they were listed
-  mutable uint64_t m_Seen = 0;     // changes() of all entities at the last query
+  mutable uint64_t m_Changes = 0;  // entities.changes() of colliders, transforms and bodies when the lists were made
+  mutable uint64_t m_Seen = 0;     // entities.changes() of all types at the last query; if unchanged, so are the lists
 };
 
 void registerPhysicsComponents();

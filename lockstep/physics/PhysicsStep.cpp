@@ -161,7 +161,7 @@ class Physics2D::Stepping {
     int32_t staticIndex;
     bool ignore = false, isNew = true;
     Vec2 point = {}, normal = {};
-    Fixed allowed = 0;   // speed at which they may come nearer, as long as they are apart
+    Fixed allowed = 0;   // the two may approach at this speed: it just closes the gap between them
     Fixed shareA = 0;    // the part of each push that `a` gets; the lighter one gets more
     Fixed pressure = 0;  // speed that the contact takes away
   };
@@ -251,7 +251,8 @@ class Physics2D::Stepping {
     }
   }
 
-  // Keys rise in the order of the contacts: for each thing, first those with the map.
+  // Keys ascend in the order of m_Contacts, as recall() needs it. A thing's contacts with the map come first, so the
+  // second number of their keys is negative.
   Touch::Key keyOf(const Pair& pair) const {
     return {m_Things[size_t(pair.a)].entity.index,
             pair.b < 0 ? pair.staticIndex - StaticColliders::MOST_COLLIDERS : m_Things[size_t(pair.b)].entity.index};

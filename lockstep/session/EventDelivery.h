@@ -32,7 +32,7 @@ class EventDelivery {
   [[nodiscard]] EventSubscription subscribeAll(Handler tell) { return subscribe(m_Handlers[ALL], std::move(tell)); }
 
   void deliver(const std::vector<RaisedEvent>& events, int32_t verifiedTick);
-  void forget() { m_Told.clear(); }  // when frames begin anew: events told before may be told again
+  void forget() { m_Told.clear(); }  // called when a session begins, or begins again: no event counts as told yet
 
   // Gets the errors of handlers that fail. The other handlers still hear the event.
   std::function<void(const std::string&)> log;

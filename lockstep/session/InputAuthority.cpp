@@ -1,18 +1,18 @@
 #include "lockstep/session/InputAuthority.h"
 
 namespace {
-constexpr int HEAD_START = 30;       // ticks between the start and the first one that is due
-constexpr int ABSENT_AFTER = 300;    // ticks of silence
-constexpr int MOST_EARLY = 8;        // ticks that may close early: without a limit, a lone player outruns the clock
-constexpr int MOST_FORETOLD = 8;     // ticks in a message
-constexpr size_t TICKS_KEPT = 1800;  // for those who come back
-constexpr int SENT_AGAIN = 1;        // older ticks in each message, in case they got lost
-constexpr int STUCK_AFTER = 4;       // ticks without progress until a participant gets all that it may lack
-constexpr int MOST_NEW = 10;   // new ticks in a message; if more come at once they were held up, and aren't measured
-constexpr int MOST_BACK = 60;  // ticks from a message's first tick back to the one that its differences refer to
-constexpr int MOST_AT_ONCE = 120;         // ticks in a message
-constexpr size_t MOST_BYTES = 40000;      // in a message, roughly
-constexpr size_t MOST_WAITING = 256;      // payloads of a participant, and ticks that its inputs may run ahead
+constexpr int HEAD_START = 30;        // ticks between the start and the first one that is due
+constexpr int ABSENT_AFTER = 300;     // ticks of silence
+constexpr int MOST_EARLY = 8;         // ticks that may close early: without a limit, a lone player outruns the clock
+constexpr int MOST_FORETOLD = 8;      // open ticks in a message
+constexpr size_t TICKS_KEPT = 1800;   // for those who come back
+constexpr int SENT_AGAIN = 1;         // older ticks in each message, in case they got lost
+constexpr int STUCK_AFTER = 4;        // ticks without progress until a participant gets all that it may lack
+constexpr int MOST_NEW = 10;          // a message with more new ticks was delayed on its way, so measure() skips it
+constexpr int MOST_BACK = 60;         // ticks are sent as differences from an older one, at most this far back
+constexpr int MOST_AT_ONCE = 120;     // closed ticks in a message
+constexpr size_t MOST_BYTES = 40000;  // in a message, roughly
+constexpr size_t MOST_WAITING = 256;  // payloads of a participant, and ticks that its inputs may run ahead
 constexpr size_t MOST_CONFIG = 32 << 10;  // bytes; a full match takes 5 KB
 constexpr size_t TOLD_EACH_TICK = 64;     // bytes of payloads that a participant may send to all; most payloads have 10
 constexpr const char* OTHER_VERSION = "The others play another version of the game.";
@@ -51,13 +51,14 @@ void InputAuthority::take(int id, JoinMessage&& join) {
   if (known != m_Participants.end()) {
     participant.firstSlot = known->second.firstSlot;
     participant.mayTell = known->second.mayTell;
-    // The inputs that he has sent stay: since then, he may have heard what others do in the same ticks.
+    // Keeps the inputs that the participant sent before he joined again: new ones could react to the others' inputs.
     participant.inputs = std::move(known->second.inputs);
     participant.payloads = std::move(known->second.payloads);
   }
   m_Participants[id] = std::move(participant);
   if (m_Started) seat(m_Participants[id]);
-  if (m_DesyncFrame && next > m_DesyncFrame) compareAnew();  // the participant that drifted away may be right again
+  // The participant joins with a snapshot from after the desync, so all checksums may agree again.
+  if (m_DesyncFrame && next > m_DesyncFrame) compareAnew();
   welcome(id);
 }
 
@@ -82,9 +83,8 @@ void InputAuthority::welcome(int id) {
                                                 m_RuntimeConfig}));
 }
 
-// The message whose settings bind all: the master's. Null while he isn't there. Should his game hang, another
-// participant's message is taken after four times the patience, as an honest master may wait half a minute for others.
-// Even then, missing participants get the patience once more to join before the match begins.
+// The join message whose settings all participants play by: the master's. Null until he has joined. His game may first
+// wait half a minute for others, so the message of another participant is used only after 4 * patience.
 const JoinMessage* InputAuthority::binding() const {
   auto first = m_Participants.find(m_Settings.master);
   const bool isAnybody = m_Settings.master < 0 || m_Gathered > 4 * m_Settings.patience;
@@ -134,8 +134,7 @@ void InputAuthority::take(int id, InputMessage&& message) {
   if (m_Checksums.size() > 64) m_Checksums.erase(m_Checksums.begin());
 }
 
-// An input that has come is never replaced. A payload takes effect only in ticks whose inputs come together with it or
-// later: else a player could use it to react to what he was foretold of a tick.
+// Stores the message's inputs and payloads. An input is never replaced by a later one for the same tick.
 void InputAuthority::keep(Participant& participant, InputMessage& message) const {
   const int32_t undecided = participant.inputs.empty() ? open() : participant.inputs.rbegin()->first + 1;
   for (int32_t tick = message.inputs.first; TickInputs & inputs : message.inputs.ticks) {
@@ -147,13 +146,14 @@ void InputAuthority::keep(Participant& participant, InputMessage& message) const
   for (SlotPayload& payload : message.payloads) {
     if (payload.number != participant.answer.nextPayload || participant.payloads.size() >= MOST_WAITING) continue;
     participant.answer.nextPayload++;
+    // For ticks before `undecided`, the player may know the others' inputs: a payload must not react to them.
     payload.tick = std::max(payload.tick, undecided);
     participant.payloads.push_back(std::move(payload));
   }
 }
 
-// Measures how early the latest of a participant's inputs come. The measurement begins anew each time that the
-// participant has shifted its clock.
+// Measures how many ticks early a participant's inputs come, and keeps the smallest number. The measurement begins anew
+// each time that the participant has shifted its clock.
 void InputAuthority::measure(Participant& participant, const InputMessage& message) const {
   TickMessage& answer = participant.answer;
   if (int8_t(message.pace - answer.pace) > 0) {
@@ -173,7 +173,7 @@ void InputAuthority::take(int, RecordSumsMessage&& message) {
   if (m_RecordSums.empty()) m_RecordSums = message.sums;
   auto [a, b] = std::mismatch(m_RecordSums.begin(), m_RecordSums.end(), message.sums.begin(), message.sums.end());
   bool differs = a != m_RecordSums.end() || b != message.sums.end();
-  // Each sum is taken before its record. So the record before the first sum that differs is to blame.
+  // sums[i] is the checksum before record i. So if sums[i] is the first that differs, record i - 1 is to blame.
   if (differs) m_DesyncRecord = std::max(int32_t(a - m_RecordSums.begin()) - 1, 0);
 }
 
@@ -257,8 +257,7 @@ void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickIn
   }
 }
 
-// The inputs that have come for open ticks. The list ends at the first tick for which fewer than two participants have
-// sent inputs: those of a single one may not be told to anybody else.
+// The inputs that have come for open ticks.
 std::vector<TickInputs> InputAuthority::foretell() const {
   std::vector<TickInputs> ticks;
   if (m_Closed.empty()) return ticks;
@@ -271,7 +270,7 @@ std::vector<TickInputs> InputAuthority::foretell() const {
         put(found->second, participant.firstSlot, slots);
         known++;
       }
-    if (known < 2) break;
+    if (known < 2) break;  // if only one participant has sent inputs, sendTicks() would return them only to him
     ticks.push_back(slots);
   }
   return ticks;

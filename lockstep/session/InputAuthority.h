@@ -24,8 +24,9 @@ class InputAuthority {
     int patience = 600;    // ...but no longer than this, in ticks from the arrival of whoever begins the match
     // The participant who begins the match; his settings bind all. Below 0: the one with the lowest number.
     int master = -1;
-    bool isWhole = true;   // nobody else will join: if the master's game hangs, another participant may begin the match
-    int localPlayers = 1;  // the most players that one participant may bring along
+    // True: nobody else will join. Only then may another participant begin the match if the master's game hangs.
+    bool isWhole = true;
+    int localPlayers = 1;       // the most players on one participant's device
     bool debugAllowed = false;  // else commands of developers are off, whatever a participant asks for
   };
   using Send = std::function<void(int participant, std::vector<uint8_t> message)>;
@@ -33,7 +34,7 @@ class InputAuthority {
   InputAuthority(const Settings& settings, Send send) : m_Settings(settings), m_Send(std::move(send)) {}
 
   void receive(int participant, std::span<const uint8_t> message);  // participants have numbers from 0 on
-  void leave(int participant);                                      // it has left for certain, but may join again
+  void leave(int participant);                                      // the participant is absent until his next message
   void tick();
   void expect(int participants, int master, bool isWhole) {  // before the start, if the participants have changed
     m_Settings.participants = participants;
@@ -49,18 +50,19 @@ class InputAuthority {
     JoinMessage join;
     int firstSlot = -1;
     bool present = true;
-    int silent = 0;         // ticks since it was heard
-    bool onTime = true;     // at the last tick that closed
-    int32_t next = 0;       // the first closed tick that it may lack
-    bool hasTicks = false;  // it has the tick before `next`; after joining, false until it confirms a tick
-    int32_t sent = 0;       // the first closed tick that it was never sent
-    int stuck = 0;          // ticks in which `next` hasn't grown
-    int32_t newest = 0;     // tick of its newest input
+    int silent = 0;                        // ticks since it was heard
+    bool onTime = true;                    // at the last tick that closed
+    int32_t next = 0;                      // the first closed tick that it may lack
+    bool hasTicks = false;                 // the participant has confirmed ticks, up to `next` - 1
+    int32_t sent = 0;                      // the newest closed tick that was sent to the participant, plus 1
+    int stuck = 0;                         // ticks in which `next` hasn't grown
+    int32_t newest = 0;                    // tick of its newest input
     std::map<int32_t, TickInputs> inputs;  // of open ticks
     TickInputs last;
     std::deque<SlotPayload> payloads;
     size_t mayTell = SlotInput::MOST_PAYLOAD;  // bytes of payloads that it may send to all others now
-    TickMessage answer;                        // what the next message to it says about its own messages
+    // Goes into the next message to the participant: which of its messages have come, and how early its inputs are.
+    TickMessage answer;
   };
 
   void take(int id, JoinMessage&& join);
@@ -85,7 +87,8 @@ class InputAuthority {
   Send m_Send;
   std::map<int, Participant> m_Participants;
   bool m_Started = false;
-  // Ticks before the start: since the participant who begins the match came, and since the first participant came.
+  // These count ticks before the match begins. m_Waited limits the wait for more participants, m_Gathered limits the
+  // wait for Settings::master.
   int m_Waited = 0, m_Gathered = 0;
   uint64_t m_Build = 0;
   SessionConfig m_Session;
@@ -98,5 +101,6 @@ class InputAuthority {
 
   std::map<int32_t, uint64_t> m_Checksums;
   int32_t m_DesyncFrame = 0, m_DesyncRecord = -1;
-  std::vector<uint32_t> m_RecordSums;  // from the participant who sent them first
+  // The record sums that came first for m_DesyncFrame. Those of the other participants are compared with them.
+  std::vector<uint32_t> m_RecordSums;
 };

@@ -9,7 +9,7 @@ struct Hall {
   std::map<int, size_t> bytes;
   std::map<int, std::vector<std::vector<uint8_t>>> payloads;  // that participant 1 has received, by slot
   int32_t closed = 0;                                         // number of closed ticks that participant 1 has
-  std::map<int, int> foretold;          // number of foretold ticks in the last message to each participant
+  std::map<int, int> foretold;          // number of unclosed ticks in the last message to each participant
   std::map<int32_t, TickInputs> ticks;  // that are closed
   InputAuthority authority{{.participants = 2, .master = 1}, [this](int to, auto message) { hear(to, message); }};
 
@@ -114,6 +114,7 @@ TEST_CASE("a tick closes once everybody has sent his input for it, but not long 
   for (int each : {1, 2}) hall.join(each, 5, {7});
   hall.tick(30);
   int32_t due = 60;
+  // Returns 0 while the tick that is due is open, 1 once it has closed, and more if later ticks have closed early.
   const auto openAfter = [&](int ticks) {
     hall.tick(ticks);
     due += ticks;
@@ -124,15 +125,15 @@ TEST_CASE("a tick closes once everybody has sent his input for it, but not long 
   hall.play(2, 2, 61, 60, 5);
   CHECK(openAfter(1) == 9);
   CHECK(openAfter(30) == 9);
-  CHECK(openAfter(35) == 1);  // neither has sent inputs for these ticks
+  CHECK(openAfter(35) == 1);  // no participant has inputs left, so the due tick has closed without any
   hall.play(1, 1, due + 1, 60, 4);
-  CHECK(openAfter(1) == 1);  // whoever was late may be on time again
+  CHECK(openAfter(1) == 1);  // participant 2 was late before, but a tick that isn't due yet waits for him all the same
   hall.play(2, 2, due + 1, 60, 5);
   CHECK(openAfter(1) == 9);
 }
 
 TEST_CASE("what others do is foretold to whoever has decided himself, and he can't take anything back") {
-  constexpr int32_t FIRST = 62;  // all three participants have sent inputs for the tick before it
+  constexpr int32_t FIRST = 62;  // participant 1 sends inputs for `decided` ticks, beginning with this one
   for (const int decided : {0, 1, 2, 4, 8})
     for (const bool commands : {false, true})
       for (const bool leaves : {false, true}) {

@@ -10,7 +10,7 @@
 struct JoinMessage {
   uint64_t build = 0;     // of the program: devices with different builds would drift apart
   uint32_t attempt = 0;   // new each time that a participant joins: tells his messages from those of earlier times
-  int32_t haveFrame = 0;  // of the snapshot that it starts from; 0: none
+  int32_t haveFrame = 0;  // the frame whose snapshot the participant has and starts from; 0: he has none
   uint8_t localPlayers = 1;
   SessionConfig session;  // all play by one participant's session and runtimeConfig; see InputAuthority::binding
   std::vector<uint8_t> runtimeConfig;
@@ -45,7 +45,7 @@ struct InputMessage {
   uint32_t attempt = 0;
   int32_t next = 0;     // the first closed tick that the participant lacks
   uint32_t sentAt = 0;  // on the participant's clock, in milliseconds
-  uint8_t pace = 0;     // how often it has shifted its clock
+  uint8_t pace = 0;     // a new number makes the authority measure anew how early inputs come
   TickRun inputs;       // of its own players
   std::vector<SlotPayload> payloads;
   int32_t checkedFrame = 0;
@@ -53,7 +53,8 @@ struct InputMessage {
   FIELDS(attempt, next, sentAt, pace, inputs, payloads, checkedFrame, checksum)
 };
 
-// The checksum of a frame as it stood before each of its records, to find the first record that differs.
+// A frame's checksum is computed record by record, and `sums` holds its value before each record. Compared with another
+// device's sums, they show the first record that differs.
 struct RecordSumsMessage {
   int32_t frame = 0;
   std::vector<uint32_t> sums;
@@ -62,20 +63,20 @@ struct RecordSumsMessage {
 
 struct DesyncPlace {
   int32_t frame = 0;    // where checksums differed; 0: nowhere, which is sent as a single bit
-  int32_t record = -1;  // of that frame; -1: not known yet
+  int32_t record = -1;  // index of the first record that differs in this frame; -1: not known yet
   void Serialize(FrameSerializer& s);
 };
 
 struct TickMessage {
   int32_t now = 0;      // the tick that falls due
-  uint32_t sentAt = 0;  // of the last message from this participant, to measure the round trip
-  uint8_t pace = 0;     // the participant's `pace` when the next two fields were measured
+  uint32_t sentAt = 0;  // copied from the receiver's latest InputMessage, so that the receiver can compute its ping
+  uint8_t pace = 0;     // number of the measurement that `samples` and `spare` come from, as in InputMessage::pace
   uint8_t samples = 0;
-  int16_t spare = 0;         // by how many ticks the latest of its inputs came before they were due
+  int16_t spare = 0;         // the fewest ticks by which an input came before it was due; below 0: it came too late
   uint32_t nextPayload = 0;  // the first payload that has not arrived
   DesyncPlace desync;
-  uint8_t back = 0;      // the ticks are differences from the tick this many before the first; 0: they are whole
-  uint8_t foretold = 0;  // so many ticks at the end of `told` are still open: they hold inputs, but no payloads
+  uint8_t back = 0;      // 0: `told` holds whole inputs; else their differences from tick `told.first - back`
+  uint8_t foretold = 0;  // how many ticks at the end of `told` aren't closed yet: their inputs may still be guesses
   TickRun told;
   FIELDS(now, sentAt, pace, samples, spare, nextPayload, desync, back, foretold, told)
 };

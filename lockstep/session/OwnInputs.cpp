@@ -37,7 +37,7 @@ void OwnInputs::drop(int32_t beforeTick, uint32_t beforePayload) {
   auto count = size_t(std::clamp(beforeTick - m_Open.first, 0, int32_t(m_Open.ticks.size())));
   m_Open.ticks.erase(m_Open.ticks.begin(), m_Open.ticks.begin() + long(count));
   m_Open.first += int32_t(count);
-  // A payload that has arrived stays until its tick is closed: predictions still need it.
+  // A payload that the authority has received is kept until its tick is closed: fill() needs it for predictions.
   while (!m_Payloads.empty() && int32_t(m_Payloads.front().number - beforePayload) < 0 &&
          m_Payloads.front().tick < beforeTick)
     m_Payloads.pop_front();

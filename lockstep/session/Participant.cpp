@@ -4,12 +4,15 @@
 
 namespace {
 constexpr int JOIN_EVERY = 10;       // ticks from one join message to the next
-constexpr int SPARE = 2;             // ticks by which the latest input should come early
+constexpr int SPARE = 2;             // ticks by which each input should come early, at least
 constexpr int TOO_MUCH = 2 * SPARE;  // ticks: if inputs come earlier than this, the clock waits
 constexpr int FEW_SAMPLES = 10, ENOUGH_SAMPLES = 60;
-constexpr int PAUSE = 10;                 // ticks; after a longer pause, only the last tick is polled
-constexpr size_t MOST_OPEN = 200;         // ticks in a message
-constexpr size_t TICKS_REMEMBERED = 180;  // a message tells up to 120, as differences from a tick up to 60 before
+// If more ticks than this are due at once, as after a pause of the device, poll() skips all but the last one.
+constexpr int PAUSE = 10;
+constexpr size_t MOST_OPEN = 200;  // the most ticks whose inputs one InputMessage holds
+// How many closed ticks are kept. A TickMessage can hold its inputs as differences from a tick that is this old:
+// MOST_AT_ONCE + MOST_BACK in InputAuthority.cpp.
+constexpr size_t TICKS_REMEMBERED = 180;
 }  // namespace
 
 Participant::Participant(Connection& connection, OwnInputs& own, JoinMessage join)
@@ -63,9 +66,10 @@ void Participant::keepPace(const TickMessage& message) {
   bool off = message.samples >= ENOUGH_SAMPLES && (message.spare == 0 || message.spare > TOO_MUCH);
   if (late || off) {
     m_Shift = SPARE - message.spare;
-    m_Clock = m_Newest;  // drops the ticks that the clock has counted while the authority stood still
+    // `spare` tells how early the polled inputs came, so m_Shift starts from the last polled tick.
+    m_Clock = m_Newest;
   } else if (message.samples == UINT8_MAX) {
-    m_Pace++;  // begins a new measurement, as the network may change
+    m_Pace++;  // a new number makes the authority measure `spare` anew
   }
 }
 
@@ -86,7 +90,7 @@ void Participant::poll(int ticks, int32_t verified) {
   m_Clock += ticks + shift;
   m_Shift -= shift;
   if (shift != 0 && m_Shift == 0) m_Pace++;
-  if (m_Clock < m_Last.now) {  // the device has come back to the match
+  if (m_Clock < m_Last.now) {  // behind the authority's tick, as after joining a running match
     m_Clock = m_Last.now;
     m_Shift = 0;
     m_Pace++;
@@ -100,8 +104,8 @@ void Participant::poll(int ticks, int32_t verified) {
   while (m_Newest < newest) m_Own.poll(++m_Newest);
 }
 
-// An open tick's inputs, as far as the authority has foretold them. For later ticks, all players are assumed to go on
-// as before.
+// Predicts the inputs of a tick that isn't closed yet. If the authority hasn't sent any for it, goOn() derives them
+// from the last known ones.
 TickInputs Participant::guess(int32_t tick) const {
   const TickRun& told = m_Last.told;
   const int32_t newest = std::min(tick, told.end() - 1);

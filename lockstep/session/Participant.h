@@ -2,8 +2,8 @@
 // A device's side of the talk with the input authority. It sends what the device's own players do, keeps the closed
 // ticks that come back, and guesses those that are still open.
 //
-// Its clock runs ahead of the authority's, by as much as its inputs need to arrive in time. The authority tells by how
-// many ticks the latest of them came early. If these are too few or too many, the clock hurries or waits.
+// Its clock runs ahead of the authority's, by as much as its inputs need to arrive in time. The authority reports the
+// fewest ticks by which an input came early. If these are too few or too many, the clock hurries or waits.
 
 #include "lockstep/session/OwnInputs.h"
 
@@ -25,7 +25,7 @@ class Participant {
   const std::optional<StartMessage>& start() const { return m_Start; }
   const std::string& refusal() const { return m_Refusal; }
 
-  // The next closed tick, or null.
+  // Returns the ticks that the authority has closed, one at each call. Null: the next one hasn't arrived yet.
   const TickInputs* close();
   // Polls this device's players for so many ticks, but for none that lies more than the rollback window ahead of
   // `verified`.
@@ -61,14 +61,14 @@ class Participant {
   std::string m_Refusal;
   int m_Waited = 0;
 
-  // The closed ticks before m_Next: those that close() hasn't given yet, and some older ones, as messages may tell
-  // ticks by their differences from these.
+  // Closed ticks that have arrived, up to m_Next - 1. Some stay here after close() has returned them, as messages
+  // encode newer ticks as differences from an older one.
   std::deque<TickInputs> m_Closed;
   int32_t m_Next = 0;     // the first closed tick that is missing
   int32_t m_Untaken = 0;  // the first one that close() hasn't given yet
   int32_t m_Newest = 0;   // the last tick that was polled
   int32_t m_Clock = 0;    // the tick that polling should be at; counts on through pauses of device and network
-  uint8_t m_Pace = 0;     // how often the clock was shifted
+  uint8_t m_Pace = 0;     // a new number makes the authority measure anew how early inputs come
   int m_Shift = 0;        // ticks to hurry or, below 0, to wait
   bool m_IsStalling = false;
   int m_Ping = 0;

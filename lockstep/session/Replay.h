@@ -20,7 +20,7 @@ struct Replay {
   FIELDS(build, session, runtimeConfig, assets, snapshot, checksums, tickCount, ticks)
 
   std::vector<uint8_t> save() const;
-  static std::vector<uint8_t> pack(std::span<const uint8_t> content);  // a file with this content
+  static std::vector<uint8_t> pack(std::span<const uint8_t> content);  // compresses `content` and adds the header
   static std::optional<Replay> load(std::span<const uint8_t> file, std::string& error);
 };
 

@@ -33,7 +33,7 @@ TEST_CASE("a replay goes the same way, with the assets of its time") {
   REQUIRE(replay);
   CHECK(replay->checksums.size() == 10);
   for (int driftsFrom : {0, 300}) {
-    ToyGame game;  // its tokens are slower than the recorded ones until it loads the replay
+    ToyGame game;  // its speed is 1; the replay's assets must change it to 2
     game.driftsFrom = driftsFrom;
     std::vector<std::string> log;
     Session session(game, {.gameMode = GameMode::Replay,

@@ -5,13 +5,14 @@
 #include "lockstep/state/Snapshot.h"
 
 namespace {
-constexpr int64_t SECOND = 1000000;     // microseconds
-constexpr int MOST_TICKS = 10;          // ticks in an update of a match played alone: longer pauses don't count
-constexpr int LONGEST_PAUSE = 1 << 20;  // ticks, in a match with others: they play on meanwhile, so no tick is left out
-constexpr int MOST_VERIFIED = 120;      // ticks verified in an update while catching up
+constexpr int64_t SECOND = 1000000;  // microseconds
+constexpr int MOST_TICKS = 10;       // ticks in an update of a match played alone: longer pauses don't count
+// As MOST_TICKS, for a match with others: they play on during a pause, so all its ticks count.
+constexpr int LONGEST_PAUSE = 1 << 20;
+constexpr int MOST_VERIFIED = 120;       // ticks verified in an update while catching up
 constexpr size_t REMEMBERED_CHECKS = 8;  // checked frames; the authority doesn't ask for older ones
 constexpr int SEND_EVERY = 2;            // ticks
-constexpr int TELL_EVERY = 20;  // ticks between messages with the sums of all records, while these are asked for
+constexpr int TELL_EVERY = 20;           // ticks between two RecordSumsMessages, as long as the authority asks for them
 }  // namespace
 
 Session::Session(Simulation& simulation, StartParameters parameters)
@@ -220,7 +221,8 @@ void Session::report(Desync desync, const std::string& why) {
     m_Parameters.log("Frame " + std::to_string(m_Desync->frame) + " is the first compared one that differs: " + why);
 }
 
-// The authority has seen different checksums of one frame. It looks for the first record that differs.
+// After a desync, sends this device's record sums until the authority has found the first record that differs. Then
+// reports that record.
 void Session::explainDesync(int ticks) {
   const auto [frame, record] = m_Participant->desync();
   if (!frame || (m_Desync && m_Desync->frame == frame)) return;

@@ -20,7 +20,7 @@ class Session;
 
 struct StartParameters {
   GameMode gameMode = GameMode::Multiplayer;
-  SessionConfig sessionConfig;  // of several participants' configurations, one binds all
+  SessionConfig sessionConfig;  // if several devices play, the configuration of one of them is used for all
   std::vector<uint8_t> runtimeConfig;
   int localPlayerCount = 1;
   Connection* networkClient = nullptr;  // none: a match that should be played with others is played alone
@@ -70,8 +70,8 @@ class Session {
   // The frame before predicted(). The screen shows a moment between the two.
   FrameBase& previous() const { return m_Timeline->previous(); }
   Fixed interpolation() const;  // 0: the screen shows previous(), 1: predicted()
-  // The frame that the last update ended with, simulated again with the inputs known by now. Where the two differ, the
-  // last update had guessed inputs wrongly. Null: it wasn't simulated again.
+  // The frame that predicted() returned before the latest update, corrected by this update: players' real inputs may
+  // differ from the predicted ones. Null: the update didn't simulate that frame again.
   FrameBase* revised() const { return m_Timeline->revised(); }
 
   GameMode gameMode() const { return m_Parameters.gameMode; }
@@ -137,7 +137,7 @@ class Session {
   std::optional<Desync> m_Desync;
   Statistics m_Statistics;
   int64_t m_Clock = 0;      // microseconds
-  int64_t m_Remainder = 0;  // less than a tick, in microseconds times the update rate
+  int64_t m_Remainder = 0;  // how much of the next tick has passed, in millionths of a tick
 
   struct Checked {
     int32_t frame;
@@ -145,7 +145,7 @@ class Session {
     std::vector<RecordSum> records;
   };
   std::deque<Checked> m_Checked;  // the last few frames whose checksums were told
-  int m_AskedFor = 0;             // ticks for which the authority has asked for record sums since they were last sent
+  int m_AskedFor = 0;             // ticks since the last RecordSumsMessage, counted while the authority asks for one
 
   static inline std::vector<Session*> s_All;
 };

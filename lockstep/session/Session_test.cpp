@@ -137,7 +137,7 @@ TEST_CASE("commands and players' data reach everybody once and in order, whateve
     sent.push_back(color);
     table.tick(color % 7);
   }
-  sender.SendCommand({250});  // a command for developers
+  sender.SendCommand({250});  // a command for developers: it is ignored, and so it isn't in `sent`
   table.tick(180);
   for (auto& seat : table.seats) {
     CHECK(marked[seat->number] == sent);
@@ -222,7 +222,8 @@ TEST_CASE(
   for (auto& seat : table.seats) {
     REQUIRE(seat->session->desync());
     CHECK(seat->session->desync()->frame == 420);
-    CHECK(seat->session->desync()->record == "ToyToken of entity 4");  // the first token that nobody steers
+    // driftsFrom changes only tokens that nobody steers. Entity 4 is the first of them.
+    CHECK(seat->session->desync()->record == "ToyToken of entity 4");
     CHECK(seat->log.size() == 1);
   }
 

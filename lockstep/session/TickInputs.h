@@ -13,7 +13,7 @@ enum InputFlags : uint8_t {
 };
 
 struct SlotInput {
-  static constexpr size_t MOST_PAYLOAD = 8192;  // bytes, before it is signed
+  static constexpr size_t MOST_PAYLOAD = 8192;  // bytes, without the sender's number that sign() appends
 
   uint32_t word = 0;
   uint8_t flags = 0;

@@ -26,8 +26,8 @@ class Timeline {
   FrameBase& predicted() const { return m_Outdated ? *m_Verified : *m_Predicted; }
   // The frame before the predicted one, for views that move smoothly from one to the other.
   FrameBase& previous() const { return m_HasPrevious ? *m_Previous : *m_Verified; }
-  // The tick with which the last prediction ended, as the present one has simulated it anew: it shows views how wrong
-  // the last prediction was. Null: that tick wasn't simulated anew.
+  // The previous prediction ended at some tick. This is the frame of that tick as the latest prediction has simulated
+  // it again: views compare the two to see how wrong the previous one was. Null: the tick wasn't simulated again.
   FrameBase* revised() const { return m_IsRevised ? m_Revised.get() : nullptr; }
 
   EventQueue events;

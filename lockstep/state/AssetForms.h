@@ -1,6 +1,6 @@
 #pragma once
-// How assets are written and read. Replays contain all assets that their match read, snapshots only those that the
-// match's rules have made. A game registers its asset classes once per process.
+// How assets are written and read. A replay holds all assets that its match reads, a snapshot only those that the rules
+// have added during the match. A game registers its asset classes once per process.
 
 #include <functional>
 

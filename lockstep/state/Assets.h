@@ -1,6 +1,6 @@
 #pragma once
-// What a match reads and never changes: maps, weapons, behaviour graphs, found by number or by path. All of it is
-// in place before the match starts.
+// What a match reads and never changes: maps, weapons, behaviour graphs, found by number or by path. These assets are
+// in place before the match starts; those that rules make during the match are in FrameAssets.
 
 #include <array>
 #include <map>
@@ -57,6 +57,7 @@ class Assets {
   const Asset* asset(std::string_view path) const;
 
   ById m_ById;
-  std::array<const Asset*, 4096> m_Latest{};  // for each ending() of a number, the asset added last
+  // A cache for asset(id): for each value of ending(id), the asset that was added last.
+  std::array<const Asset*, 4096> m_Latest{};
   std::map<std::string, Asset*, std::less<>> m_ByPath;
 };

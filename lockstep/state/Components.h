@@ -23,7 +23,8 @@ template <class T> inline const uint16_t& componentId<const T> = componentId<T>;
 
 class Components {
  public:
-  // Runs `registerAll` once per process. It registers the types of lockstep first. Callers that arrive meanwhile wait.
+  // Runs `registerAll` once per process; callers that arrive meanwhile wait. `registerAll` also has to register
+  // the components of lockstep that the game uses, for example by registerPhysicsComponents().
   static void setUp(void (*registerAll)());
 
   template <class T> static void add(std::string_view name, void (*onRemoved)(FrameBase&, EntityRef, void*) = nullptr) {

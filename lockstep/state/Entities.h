@@ -1,10 +1,10 @@
 #pragma once
 // Entities and their components.
 //
-// A component lies in the frame's heap and never moves, so its address holds while others come and go. Each entity
-// lists where its components lie, side by side since rules ask for several of them at once. Each component type has a
-// bit for each entity that owns one: a filter is the AND of a few such rows of bits, walked by entity index. The order
-// of iteration therefore depends on what exists, never on how it came about.
+// A component lies in the frame's heap and never moves, so its address holds while others come and go. Each entity has
+// an Entry with the heap offsets of all its components, as rules ask for several of them at once. Each component type
+// has a bit for each entity that owns one: a filter is the AND of a few such rows of bits, walked by entity index. The
+// order of iteration therefore depends on what exists, never on how it came about.
 //
 // Destroying takes effect at once for lookups and filters. The memory and the index are given out again only
 // after commit(), which runs between systems: whoever still holds a pointer may read on until then.
@@ -45,16 +45,17 @@ class Entities {
   uint64_t with(int type, int word) const { return m_State->owners[size_t(word)][size_t(type)]; }
   int words() const { return m_State->words; }  // words behind these have never had an entity
 
-  // Grows whenever an entity gets or loses a component of this type: for lists of them that are kept beside the frame.
+  // Grows whenever an entity gets or loses a component of this type. If the number has grown, earlier lists of such
+  // components are out of date.
   uint64_t changes(int type) const { return m_Changes[size_t(type)] + m_Replaced; }
   uint64_t changes() const { return m_Changes[0] + m_Replaced; }  // of any type
-  // Grows whenever this entity gets or loses a component of any type: for component addresses that are kept beside the
-  // frame.
+  // Grows whenever this entity gets or loses a component of any type. If the number has grown, earlier addresses of the
+  // entity's components may be wrong.
   uint64_t changesOf(EntityRef entity) const { return m_ChangesOf[size_t(entity.index)] + m_Replaced; }
 
   void copyFrom(const Entities& other);  // after the heap was copied
   void serialize(FrameSerializer& s);    // when reading: into a cleared heap
-  size_t liveBytes() const;              // of components, and of what each entity is: its version and its types
+  size_t liveBytes() const;              // of all living entities: their components, versions and type bits
 
  private:
   using Place = uint16_t;  // an offset in the heap, in units; nothing lies at 0
@@ -96,7 +97,7 @@ class Entities {
   std::unique_ptr<State, Release> m_State;
   std::array<uint64_t, MAX_TYPES> m_Changes{};
   std::array<uint32_t, CAPACITY> m_ChangesOf{};
-  uint64_t m_Replaced = 1;     // how often all entities were replaced at once
+  uint64_t m_Replaced = 1;     // grows when all entities are replaced at once; starts at 1 so that changes() is never 0
   std::vector<Freed> m_Freed;  // both lists are empty between systems
   std::vector<int32_t> m_Destroyed;
 };

@@ -14,7 +14,7 @@ class FrameAssets {
     return found ? found : m_Made->find<T>(path);
   }
 
-  // Gives the asset a new number, below 0. A class needs a form (AssetForms.h) to be part of snapshots.
+  // Adds an asset under a new number, below 0. Snapshots contain the asset, so its class needs an AssetForm.
   AssetRef add(std::unique_ptr<Asset> asset);
   const Assets& made() const { return *m_Made; }
 

@@ -18,7 +18,7 @@ class FrameBase {
   virtual ~FrameBase() = default;
 
   int32_t Number = 0;
-  bool IsVerified = false;  // set while a closed tick is simulated: once for each frame, on every device
+  bool IsVerified = false;  // true: simulated from the players' final inputs, once on each device; false: predicted
 
   EntityRef create() { return entities.create(); }
   void destroy(EntityRef entity);
@@ -69,7 +69,7 @@ class FrameBase {
   void commit() { entities.commit(); }
 
   virtual void Copy(const FrameBase& other);
-  void Serialize(FrameSerializer& s);  // the state: of entities, then the game's own
+  void Serialize(FrameSerializer& s);  // writes or reads the state of all entities, then what the game adds to it
   // What players told about themselves: in snapshots, not in the checksum.
   virtual void serializePlayers(FrameSerializer&) {}
   // Equal on all devices, or they have drifted apart. Takes the game's own state before that of entities. `records`

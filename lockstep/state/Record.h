@@ -8,7 +8,7 @@
 //   };
 //
 // Streaming, checksum, value hash and text dump follow from that list. Its order is the order on the wire and in
-// memory; the value hash takes the fields by name, upper case before lower case.
+// memory. Only the value hash takes the fields in alphabetical order, upper case before lower case.
 
 #include <array>
 #include <string_view>
@@ -71,7 +71,7 @@ template <Record T> constexpr bool listsAllFields() {
   return end == sizeof(T) || (end == 0 && std::is_empty_v<T>);
 }
 
-// The value hash, by which events are told apart: h = seed, then h * 31 + hash(field), the fields ordered by name.
+// eventHash() combines the value hashes of an event's fields, to tell events apart.
 constexpr int32_t valueHash(uint8_t v) { return v; }
 constexpr int32_t valueHash(uint16_t v) { return v; }
 constexpr int32_t valueHash(int32_t v) { return v; }

@@ -17,7 +17,8 @@
 #include "lockstep/numbers/RandomSession.h"
 #include "lockstep/numbers/Vec2.h"
 
-// A checksum as it stood before a record, to find the first one that two frames differ in.
+// The running checksum of a frame, noted before a record is added to it. Devices compare these sums to find the first
+// record that differs.
 struct RecordSum {
   std::string_view kind;
   int32_t entity;  // -1: of the whole frame

@@ -1,4 +1,4 @@
-// Holds the nearest capture circle and collects what lies in it.
+// How bots behave in modes with capture circles: a bot holds the nearest circle and collects the items in it.
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"

@@ -60,8 +60,7 @@ void throwGrenades(Frame& f) {
   }
 }
 
-// A mortar fires halfway through the time for which it aims, and then rests. Once it has begun to aim, it fires even if
-// its target has gone.
+// A mercenary with a mortar stands still for framesToThrow frames, and fires the shell when half of them have passed.
 void fireMortars(Frame& f) {
   Fixed now = f.Number;
   for (auto [entity, hand, mortar, live] : f.each<GrenadeThrower, MortarAimer, LiveData>()) {

@@ -14,7 +14,7 @@
 namespace {
 constexpr int WARNING_SECONDS = 3;
 
-// The kind of zombie for a step of the wave. The kinds come in the reverse order of the wave's list.
+// The kind of zombie for the next step of a wave. As `stepsLeft` counts down, the last kind of the list comes first.
 uint8_t kindOfStep(const AmbushEvent::SpawnDefinition& wave, int stepsLeft) {
   for (const auto& node : wave.zombies) {
     if (node.count >= stepsLeft) return node.zombieSkin;
@@ -31,9 +31,10 @@ void spawnAround(Frame& f, EntityRef character, const ZombieDefinition& kind) {
   if (!onMesh) return;
   EntityRef entity = kind.SpawnZombie(f, *onMesh, mapData(f).GetHeightForPosition(*onMesh, h, 0));
   LiveData& live = f.need<LiveData>(entity);
-  live.hp = 1;  // the zombie's graph begins as if it lived already, so that it keeps the target set below
+  // The first update of a zombie's behaviour may clear its target. So that update runs here, before the target is set.
+  live.hp = 1;  // a behaviour may expect that its zombie is alive
   Behaviour::update(f, entity, f.need<Zombie>(entity).agent);
-  live.hp = 0;
+  live.hp = 0;  // a new zombie has no hit points until FinishSpawn()
   AiTargeting& targeting = f.need<AiTargeting>(entity);
   targeting.AIToFollow = character;
   targeting.AITimer = 1;

@@ -1,6 +1,6 @@
 #pragma once
-// Reads the behaviour graphs of bots, NPCs and summons. Each is a file of content/behaviours; its name is the path of
-// its asset.
+// Reads the behaviour graphs of bots, NPCs and summons from content/behaviours. The graph in spiderling.txt becomes the
+// asset "spiderling".
 
 #include <memory>
 #include <string>

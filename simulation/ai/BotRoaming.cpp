@@ -21,9 +21,9 @@ bool isOutForFights(const BotOnField& bot) {
   return config.canShootOtherPlayers && (config.gameType == GameType::Teambattle || config.AllowRespawn());
 }
 
-// A bot without an item to fetch crosses the map instead of running to and fro. It goes where a friend fights, else
-// towards the nearest enemy, else on to its far point (`nonLimitedTarget`), a stretch at a time. Once there, it draws a
-// new far point, rather ahead than behind. In a graph, Wander must run before ActiveSearch, which then keeps the point.
+// A bot without an item to fetch goes where a friend fights, else to the nearest enemy, else to a random far point
+// (`nonLimitedTarget`), preferably ahead. In a behaviour graph, Wander must run before ActiveSearch, which sends a bot
+// without a target to any random point.
 struct Wander {
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
@@ -38,7 +38,8 @@ struct Wander {
     bot.goTo(*next);
     LimitTargetToDistance(bot);
     ComputePath(bot);
-    if (!ItemSearch::isOnItsWay(bot)) mind.nonLimitedTarget = bot.position();  // no path leads to the far point
+    // If no path leads to nonLimitedTarget, the bot's own position replaces it. Wander chooses a new point next time.
+    if (!ItemSearch::isOnItsWay(bot)) mind.nonLimitedTarget = bot.position();
   }
 
  private:

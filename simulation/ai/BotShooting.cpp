@@ -6,7 +6,7 @@
 #include "simulation/field/GameMapData.h"
 
 namespace {
-struct BotShootAction {  // AutoaimSystem chooses the target
+struct BotShootAction {  // presses or releases the trigger; AutoaimSystem chooses the target, `aim.aimed`
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
     if (bot.aim.shootingMethod != ShootingVariant::Manual) return;

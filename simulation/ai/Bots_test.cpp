@@ -10,7 +10,7 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-// A meadow of 80 by 80 with a wall of 2 by 20 in the middle. Tests run single leaves of a bot.
+// A field of 80 by 80 with a wall of 2 by 20 in the middle. Tests run single actions and decisions of a bot.
 struct Meadow : TestArena {
   Leaves leaves;
   BotDifficultyDefinition& level = own<BotDifficulties>().difficultities.emplace_back();
@@ -96,7 +96,7 @@ TEST_CASE("whoever wanders crosses the map, and turns back only where it ends") 
   bot.goTo({30, 20});
   PickTargetHelpers::LimitTargetToDistance(bot);
   CHECK(bot.mind.mainTargetPosition == Vec2{20, 20});
-  bot.transform.Position = {12, 20};  // near the end of this stretch
+  bot.transform.Position = {12, 20};  // 8 units from (20, 20): near enough for Wander to begin the next stretch
   meadow.act("Wander", entity);
   CHECK(bot.mind.mainTargetPosition == Vec2{30, 20});
   int ahead = 0;
@@ -117,7 +117,7 @@ TEST_CASE("where the dead come back, whoever is fit goes for the nearest enemy, 
   } cases[] = {{GameType::Deathmatch, true, false}, {GameType::Payload, true, true}, {GameType::Payload, false, false}};
   for (auto [type, canShootOthers, isOutForFights] : cases) {
     Meadow meadow;
-    meadow.config.craftingScraps = 6;  // the bot has no scraps, so it makes nothing
+    meadow.config.craftingScraps = 6;  // the price of crafting; the bot has no scraps, so it can't craft
     meadow.config.gameType = type;
     meadow.config.canShootOtherPlayers = canShootOthers;
     EntityRef entity = meadow.bot(0, {-20, 0}), crate = meadow.target(owner::MERCENARIES, {-20, -12});
@@ -214,7 +214,7 @@ TEST_CASE("a companion stays near whom he serves, and takes what lies there") {
   meadow.character(0, {20, 20});
   EntityRef entity = meadow.bot(1, {0, 20});
   BotOnField bot = *BotOnField::of(*meadow.frame, entity);
-  bot.holder.team = 0;  // the slot of the player who summoned the bot
+  bot.holder.team = 0;  // a summoned bot's team is the slot of the player who summoned it
   meadow.act("KeepCompany", entity);
   CHECK(distance(bot.mind.mainTargetPosition, {20, 20}) <= 9);
   EntityRef item = meadow.frame->create();
@@ -235,8 +235,8 @@ TEST_CASE("a bot gives up an item that it can't take from where its way ends") {
   } cases[] = {{{0, 3}, false, false}, {{0, 3}, true, true}, {{20, 3}, false, true}};
   for (auto [place, isTaking, keeps] : cases) {
     Meadow meadow;
-    BotOnField bot =
-        *BotOnField::of(*meadow.frame, meadow.bot(0, {1.5_fp, 3}));  // at the wall, in which two of the items lie
+    // The bot stands beside a wall, and an item at {0, 3} lies inside that wall.
+    BotOnField bot = *BotOnField::of(*meadow.frame, meadow.bot(0, {1.5_fp, 3}));
     EntityRef item = bot.mind.targetEntity = meadow.frame->create();
     meadow.frame->add<Transform2D>(item, {.Position = place});
     meadow.frame->add<TransformVertical>(item);
@@ -284,7 +284,8 @@ TEST_CASE("how bold a bot is depends on its health, its prey and its shape") {
   };
   for (const Case& c : cases) {
     Meadow meadow;
-    // The bot keeps to three quarters of this limit if players may shoot each other.
+    // Players may shoot each other here, so three quarters of this limit count: the bot is bold with more than 375 of
+    // its 1000 hit points, armour included.
     meadow.level.aggresiveLiveLimit = 0.5_fp;
     EntityRef entity = meadow.bot(0, {-8, 0});
     BotOnField bot = *BotOnField::of(*meadow.frame, entity);
@@ -351,8 +352,9 @@ TEST_CASE("what a bot goes for depends on its need and on what is nearer") {
     char chosen;
   };
   const Case cases[] = {
-      {8, 0, 0, 900, 'c'},   {8, 6, 0, 900, 't'},  {8, 10, 0, 900, 'c'},
-      {23, 23, 0, 900, '-'}, {0, 0, 12, 900, 'm'},  // a gadget slot is free
+      {8, 0, 0, 900, 'c'},  {8, 6, 0, 900, 't'},
+      {8, 10, 0, 900, 'c'}, {23, 23, 0, 900, '-'},  // a crate and a treasure 23 units away are too far
+      {0, 0, 12, 900, 'm'},                         // a healthy bot fetches a medkit for its free gadget slot
       {8, 0, 6, 900, 'c'},                          // a merely useful medkit doesn't beat a crate
       {8, 0, 6, 100, 'm'},                          // an urgent medkit does
       {8, 0, 12, 100, 'c'},                         // unless it is farther away than the crate

@@ -7,7 +7,8 @@
 #include "simulation/combat/WeaponDefinition.h"
 
 namespace {
-// Whether the hunter can aim at the character. If a bush hides him, the hunter walks right into it and pushes him out.
+// Whether the bot can aim at the character. It can't while a bush hides him: then HuntEasyPrey walks right into him, to
+// push him out of the bush.
 bool isSeen(const Frame& f, EntityRef character) {
   const LiveData* live = f.get<LiveData>(character);
   return live && AimHelper::IsTargetable(f, f.get<AimHelper>(character), *live);

@@ -1,5 +1,5 @@
-// The one thing beside fighting that a bot cares about: a friendly device to stand at, a friend to revive, a drone that
-// it steers, an enemy to shoot with its minigun, the machine of a payload match.
+// What matters more to a bot than its usual targets, one thing at a time (`interestEntity`): a friendly device, a
+// friend to revive, a drone that it steers, an enemy to shoot with its minigun, the machine of a payload match.
 
 #include "simulation/ai/AggresiveFollow.h"
 #include "simulation/ai/LeafFamilies.h"
@@ -84,7 +84,7 @@ template <class Step, EntityTypes TYPE> struct InterestAction {
   }
 };
 
-// --- Devices of friends
+// --- What friends have set up: poles, domes and shields
 
 bool isHealthy(const BotOnField& bot) {
   return Fixed(bot.live.hp) > bot.difficulty.FriendlyGadgetHpUsageLimit * bot.live.maxHP;
@@ -240,7 +240,7 @@ struct RevivePlayerUpdate {
     }
     Fixed reach = fallen.dieH + bot.vertical.Height, away = sqrDistance(fallen.diePosition, bot.position());
     if (away < 1 && bot.vertical.Position >= reach)
-      // A ladder has lifted the bot above the fallen friend.
+      // From above, the bot can't revive the fallen friend, so it goes to a point beside him.
       return PickRandomPointInRing(bot, fallen.diePosition, 1, 1.3_fp);
     bool isBeside = away < 1.8_fp && bot.vertical.Position < reach && !bot.hasPath();
     if (isBeside || (mind.validMainTarget && mind.mainTargetPosition == place)) return false;

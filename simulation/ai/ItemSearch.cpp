@@ -15,7 +15,8 @@ bool isInPlay(const BotOnField& bot, Vec2 place) {
   return bot.zone().IsInMapCircle(place, 1) && !bot.map().IsInsideOffmapPart(place);
 }
 
-// Looks at the first crate from the sky only. `approach` becomes a place beside it where one can stand.
+// Considers only the first crate from the sky, even if another one is nearer. `approach` becomes a place beside the
+// crate where the bot can stand.
 EntityRef findBigCrate(BotOnField& bot, Vec2& approach) {
   Frame& f = bot.f;
   for (auto [entity, crate, live, collider, transform, vertical] :

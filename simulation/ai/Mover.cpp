@@ -76,7 +76,7 @@ bool Mover::isTakingAim(const Frame& f, EntityRef entity) {
 }
 
 void Mover::face(bool inMovement) {
-  constexpr Fixed SLOWEST = 0.05_fp;  // squared
+  constexpr Fixed SLOWEST = 0.05_fp;  // the square of the lowest speed at which the character looks where it moves
   auto lookTo = [this](Vec2 direction) { transform->Rotation = signedAngle(Vec2::up(), direction); };
   auto* shooter = f.get<Shooter>(entity);
   auto* aim = f.get<AimData>(entity);

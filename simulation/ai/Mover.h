@@ -16,7 +16,7 @@ struct Mover {
   explicit operator bool() const { return targeting && transform && vertical && finder; }
 
   void goTo(Vec2 point);              // a point on its ground()
-  void goAnywhere();                  // to a random place on the map; decides anew after a moment
+  void goAnywhere();                  // to a random place on the map; sets AITimer, so that it soon plans anew
   void stay();                        // its target becomes the place where it is
   void endMove();                     // stands still, and its move is over
   void loseInterest();                // in whom it follows

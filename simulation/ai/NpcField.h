@@ -1,5 +1,6 @@
 #pragma once
-// A flat field for tests, with one kind of zombie and one of mercenary, and the graphs that we ship.
+// A flat field to test NPCs on: one kind of zombie and one kind of mercenary, which follow the game's own behaviour
+// graphs (content/behaviours).
 //
 //   NpcField field;
 //   Frame& f = field.start<ZombieNpcSystem>();

@@ -101,7 +101,7 @@ struct FollowTargetAction {
 
 // Fights from a distance that suits its weapon, and changes place now and then.
 struct FollowOrMoveAroundAction {
-  Fixed minDistance;  // a new place is chosen once the enemy is nearer than this to the old one
+  Fixed minDistance;  // when the enemy comes nearer than this to the mover's chosen place, the mover chooses another
   bool canStay = false;
   FIELDS(minDistance, canStay)
 

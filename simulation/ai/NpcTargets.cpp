@@ -104,8 +104,8 @@ struct RepickTargetAction : PickTargetBase {
   }
 };
 
-// The mover strolls. If it is outside the safe zone, it walks towards it; inside, `canStay` draws whether the mover
-// just stays and looks round.
+// The mover strolls. Outside the safe zone, it walks towards the zone. Inside, the function `canStay` decides, perhaps
+// by chance, whether the mover just stays and looks round.
 template <class CanStay> void stroll(Frame& f, EntityRef entity, CanStay&& canStay) {
   Mover mover(f, entity);
   if (!mover || mover.targeting->AITimer > f.DeltaTime()) return;

@@ -171,7 +171,7 @@ TEST_CASE("Grenadiers throw when they have had a target for long enough; a morta
     field.npcs.definitions[0].kind = c.kind;
     Frame& f = field.start<AiUpdateSystem>();
     EntityRef npc = field.mercenary({0, 0}), hero = field.character(0, {0, 9});
-    field.tick(200);  // without a target
+    field.tick(200);  // without a target: grenadeAimed is set only in the loop below
     CHECK(count<SimpleNPC>(f, true) == 1);
     int begin = f.Number;
     std::vector<int> throws;

@@ -34,7 +34,8 @@ bool isOurs(const BotOnField& bot) {
   return mech && mech->payload.controlingTeam == bot.holder.team;
 }
 
-struct AggressivelyAttackPayloadMech {  // if so, the machine becomes what the bot cares about
+// Decides whether the bot goes to the machine now. If so, the machine becomes the bot's interestEntity.
+struct AggressivelyAttackPayloadMech {
   bool Decide(BotOnField& bot) const {
     auto mech = PayloadMech::look(bot.f);
     if (!mech || bot.mind.interestEntity.type != EntityTypes::None) return false;

@@ -33,8 +33,8 @@ struct PlunderSetRespawnAction {
   }
 };
 
-// A bot that waits to spawn chooses its place some time before spawning is allowed, and asks to spawn some time after
-// it is allowed. botReactionTimer is the countdown to both; validMainTarget says that the bot is ready to spawn.
+// Before spawning is allowed, a bot chooses its place. Once spawning is allowed, the bot asks to spawn.
+// botReactionTimer counts down to each of these moments.
 struct PickSpawnAction {
   void Update(Bot& bot) const {
     if (bot.holder.state != PlayerState::NotSpawned) return;
@@ -48,7 +48,7 @@ struct PickSpawnAction {
     if (timer <= 0) return;
     timer -= bot.f.DeltaTime();
     if (timer > 0) return;
-    if (isOpen) bot.mind.validMainTarget = true;
+    if (isOpen) bot.mind.validMainTarget = true;  // the bot asks to spawn
     else if (!choosePlace(bot)) timer = TRY_AGAIN;
   }
 

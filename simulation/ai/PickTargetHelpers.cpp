@@ -9,8 +9,8 @@
 
 namespace {
 constexpr Fixed STEP_UP = Fixed::fromRaw(21844);  // about a third: what lies higher is on another level
-constexpr Fixed SAME_CORNER = 0.01_fp;            // squared: about 0.1
-constexpr Fixed ARRIVED_WITHIN = 0.0625_fp;       // squared: 0.25
+constexpr Fixed SAME_CORNER = 0.01_fp;            // the square of a distance of 0.1
+constexpr Fixed ARRIVED_WITHIN = 0.0625_fp;       // the square of a distance of 0.25
 
 int RateCommonItem(const Frame& f, const PlayerBot& bot, const PlayerHolder& holder, const TakeableItemData& item) {
   const std::vector<BotPreset>& presets = f.Config().bots;
@@ -74,7 +74,7 @@ void MovePointFarFromColliders(BotOnField& bot, Vec2& point, const NavMesh& mesh
   if (!mesh.contains(point, regions)) point = mesh.closestPoint(point, NavMesh::CORRECTION, regions).value_or(point);
 }
 
-// Whether the bot stands at the end of its way to the item and can't take it, because of an edge or a narrow gap.
+// Whether the bot has arrived and the item is free, but the bot isn't taking it. An edge or a gap may lie between them.
 bool isOutOfReach(const BotOnField& bot, const TakeableItem& item, Vec2 reachedFrom) {
   const PlayerBot& mind = bot.mind;
   return item.canTake() && !item.takeingPlayer && mind.validMainTarget && mind.rawTargetPosition == reachedFrom &&
@@ -229,7 +229,8 @@ bool PickTargetHelpers::ValidateItemPosition(BotOnField& bot) {
     giveUpTarget(bot, item, place, h, 10);
     return false;
   } else if (bool big = f.has<BonusCrate>(target); big || f.has<SmallCrate>(target)) {
-    bool isAboveIt = bot.vertical.Position > h + STEP_UP;  // from above it walks right up to the edge
+    // On foot, the bot stops 2 or 3 units short of the crate. From higher ground, or in a car, it goes right up to it.
+    bool isAboveIt = bot.vertical.Position > h + STEP_UP;
     Fixed shortOf = isAboveIt ? Fixed(0) : bot.hero.mount ? 0.1_fp : Fixed(big ? 3 : 2);
     mind.mainTargetPosition = place - (place - bot.position()).normalized() * shortOf;
     LimitTargetToDistance(bot);
@@ -315,8 +316,8 @@ void PickTargetHelpers::ComputePath(BotOnField& bot, bool vehiclePath, const Tra
   if (mind.usedPathPoints) mind.pathIndex = 0;
 }
 
-// lamaTimer above 0: the frames that are left of a phase in which the bot fights lazily. Below 0: a phase with zeal,
-// which ends at ACTIVE.
+// lamaTimer counts down in each frame. From n to 0, the bot fights lazily for n frames; from ACTIVE + n to ACTIVE, it
+// fights with zeal for n frames.
 void PickTargetHelpers::UpdateLamaTimer(BotOnField& bot) {
   constexpr int ACTIVE = -32758;
   int before = bot.mind.lamaTimer, now = before - 1;

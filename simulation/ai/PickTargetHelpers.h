@@ -11,16 +11,17 @@ struct TakeableItem;
 struct TakeableItemData;
 
 namespace PickTargetHelpers {
-// How much the bot needs an item: 3 is urgent, 2 wanted, 1 useful, 0 not needed, -2 of no use.
+// How much the bot wants an item, from 3 (most) to 0 (least). Negative: the bot never goes for the item.
 int RateTakeableItem(const Frame& f, const PlayerBot& bot, const TakeableItemData& item, const PlayerHolder& holder);
 
 // The best item around a point that rates at least `pickLimit`.
 EntityRef PickBestItemToTakeInNear(BotOnField& bot, int pickLimit, Vec2 center, Fixed radiusSqr);
-bool isIgnored(const BotOnField& bot, const TakeableItem& item);  // a bot at this height has just failed to reach it
+// True for some seconds after any bot at this bot's height has failed to reach the item.
+bool isIgnored(const BotOnField& bot, const TakeableItem& item);
 
-// Whether the bot's target is still worth collecting.
+// Whether the bot can still collect its targetEntity: an item, a crate or a treasure.
 bool HaveValidTargetEntity(BotOnField& bot);
-bool HaveValidItemToTake(BotOnField& bot);
+bool HaveValidItemToTake(BotOnField& bot);                         // the same, but only for items
 bool CheckCrateTDMInterestRate(BotOnField& bot, EntityRef crate);  // false when enough friends are after it
 
 bool IsPointInPoisonCloud(Frame& f, PlayerRef player, Vec2 point, Fixed h);
@@ -28,14 +29,14 @@ inline bool isPoisoned(BotOnField& bot, Vec2 point) {
   return IsPointInPoisonCloud(bot.f, bot.holder.player, point, bot.vertical.Position);
 }
 
-// The way up to a place: where its part of the map is entered with the least detour.
+// Where a bot enters a raised part of the map on its shortest way to a place there.
 struct Entry {
   Vec2 point;
-  Fixed detour;  // length of the way from the bot over the point to the place
+  Fixed detour;  // length of the whole way: from the bot to `point`, and on to the place
 };
 std::optional<Entry> CheckForEntryPoint(const BotOnField& bot, Vec2 place, Fixed h);
 
-// Chooses where to stand for the target. True when that changed, so that a new path is needed.
+// Sets mainTargetPosition to where the bot must stand to get its targetEntity. True if the bot needs a new path.
 bool ValidateItemPosition(BotOnField& bot);
 bool ValidateItemPositionForGiantMesh(BotOnField& bot);  // whether a car can get there
 void LimitTargetToDistance(BotOnField& bot);

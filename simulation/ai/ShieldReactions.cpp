@@ -9,8 +9,8 @@
 using namespace PickTargetHelpers;
 
 namespace {
-// The bot goes round a shield that stands between it and the enemy. Else it goes to the near side of the enemy, or
-// behind him if a shield is close.
+// If a hostile shield stands near the bot or between it and the enemy, the bot goes to the far side of the enemy.
+// Without such a shield, the bot goes to the near side.
 struct ReactOnBulletShieldAction {
   void Update(BotOnField& bot) const {
     if (!bot.isDue()) return;
@@ -23,7 +23,7 @@ struct ReactOnBulletShieldAction {
   }
 
  private:
-  // If a shield stands between the bot and the enemy, the bot goes to a place beside the enemy. False without a shield.
+  // If a shield stands between the bot and the enemy, the bot goes to a place behind the enemy. False without a shield.
   static bool passesShield(BotOnField& bot, Vec2 enemy, Fixed& nearestShield) {
     Fixed toEnemy = distance(enemy, bot.position());
     for (auto [entity, shield, transform] : bot.f.each<BulletShield, Transform2D>()) {

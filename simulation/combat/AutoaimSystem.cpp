@@ -40,7 +40,7 @@ struct Gun {
   Fixed shootHeight = 1;
   Fixed bulletSpeed = 15;
   Fixed range = 9;                       // units; used only without `attack`
-  const WeaponAttack* attack = nullptr;  // null: the shooter has no weapon, but AttackData
+  const WeaponAttack* attack = nullptr;  // null: the shooter has no Weapon component
   const Weapon* magazine = nullptr;      // null: it needs no ammunition
 };
 
@@ -121,7 +121,9 @@ void follow(Frame& f, Aimer& aimer) {
 }
 
 Best findTarget(Frame& f, Aimer& aimer) {
-  Best best{.factor = 0.16002_fp};  // a lower layer makes a target count as 2.5 times as near
+  // A character is preferred to an NPC, and an NPC to a turret (see Layers): the squared distance to the preferred one
+  // is multiplied by `factor`, the square of 0.4.
+  Best best{.factor = 0.16002_fp};
   for (const Hit2D& hit : f.Physics().overlap(Shape2D::circle(rangeOf(f, aimer) + 1), aimer.transform.Position, 0,
                                               EngineLayers::ShootableMask, HIT_MOVING, {aimer.h, aimer.h})) {
     EntityRef target = hit.entity;
@@ -146,7 +148,7 @@ Best findTarget(Frame& f, Aimer& aimer) {
   return best;
 }
 
-// The present target is kept unless the new one is clearly nearer.
+// The present target is kept unless the new one is on a lower layer or clearly nearer.
 bool keepsTarget(Frame& f, const Aimer& aimer, const Best& best) {
   auto* target = f.get<Transform2D>(aimer.data.aimed);
   uint8_t layer = layerOf(f, aimer.data.aimed);

@@ -95,8 +95,7 @@ void ExplodeBullet(Frame& f, EntityRef entity, const Bullet& bullet, Vec2 positi
                          .doNotDestroy = doNotDestroy});
 }
 
-// A target with BulletIgnore may dodge the bullet, but only while its own gun fires. A bullet that it has dodged never
-// hits it.
+// A target with BulletIgnore may dodge a bullet, but only while the target's own gun fires.
 bool isDodged(Frame& f, EntityRef target) {
   auto* dodge = f.get<BulletIgnore>(target);
   if (!dodge) return false;
@@ -119,7 +118,7 @@ Obstacle findObstacle(Frame& f, Bullet& bullet, const Flight& flight) {
     if (hit.entity) {
       if (hit.entity == bullet.source || hit.entity == bullet.ignoring || passesFriend(f, bullet, hit.entity)) continue;
       if (isDodged(f, hit.entity)) {
-        bullet.ignoring = hit.entity;
+        bullet.ignoring = hit.entity;  // so the target needn't dodge this bullet again in the next frame
         continue;
       }
     }

@@ -9,7 +9,8 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-// The drone's speed in units a second, how much speed it can gain in one frame, and how much it loses in a second.
+// DRONE_SPEED, in units per second, is for drones without a ZoeConfig. A steered drone can gain SPEED_UP within a
+// single frame, so it is fast at once. When nobody steers, it loses SLOW_DOWN per second.
 constexpr Fixed DRONE_SPEED = 5, SPEED_UP = 10, SLOW_DOWN = 25;
 // A drone that was shot down explodes with this part of the usual radius.
 constexpr Fixed KILLED_RADIUS = Fixed::ratio(1, 3);

@@ -18,7 +18,7 @@ struct Hit {
   EntityRef sourceEntity;  // what hurt: a bullet, a grenade, a character ...
   ParticleType particle = ParticleType::noParticle;
   DamageType type{};
-  int8_t forceSource = 0;  // DamageData::sourceTypeCode; 0: found out from sourceEntity
+  int8_t forceSource = 0;  // what hurt, as one of the codes in sourceCode; 0: it follows from sourceEntity
   DamageSound sound = DamageSound::NoOtherSound;
 };
 

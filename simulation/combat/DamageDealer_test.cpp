@@ -62,8 +62,9 @@ TEST_CASE("one hit goes through all modifiers, each on what the one before it le
   RandomSession before = f.RNG();
   DamageDealer::DealDamage(f, hit);
 
-  // 1000 + 10 % (bot) + 20 % (healthy victim) - 10 % (wounded armour) = 1188, half of it passes = 594, and 5 % for each
-  // tenth of health that is missing = 742. That kills, so the victim isn't slowed.
+  // 1000 + 10 % (attacker is a bot) + 20 % (DamageIncreaseLimitted) - 10 % (perk WoundedArmor) = 1188. DamageReduction
+  // halves it to 594. + 25 % (booster Executor: 5 % for each tenth of health that the victim lacks) = 742. That kills,
+  // so the victim isn't slowed.
   auto events = arena.raised<EventDamageDealed>();
   REQUIRE(events.size() == 1);
   CHECK(events[0].damage == 742);

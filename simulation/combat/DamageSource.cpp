@@ -36,7 +36,7 @@ DamageSource ofPooled(Frame& f, const Hit& hit, PooledItem kind) {
     case PooledItem::WraithDrone: return is(EntityTypes::WraithDrone, playerAbility);
     case PooledItem::BreachMissile: return is(EntityTypes::FlyingRocket, playerAbility);
     case PooledItem::Zombie:                                           // the claws of a zombie that serves a player
-    case PooledItem::SimpleNPC: return is(EntityTypes::None, others);  // a mortar explodes when it dies
+    case PooledItem::SimpleNPC: return is(EntityTypes::None, others);  // the explosion of a dying mortar mercenary
     default:
       if (hit.forceSource == 0 && f.IsVerified) f.logError("#DAMAGE# unimplemented pooled entity {0}", int(kind));
       return is(EntityTypes::None, others);

@@ -1,4 +1,4 @@
-// Explosions and blows: attacks that find their victims themselves.
+// Explosions, which hurt all enemies near them, and melee blows, which hurt only one.
 
 #include "simulation/combat/AreaCreator.h"
 #include "simulation/combat/HeroConfigs.h"

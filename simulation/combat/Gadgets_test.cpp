@@ -185,7 +185,7 @@ TEST_CASE("neither a hero nor his clones get behind a wall") {
   Frame& f = arena.start();
   auto hero = Hero::of(f, arena.character(0, {0, 0}));
   hero->manager.damageBoost = hero->manager.hpBoost = 100;
-  AbilityController::leaveClone(f, *hero, 100, 5, true);  // without the wall, he would stand two steps behind the clone
+  AbilityController::leaveClone(f, *hero, 100, 5, true);  // the hero steps back from his clone and meets the wall
   CHECK(hero->transform.Position.y > -0.8_fp);
   LilyConfig lily;
   lily.clonesCount = 8;

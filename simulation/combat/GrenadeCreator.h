@@ -30,7 +30,8 @@ EntityRef MortarThrowGrenade(Frame& f, EntityRef mortar, GrenadeType type,
 EntityRef LaunchRocket(Frame& f, const NewGrenade& rocket, uint8_t rocketNumber, Vec2 aimPosition);
 void CreateJumpGrenade(Frame& f, Hero& hero, const JackOConfig& config);  // the grenade drops where the hero stands
 
-// Creates an entity with a place and one hit point, for areas that belong to no character to be attached to.
+// Creates an entity that can carry a DamagePathSpawner in place of a character. The entity has one hit point, as a
+// DamagePathSpawner only works on what is alive.
 EntityRef DamageAreaEntitySpawner(Frame& f, Vec2 position, const TransformVertical& vertical, PlayerRef owner,
                                   int32_t destroyFrame);
 }  // namespace GrenadeCreator

@@ -53,7 +53,8 @@ struct Hero {
   // return what each of the ten times does.
   uint16_t boostDamageTick(Fixed perSecond) const { return boosted(perSecond, manager.damageBoost, 1000); }
   uint16_t boostHealTick(Fixed perSecond) const { return boosted(perSecond, manager.hpBoost, 1000); }
-  // The radius with what the hero's own passive ability adds, and the damage with what those of his team add.
+  // boostGrenadeArea() adds the hero's own passive ability to a radius. boostByTeam() adds the passive abilities of his
+  // team to a damage: of several heroes with the same ability, only the strongest counts.
   Fixed boostGrenadeArea(Fixed radius) const { return entry().ApplyGrenadeAreaBoost(radius); }
   uint16_t boostByTeam(const Frame& f, uint16_t damage, DamageType type, EntityTypes source) const {
     return f.ApplyDamageBoost(damage, type, source, player, owner, DamageSourceType::Other);
@@ -186,7 +187,7 @@ class HeroConfigBase {
   virtual void onKevlar(Frame&, const Hero&) const {}  // he has put on new armour
   virtual GadgetTuning tune(GadgetType, const HeroPerks&) const { return {}; }
   virtual Fixed gadgetLife(const HeroPerks&, Fixed life) const { return life; }
-  // He has used a gadget: the entity is what he has thrown or set up.
+  // Called for each grenade, mine, spiderling or turret that the hero has made by a gadget, not for other gadgets.
   virtual void onGadget(Frame&, const Hero&, GadgetType, EntityRef) const {}
 
   // For abilities that change the hero himself: `bits` are the reasons why others can't aim at him meanwhile.
@@ -230,7 +231,7 @@ class HeroConfigWithDuration : public HeroConfigBase {
   static void prolong(PlayerAbilityManager& manager, Fixed seconds, Fixed longest) {
     const Fixed before = manager.playerAbilityDuration;
     manager.playerAbilityDuration = fixed::min(before + seconds, longest);
-    if (!manager.stopsSoon())  // an ability that has ended doesn't start again
+    if (!manager.stopsSoon())  // an ability that is over, or about to end, gets no more time
       manager.playerAbilityRemainingDuration += fixed::max(0, manager.playerAbilityDuration - before);
   }
 };

@@ -9,7 +9,7 @@
 // is idle however much he runs and shoots: he only lets the others kill each other.
 static int32_t lastDeed(const Frame& f, const PlayerCharacter& hero, const AimHelper& aim, bool isHidden) {
   constexpr int WITHOUT_A_HIT = 20;  // seconds
-  // In modes with respawns each move and each shot counts, as players may stay to guard a place.
+  // Where players respawn, any step or shot counts, even in one place: whoever guards a place isn't idle.
   if (f.Config().AllowRespawn()) return std::max(aim.lastMoveFrame, aim.lastShootFrame);
   const int32_t deed = isHidden ? aim.stayFrame : std::max(aim.stayFrame, aim.lastShootFrame);
   return std::min(deed, std::max(hero.spawnFrame, aim.lastHitFrame) + WITHOUT_A_HIT * f.updateRate());

@@ -186,7 +186,7 @@ EntityRef OverspawnThrowCheck(Frame& f, RandomSession& rng, const ItemThrow& how
   return item;
 }
 
-// Even when the limits refuse the item, the player has paid his scraps and must wait for the cooldown.
+// If too many such items are in play, none is made, but the player still pays his scraps and waits for the cooldown.
 EntityRef CraftItem(Frame& f, PlayerHolder& holder, const Transform2D& transform, const TransformVertical& vertical,
                     RandomSession& rng, const LiveData& live) {
   uint8_t cost = f.Config().GetScrapsToCrafting(f, holder.player);

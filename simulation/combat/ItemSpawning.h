@@ -22,7 +22,7 @@ struct ItemThrow {
   Fixed h;
   Vec2 direction;
   Fixed force;
-  PlayerRef spawner;  // whose gear may make a gadget better
+  PlayerRef spawner;  // who caused the throw; if the item is a gadget, his gear may raise its quality
 };
 
 namespace ItemSpawning {
@@ -30,7 +30,7 @@ inline constexpr int GADGET_INDEX_BASE = 4, INDEX_COUNT = GADGET_INDEX_BASE + GA
 constexpr int indexOf(CommonItemType item) { return int(item); }
 constexpr int indexOf(GadgetType gadget) { return GADGET_INDEX_BASE + int(gadget); }
 
-// All of these give no entity when a limit refuses the item; the caller goes on without it.
+// The Try... functions return no entity when too many such items are in play.
 EntityRef TryCreateCommonItem(Frame& f, CommonItemType item, Vec2 position, int8_t quality);
 EntityRef TryCreateGadget(Frame& f, GadgetType gadget, int8_t quality, Vec2 position, PlayerRef spawner,
                           bool force = false);
@@ -58,7 +58,7 @@ bool PassOverspawnCheck(const Frame& f, int itemIndex);
 
 int8_t RecomputeGadgetQuality(Frame& f, RandomSession& rng, int8_t originalQuality, GadgetType gadget, PlayerRef owner);
 
-// The extra gadget that a killer's gear may throw out for him and his team.
+// May drop one more gadget, by the chance that the attachments of a killer's weapon give. Only his team may take it.
 EntityRef OverspawnThrowCheck(Frame& f, RandomSession& rng, const ItemThrow& how);
 
 EntityRef CraftItem(Frame& f, PlayerHolder& holder, const Transform2D& transform, const TransformVertical& vertical,

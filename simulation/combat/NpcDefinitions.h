@@ -73,10 +73,9 @@ struct MerceneryMortar : MerceneryGrenadier {
 };
 
 struct MerceneryDefinition : NpcDefinition {
-  // Mercenaries are counted by kind. 0: ordinary ones, 1: mortars.
-  static constexpr int SPECIAL_CODES = 2;
+  static constexpr int SPECIAL_CODES = 2;  // how many values `specialCode` can have
 
-  int32_t specialCode = 0;
+  int32_t specialCode = 0;  // 0: ordinary, 1: with a mortar; SpawnData limits the two kinds separately
   TargetDistanceValues targetDistances;
   std::variant<MerceneryShooter, MerceneryGrenadier, MerceneryMortar> kind;
   FIELDS(skinIndex, level, hp, kevlar, detectValues, servingDetectValues, plunderDropCoins, specialCode,
@@ -129,8 +128,8 @@ struct SpawnGroup {
 
   void AddVariant(uint8_t skin, int32_t chance) { possibles.push_back({skin, totalChance() + chance}); }
   uint8_t GetRandom(RandomSession& random) const;
-  // Looks for a place on safe ground and away from players. If there is none, `spawnArounPlayer` decides: NotLimited
-  // and TryAvoid take another place, Never takes none.
+  // Tries up to three places. If `spawnArounPlayer` is NotLimited, the first one is taken. TryAvoid and Never look for
+  // one on safe ground and away from players; if there is none, TryAvoid takes another place, and Never takes none.
   bool GetSpawnPosition(Frame& f, Vec2& position, Fixed& h) const;
   int32_t totalChance() const { return possibles.empty() ? 0 : possibles.back().probability; }
 };
@@ -150,7 +149,7 @@ class NpcDefinitions : public Asset {
   std::vector<MerceneryDefinition> definitions;
   std::vector<NpcSpawnSimple> spawnerSettings;  // by round; matches without rounds use the first
   DetectValues droneDetection, spiderlingDetection, heroBossDetection;
-  TargetDistanceValues baseTargetLimits;  // of all movers but mercenaries
+  TargetDistanceValues baseTargetLimits;  // for all but mercenaries: those have their own `targetDistances`
   int32_t ftueGrenadierIndex = -1;        // the tutorial's grenadier in `definitions`; -1: none
   int32_t ftueShotgunnerIndex = -1;
   int32_t heroBossZombie = 0;  // index of the zombie as which a dead hero boss may return

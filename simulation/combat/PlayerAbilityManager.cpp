@@ -52,7 +52,7 @@ InterestItem useHeroAbility(Frame& f, Hero& hero) {
   return made;
 }
 
-// After a gadget is used, all gadgets of its type have to wait, whichever slot they are in.
+// A cooldown belongs to a type of gadget, not to a slot: the next gadget of the same type has to wait for it.
 InterestItem useSlot(Frame& f, Hero& hero, int index) {
   GadgetCommonData& slot = hero.manager.takenGadgets[size_t(index)];
   if (slot.gadgetType == GadgetType::NOABILITY) {

@@ -35,7 +35,7 @@ static void findWall(Frame& f, const Flight& flight, Obstacle& nearest) {
 
 static void findDome(Frame& f, const Flight& flight, Obstacle& nearest) {
   Fixed radius = f.Config().abilityShieldSphereRadius, sqrRadius = f.Config().abilityShieldSphereRadiusSqr();
-  // Counts from the bullet's front: if its middle entered the dome unnoticed, nothing would stop it any more.
+  // The dome stops the front of a bullet, which is half the bullet's size ahead of its middle.
   Fixed reach = flight.step + flight.size / 2;
   for (auto [entity, sphere] : f.each<ShieldSphere>()) {
     if (CompareHelpers::IsInSameTeam(f, sphere.owner, flight.owner)) continue;
@@ -47,7 +47,7 @@ static void findDome(Frame& f, const Flight& flight, Obstacle& nearest) {
     if (inside < 0) continue;
     Fixed half = fixed::sqrt(inside), distance = along - half < 0 ? along + half : along - half;
     if (distance < 0 || distance > reach || distance * distance >= nearest.sqrDistance) continue;
-    // The dome itself reflects nothing: `reflect` keeps the value of the obstacle found so far.
+    // A dome has no chance of its own to reflect. In front of a reflecting wall, it reflects with that wall's chance.
     nearest = {distance * distance, flight.from + flight.direction * (distance - 0.01_fp), entity, sphere.owner,
                nearest.reflect};
   }

@@ -11,7 +11,7 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-// Who shoots: the same for a gun and for an ability's weapon.
+// The entity that shoots, with those of its components that a shot needs.
 struct Gunner {
   EntityRef entity;
   Shooter& shooter;
@@ -174,7 +174,7 @@ void UpdateForWeapon(Frame& f, Gunner& gunner, Weapon& weapon) {
     assetOf<HeroConfigs>(f).GetHeroConfig(*gunner.player).onTrigger(f, gunner.entity, *gunner.player, def, shooter);
 }
 
-// One shot of the weapon that an ability puts into the hero's hands. Gear and upgrades don't count for it.
+// One shot of the weapon that an ability gives the hero. The upgrades of his own weapon don't count for it.
 void fireAbilityWeapon(Frame& f, const Gunner& gunner, const PlayerAbilityManager& manager, const WeaponAttack& def) {
   int damage = def.baseDamage;
   if (gunner.player)

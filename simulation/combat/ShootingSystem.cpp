@@ -18,7 +18,8 @@ void ShootingSystem::OnTrigger2D(Frame& f, CollisionInfo2D& info) {
       aimHelper->denyAim |= DenyAimIndicators::Hidden;
     return;
   }
-  // Only areas and traps listen to contacts, so `info.entity` is one of them.
+  // When a character touches an area or a trap, each of the two gets a report. Only the report in which `info.entity`
+  // is the area or the trap has an effect here.
   if (auto* trap = f.get<Trap>(info.entity); trap && trap->remainingHits > 0)
     TrapHelper::EnterTrap(f, info.entity, info.other);
   else if (f.has<AdditionalTrap>(info.entity)) TrapHelper::EnterAdditionalTrap(f, info.entity, info.other);

@@ -15,7 +15,7 @@ struct DamageSource {
   SourceTypeFlag flags = SourceTypeFlag::others;
   int8_t definition = 0;        // DamageData::sourceDefinition
   uint16_t typeDefinition = 0;  // DamageData::typeDefinition
-  int entityTypeData = 0;       // see ConvertingHelpers::GetDeathSourceCode
+  int entityTypeData = 0;       // tells variants of `type` apart, such as a mine and an electric trap
   EntityRef acting;
 };
 DamageSource classifySource(Frame& f, const Hit& hit);

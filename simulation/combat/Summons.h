@@ -26,7 +26,7 @@ EntityRef createDevice(Frame& f, const Hero& hero, const DynamicGameobjectDefini
 // the gun is held; `gun` says all else.
 void arm(Frame& f, EntityRef entity, std::string_view attackDefinition, AttackData gun);
 
-// Makes the entity walk by itself along paths that it finds, with random numbers of its own.
+// Adds what the entity needs to find paths and walk by itself. `rng` only seeds the entity's own random numbers.
 void addMover(Frame& f, EntityRef entity, RandomSession& rng, Fixed speed, std::string_view agentConfig);
 
 // Heals the hero by so many percent of the damage that his summon deals.

@@ -64,7 +64,7 @@ struct TestArena : TestMatch {
     return entity;
   }
 
-  // The hero of a slot, with the last gun of the table. What his player brings along stands in config.bots.
+  // The hero of a slot, with the last gun of the table. His ability and his perks come from config.bots, see player().
   EntityRef character(int slot, Vec2 position) {
     Frame& f = *frame;
     EntityRef entity = target(slot, position, Layers::CHARACTER);

@@ -1,12 +1,12 @@
 #pragma once
-// What the gear on a hero's weapon is worth.
+// How the gear (attachments) on a hero's weapon improves his values in a match.
 
 #include <vector>
 
 #include "simulation/model/RuntimePlayer.h"
 #include "tools/names/Enum.h"
 
-// Sums of what all attachments give. A sum too large for its byte wraps: 256 becomes 0.
+// The sums of what all attachments give. The uint8_t fields wrap around: a sum of 256 becomes 0.
 struct StatBonuses {
   // `hp`, `kevlar` and `weapon`: per mille of the hero's own hit points, armour and damage.
   int32_t hp = 1000;

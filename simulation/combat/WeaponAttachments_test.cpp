@@ -24,6 +24,6 @@ TEST_CASE(
   CHECK(bonuses.weapon == 1015);
   CHECK(bonuses.hp == 1000);
   CHECK(int(player.gadgetAttachmentBonuses[2]) == 7);
-  CHECK(int(player.gadgetDropChances[3]) == 2);  // half of 5 for each of the two traps
+  CHECK(int(player.gadgetDropChances[3]) == 2);  // ElectricTrap and Mine share the 5 percent, each rounded down
   CHECK(int(player.gadgetDropSum) == 4);
 }

@@ -41,8 +41,8 @@ void CarriedEffects::addTo(Frame& f, EntityRef bullet) const {
   if (element) f.add<ElementExplosion>(bullet, *element);
 }
 
-// Damage is a whole number. The fractions left out add up from shot to shot, so that a full magazine does all the
-// damage that even a small bonus gives.
+// Damage is a whole number. What is rounded off one shot is added to a later one, so that the shots of a full magazine
+// add up to the exact damage, even with a small bonus.
 uint16_t WeaponAttack::GetDamage(const Weapon& weapon) const {
   const int64_t percent = 100 + weapon.level(WeaponUpgrade::Damage) * damageUpgradePercent;
   const int64_t exact = percent * baseDamage * weapon.damagePromile;
@@ -64,7 +64,7 @@ Fixed WeaponAttack::GetFullRange(const Frame& f, const RuntimePlayer* player, co
   return range * multiplier;
 }
 
-// Each magazine upgrade also makes reloading faster, unless the weapon can't have such upgrades.
+// Each magazine upgrade also shortens reloading.
 Fixed WeaponAttack::GetReloadFrames(const Frame& f, const Weapon& weapon, Fixed boost) const {
   bool canGrow = maxUpgrades[size_t(WeaponUpgrade::Magazine)] >= 1;
   if (canGrow) boost *= Fixed::ratio(100 - weapon.level(WeaponUpgrade::Magazine) * reloadTimeUpgrade, 100);

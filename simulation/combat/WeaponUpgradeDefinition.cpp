@@ -25,7 +25,8 @@ Candidate draw(RandomSession& rng, std::vector<Candidate>& candidates, int total
 
 void WeaponUpgradeDefinition::PickAndFillUpgrades(Frame& f, PlayerRef toPlayer, WeaponLeveling& leveling,
                                                   const Weapon& weapon, const WeaponAttack& def) const {
-  // What the player has unlocked on his hero's path can make offers of several levels more likely.
+  // What the player has unlocked on his hero's path (weapon2Upgrade) makes it more likely that an offer raises an
+  // upgrade by two or more levels at once.
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(toPlayer);
   int shift = (player ? player->weapon2Upgrade() : 0) * pointsToPercent / 3;
 

@@ -14,14 +14,14 @@ class WeaponUpgradeDefinition : public Asset {
 
   struct UpgradeAndChance {
     WeaponUpgrade upgrade{};
-    int8_t value = 0;    // levels
+    int8_t value = 0;    // by how many levels the upgrade rises
     int32_t chance = 0;  // weight
     FIELDS(upgrade, value, chance)
   };
 
   std::vector<uint16_t> xpToLevelUp;  // experience for each level; the list's length is the highest level
   std::vector<UpgradeAndChance> possibless;
-  int32_t pointsToPercent = 0;  // one percent of the sum of all weights
+  int32_t pointsToPercent = 0;  // the sum of all chances in `possibless`, divided by 100
   uint16_t zombieXp = 0;
   uint16_t npcXp = 0;
   uint16_t playerXp = 0;       // shared by all who hurt him

@@ -30,7 +30,8 @@ void growHealth(Frame& f, PlayerRef player, EntityRef character) {
   f.raise(EventTriggerBoosterEffect{player, character, int32_t(BoosterType::UpgradeHPAdd), spot.position, spot.h});
 }
 
-// In Survival, the kills of a whole team bring experience to the weapon of its human player.
+// In Survival, a team has the number of its human player's slot. The kills of the whole team bring experience to that
+// player's weapon.
 PlayerRef learner(const Frame& f, PlayerRef player) {
   if (!player.valid() || f.Config().gameType != GameType::Survival) return player;
   int team = f.Global().playerHolders[player].team;

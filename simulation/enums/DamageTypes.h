@@ -25,8 +25,8 @@ ENUM(HealType, uint8_t, IncreaseMax, AutoHeal, Medkit, HealingPole, PerkSphereSh
 ENUM(SpeedUpSource, uint8_t, DashBooster, JumppadBooster, DamagedBooster, JackOPerk, PoisonCloud, CollectedGadget,
      MaverickPerk, LeonPerk, BreachPerk)
 
-// Causes of death besides weapons, gadgets and abilities. PlayerSpecialKill: a player is credited; SpecialKills: nobody
-// is.
+// Causes of death that have no member in WeaponType, GadgetType or PlayerAbility. PlayerSpecialKill: a player gets
+// the credit; SpecialKills: no player does, even if he has shot the barrel that exploded.
 ENUM(PlayerSpecialKill, int8_t, Trail, BurningRocket, PoisonousGadget, BurningPresents, BurningGrenade, BushExplosion,
      BurningHammerGround, DashRam, TrappedItem, Vehicle, VehicleAutodestruction, ShrapnelStorm)
 ENUM(SpecialKills, int8_t, ZombieHit, BarrelExplosion, DamageArea, VehicleEmpty)

@@ -17,6 +17,7 @@ constexpr Fixed ConvertFromCodedAngle(uint32_t codedAngle) {
 // kevlar together.
 uint16_t RecomputeDamaUsedReduction(const Frame& f, uint16_t damage, int live, int maxHp);
 
-// The damage's source with the code that the kill feed shows for it. `entityTypeData` tells variants of a type apart.
+// Returns `source` with the sourceTypeCode that the kill feed has a picture for. `entityTypeData` tells variants of
+// `entityType` apart, such as a mine and an electric trap.
 DamageData GetDeathSourceCode(const Frame& f, EntityTypes entityType, DamageData source, int entityTypeData);
 }  // namespace ConvertingHelpers

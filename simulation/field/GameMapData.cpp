@@ -4,7 +4,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
 
-// For whoever is below or beside an area, it counts as smaller: by so many units on each side.
+// GetMaxYForPosition and IsNearUpperRoof treat each height area as this much smaller on every side.
 static constexpr Fixed INSET = 0.2_fp;
 
 static const GameMapData NO_MAP;
@@ -159,7 +159,8 @@ static Crossing crossing(const NavMeshArea::Edge& edge, Vec2 from, Vec2 way) {
 }
 
 // The point where the straight way from `from` to `to` crosses the area's border; of several such points, the one
-// nearest to `to`. If the way doesn't cross it, an end of one of the edges that lead onto the main mesh: one near `to`.
+// nearest to `to`. If the way doesn't cross the border: a point of the border near `to`, from which walkers get onto
+// the main mesh.
 Vec2 NavMeshArea::ComputeCrossLeavePoint(Vec2 from, Vec2 to) const {
   Vec2 best = to;
   Fixed bestDistance = fixed::LARGEST;

@@ -28,11 +28,11 @@ struct HeightArea {
   Shape2D box;  // half extents
   Vec2 center;
   Fixed rotation;
-  Fixed fromHeight;  // the underside: lower feet walk below it
-  Fixed sideHeigh;   // the top; of a ramp, that of its higher end
-  Fixed middleHeigh;
-  Fixed fractOffset;   // share of the width that stays at middleHeigh
-  bool isFlat = true;  // of a ramp: true if it rises from one end to the other, false if from the middle to both
+  Fixed fromHeight;    // the underside; characters whose feet are lower walk below the area
+  Fixed sideHeigh;     // the top; of a ramp, that of its higher end
+  Fixed middleHeigh;   // of a platform, the same; of a ramp, its lower end, or its middle if !isFlat
+  Fixed fractOffset;   // share of a ramp's length that is level: at its higher end, or in the middle if !isFlat
+  bool isFlat = true;  // of a ramp. true: one slope from end to end; false: two slopes, from the middle up to each end
   FIELDS(box, center, rotation, fromHeight, sideHeigh, middleHeigh, fractOffset, isFlat)
 
   bool isRamp() const { return middleHeigh != sideHeigh; }
@@ -69,7 +69,7 @@ struct Building {
     FIELDS(place, outward, width)
   };
   std::string name;  // of the map's piece, such as "hall"
-  Spawnpoint box;    // includes the walls; its height is the floor's
+  Spawnpoint box;    // the floor with the walls around it; box.height is the floor's vertical position
   Fixed high;        // from the floor
   std::vector<Door> doors;
   FIELDS(name, box, high, doors)
@@ -83,7 +83,7 @@ struct GroundPatch {
   Fixed rotation;
 };
 
-// An edge that lifts characters up.
+// A spot on a ladder. A character that touches this spot is lifted from the height downH up to topH.
 struct TeleportEdge {
   Vec2 position;
   Fixed topH, downH;
@@ -125,13 +125,13 @@ class GameMapData final : public StaticColliders {
   std::vector<Building> buildings;
   std::vector<BarrelData> barrels;
   std::vector<Circle> jumpPads, dominancePlaces;
-  std::vector<int32_t> modeSpecificColliders;  // switched on when a match starts
+  std::vector<int32_t> modeSpecificColliders;  // indexes in colliders(); despite the name, every mode switches them on
   std::vector<TeleportEdge> teleportHAreas;
   std::vector<NavMeshArea> navmeshAreas;
   AssetRef mainNavMesh, giantNavMesh;  // giantNavMesh is for cars
   PayloadPath payloadPath;
   std::vector<GroundPatch> ground;          // later ones lie on top
-  std::map<std::string, uint32_t> colours;  // of patches and colliders by their names: red, green, blue
+  std::map<std::string, uint32_t> colours;  // 0xRRGGBB, by the name of a patch or collider
   uint64_t hash = 0;                        // computed from all that rules read; must be equal for all participants
   FIELDS(mapAreaDefinition, playerSpawnAreasByTeam, weaponSpawnPoints, bonusSpawnPoints, zombieSpawnPoints,
          smallCratePositions, offMapAreas, buildings, barrels, jumpPads, dominancePlaces, modeSpecificColliders,

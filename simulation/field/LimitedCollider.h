@@ -1,5 +1,5 @@
 #pragma once
-// Colliders of a map that let some entities through. A map's collider names one of these as its asset.
+// Rules that let some entities through a collider of the map. StaticCollider::asset refers to the collider's rule.
 
 #include "lockstep/state/Assets.h"
 #include "lockstep/state/Record.h"
@@ -15,15 +15,17 @@ class LimitedCollider : public Asset {
 // Lets everybody through in one step of the first tutorial, and in all other matches.
 class TutorialLimitedCollider final : public LimitedCollider {
  public:
+  // Everybody passes in the step ignoreStep, or ignoreNoDashStep if isDashVariantSensitive is true. Despite the names,
+  // it doesn't matter whether anybody dashes.
   TutorialProgress ignoreStep{};
-  TutorialProgress ignoreNoDashStep{};  // takes the place of ignoreStep, if isDashVariantSensitive
+  TutorialProgress ignoreNoDashStep{};
   bool isDashVariantSensitive = false;
   FIELDS(ignoreStep, ignoreNoDashStep, isDashVariantSensitive)
 
   bool Ignore(const Frame& f, EntityRef entity) const override;
 };
 
-// A collider that characters can dash through.
+// Lets characters through while they dash.
 class SwipeIgnoreCollider final : public LimitedCollider {
  public:
   FIELDS()

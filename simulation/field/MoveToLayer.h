@@ -4,6 +4,6 @@
 
 class Frame;
 
-// Moves an entity to another layer. The physics lists who is on which layer only when a collider comes or goes: if only
-// Collider2D::layer changed, some devices would still find the entity on the old one.
+// Moves an entity to another layer by adding its collider anew. If only Collider2D::layer changed, the physics would
+// keep its old list of who is on which layer, on some devices longer than on others.
 void moveToLayer(Frame& f, EntityRef entity, Layers::Layer layer);

@@ -24,7 +24,8 @@ class PlayZone {
 
   bool IsInSafeGround(Vec2 position) const;
   bool IsInNextSafeArea(Vec2 position, Fixed moreInsize = 0) const;
-  bool IsInValidSafeArea(Vec2 position) const;                                       // whether the place will stay safe
+  // Like IsInNextSafeArea. When the zone is about to close completely, the present safe area counts instead.
+  bool IsInValidSafeArea(Vec2 position) const;
   bool IsInMapCircle(Vec2 position, Fixed moreInsize, bool tolerate = false) const;  // tolerate: also 8 units outside
   Fixed GetMapTotalProgress() const;  // 0 at the start, 1 at the smallest circle
 

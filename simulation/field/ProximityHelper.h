@@ -7,8 +7,8 @@ class Frame;
 namespace ProximityHelper {
 inline constexpr Fixed ROOM = 2;  // least distance of a new item from walls and other items
 
-// Whether walls or items within ROOM reach above the height `from`. For a place on a platform, that is the platform's
-// height: the platform itself is a wall, too.
+// Whether a wall or an item within ROOM reaches above the height `from`. For a position on a platform, pass the
+// platform's height: else the platform itself would count as a wall.
 bool CheckIfSomethingIsNear(Frame& f, Vec2 position, Fixed from = -1);
 bool CheckIfPlayerIsNear(Frame& f, Vec2 position);  // within 15 units
 

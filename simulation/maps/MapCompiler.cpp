@@ -13,7 +13,8 @@ constexpr Fixed STEEPEST = 0.39_fp;
 // Pieces with at least this half size, on both sides, make a hole in the map: nothing appears there, and the safe
 // zone's centre stays out.
 constexpr Fixed BLOCKS_FROM = 2.5_fp;
-constexpr int FIRST_BARREL_REGION = 8;  // lower numbers are for the word `region` in maps
+// Navigation regions have numbers: `region` lines of a map use 0 to 7, and each barrel gets its own from 8 on.
+constexpr int FIRST_BARREL_REGION = 8;
 constexpr std::string_view PIECE_TAKES = "at size? radius? high? turned? left? right? front? back? wide?";
 
 constexpr Fixed radians(Fixed degrees) { return degrees * fixed::PI / 180; }
@@ -196,7 +197,9 @@ class Compiler {
                                    .text = "Building"});
       m_Draft.obstacles.push_back({Shape2D::box(half), at, rotation});
     };
-    const bool isMirrored = m_Mirrored && m_Copy == 1;  // a mirrored copy is turned, too: front and back are swapped
+    // The second copy of a house should be a mirror image, but copyOf() only turns it, which swaps its front and back.
+    // Negating y below swaps them back.
+    const bool isMirrored = m_Mirrored && m_Copy == 1;
     for (const Side& side : SIDES) {
       const bool isAside = side.outward.x != 0;
       const Vec2 outward = isMirrored ? Vec2{side.outward.x, -side.outward.y} : side.outward;
@@ -230,7 +233,7 @@ class Compiler {
     m_Map.buildings.push_back(std::move(house));
   }
 
-  // Height of the platform at that place, if the map's text names it before this line; else 0.
+  // Height of the platform at `position`, or 0. Only platforms from earlier lines of the map's text count.
   Fixed platformAt(Vec2 position) const {
     Fixed height = 0;
     for (const Terrace& terrace : m_Draft.terraces)
@@ -239,7 +242,7 @@ class Compiler {
     return height;
   }
 
-  // A solid block that one can stand on.
+  // A solid block. One can stand on its top, but walkers go round it, unless it is `walkable` or a ramp leads up.
   void addBlock(const MapLine& line, const Shape2D& box, Fixed high, bool walkable) {
     Fixed rotation = radians(line.value("turned")), wall = high - STEP_UP;
     if (wall > 0)
@@ -265,8 +268,8 @@ class Compiler {
         {line.number, line.at(), "the platform", fixed::min(line.halfSize().x, line.halfSize().y)});
   }
 
-  // A ramp rises to its right. Below it stands a stair of walls: a little lower than the feet of whoever walks up, and
-  // a little wider, so that whoever walks beside the ramp never touches the slope.
+  // A ramp rises to its right. Walls fill the space below its slope. They are lower than the slope, so that they don't
+  // stop whoever walks up, and wider than the ramp, so that they keep whoever walks beside the ramp off the slope.
   void placeRamp(const MapLine& line) {
     Shape2D box = Shape2D::box(line.halfSize());
     Fixed rotation = radians(line.value("turned")), low = line.value("from"), high = line.value("high"),
@@ -323,7 +326,7 @@ class Compiler {
     m_Draft.mustReach.push_back({line.number, line.at(), "the middle of " + line.word});
     const auto isBelow = [&](const Terrace& block) { return block.kind == Terrace::BLOCK && block.holds(line.at()); };
     if (std::ranges::any_of(m_Draft.terraces, isBelow))
-      m_Draft.mustReach.back().around = 2.5_fp;  // players climb the block from beside it
+      m_Draft.mustReach.back().around = 2.5_fp;  // a block may have no ramp, so a path that ends beside it is enough
   }
   void placeArea(const MapLine& line) {
     m_Draft.size = line.halfSize();

@@ -223,8 +223,10 @@ static std::vector<std::string> stuckPlaces(const std::string& name) {
   match.config.Map = match.assets.find<GameMapData>("Maps/" + name)->Id;
   Frame& f = match.start<PhysicsSystem>();
   const NavMesh& ground = mapData(f).GetMainNavmesh(f);
+  // In a match, rules decide who may pass a collider that has an asset. This test runs without these rules, so it
+  // switches such colliders off.
   for (size_t i = 0; i < mapData(f).colliders().size(); i++)
-    if (mapData(f).colliders()[i].asset) f.Physics().switchStatic(int(i), false);  // these let heroes through
+    if (mapData(f).colliders()[i].asset) f.Physics().switchStatic(int(i), false);
 
   struct Walker {
     EntityRef entity;

@@ -8,7 +8,7 @@
 #include "simulation/maps/MapHash.h"
 
 namespace {
-constexpr Fixed WALKER = 0.6_fp, CAR = 1.6_fp;  // how far the meshes of walkers and of cars stay from walls
+constexpr Fixed WALKER = 0.6_fp, CAR = 1.6_fp;  // how far the navigation meshes for walkers and cars stay from walls
 constexpr Fixed CART = 1.5_fp;                  // half the width of the mech that teams push
 
 class Finisher {

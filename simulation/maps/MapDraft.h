@@ -12,7 +12,7 @@ struct MapDraft {
     int line;
     Vec2 position;
     std::string what;
-    Fixed around = 0.1_fp;  // it is enough if walkers get this near to the position
+    Fixed around = 0.1_fp;  // how near to `position` a path must lead
   };
 
   struct ItemPlace {

@@ -8,7 +8,9 @@
 
 // A platform, or a ramp that rises to its right.
 struct Terrace {
-  // A BLOCK may do without a ramp. One can walk under a DECK.
+  // GROUND: solid, and walkers can walk on its top.
+  // BLOCK: like GROUND if a ramp leads up, otherwise an obstacle.
+  // DECK: a bridge; walkers can walk on top and below.
   enum Kind : uint8_t { GROUND, BLOCK, DECK };
 
   Shape2D box;
@@ -29,12 +31,13 @@ struct Terrace {
   Vec2 topEnd() const { return center + right() * box.extents.x; }
 };
 
+// A solid thing, or an area of ground that can be closed.
 struct MapObstacle {
   Shape2D shape;
   Vec2 center;
   Fixed rotation;
-  int region = -1;        // the navigation region together with which this ground opens; -1: it never opens
-  bool isGround = false;  // true: walkers may come right up to its edge; false: they keep a distance
+  int region = -1;        // walkable only while this navigation region is open; -1: never walkable
+  bool isGround = false;  // true: not a solid thing, so paths may run right along its edge
 };
 
 constexpr Fixed STEP_UP = 0.4_fp;  // the highest step that one climbs without a ramp

@@ -13,8 +13,8 @@ struct MapLine {
   int number = 0;  // in its file
   std::string word;
   std::vector<std::string> names;  // words without a number behind them
-  std::vector<std::pair<std::string, Fixed>>
-      values;  // "x" and "y" of the place, "width" and "depth", and those named in the text
+  // The line's numbers by name. A place such as 12,-4 gives "x" and "y", a size such as 12x6 "width" and "depth".
+  std::vector<std::pair<std::string, Fixed>> values;
 
   bool has(std::string_view name) const;
   Fixed value(std::string_view name, Fixed otherwise = 0) const;

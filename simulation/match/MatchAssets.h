@@ -1,4 +1,4 @@
 #pragma once
 
-// How the assets of a match are written and read: see AssetForms.h. To be called before the first match.
+// Registers how a match's classes of assets are written and read (see AssetForms.h). Call it before the first match.
 void nameAssetForms();

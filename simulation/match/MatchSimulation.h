@@ -8,7 +8,8 @@ class Assets;
 
 class MatchSimulation final : public Simulation {
  public:
-  // What the match reads must be among the assets before the session starts, or come with its replay.
+  // Before Start, `assets` must hold all that the match reads: its map, the heroes, the weapons and so on. A replay
+  // brings these assets along, and LoadAssets adds them.
   explicit MatchSimulation(Assets& assets);
 
   std::string Start(const SessionConfig& session, std::span<const uint8_t> runtimeConfig) override;

@@ -44,7 +44,7 @@ struct PlayerAbilityManager {
   void ThrowGadget(Frame& f, EntityRef character, int index);
 
   void AddGadget(Frame& f, EntityRef who, GadgetType gadget, int8_t quality);
-  void ReturnTakenGadget(Frame& f) const;  // the character's gadgets no longer count as in play
+  void ReturnTakenGadget(Frame& f) const;  // takes the character's gadgets off the count of gadgets in play
   void UpdateGadgetCooldowns(const Frame& f);
   void ReportEntityDestroyed(const Frame& f);  // one of the ability's summons is gone
 
@@ -56,7 +56,7 @@ struct PlayerAbilityManager {
   static bool IsAbilityInteractable(PlayerAbility ability) { return ability == PlayerAbility::BioticField; }
 };
 
-// On what a character's ability has made, such as a turret.
+// Marks what a character's ability has made, such as a turret. `owner` is that character.
 struct PlayerAbilityItem {
   EntityRef owner;
   FIELDS(owner)

@@ -16,7 +16,7 @@ struct PlayerBot {
   uint8_t collectorProbability = 0;  // percent: chance to take items that it doesn't need
   uint8_t controlFlags = 0;
   uint8_t difficulty = 0;           // row of BotDifficulties
-  uint8_t holder = 0;               // its slot
+  uint8_t holder = 0;               // number of the player slot that the bot plays
   uint8_t shootReactionFrames = 0;  // to wait before it may press or release the trigger
   int8_t abilityCode = NO_ABILITY;  // what it will use next, as PlayerAbilityManager::DoAbility takes it
   int8_t pathIndex = NO_PATH;

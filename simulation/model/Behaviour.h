@@ -8,7 +8,8 @@
 class Frame;
 
 namespace Behaviour {
-MachineAgent start(const Frame& f, std::string_view graph);      // by its name, such as "spiderling"
-void update(Frame& f, EntityRef entity, MachineAgent& agent);    // one frame
-std::string explain(const Frame& f, const MachineAgent& agent);  // "Alive.Combat.Fight: Roam -> Fight if HasEnemy"
+MachineAgent start(const Frame& f, std::string_view graph);    // by its name, such as "spiderling"
+void update(Frame& f, EntityRef entity, MachineAgent& agent);  // one frame
+// The agent's state, and the transition that led there: "Alive.Combat.Fight: Roam -> Fight if HasEnemy".
+std::string explain(const Frame& f, const MachineAgent& agent);
 }  // namespace Behaviour

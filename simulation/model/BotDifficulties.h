@@ -7,8 +7,9 @@
 #include "lockstep/state/Assets.h"
 #include "lockstep/state/Record.h"
 
-// Limits are fractions of the full health. The bot compares its hit points with them, mostly together with its armour.
-// Probabilities go from 0 to 1; times are seconds. "Lama" is a phase in which the bot plays carelessly.
+// Limits are fractions of the full health. Most of them are compared with hit points plus armour. A probability is a
+// number from 0 to 1 if it is a Fixed, and percent if it is an int32_t. Times are seconds. "Lama" is a phase in which
+// the bot plays carelessly.
 struct BotDifficultyDefinition {
   Fixed shootReactionTimeMin, shootReactionTimeMax;
   Fixed abilityReactionTimeMin, abilityReactionTimeMax;

@@ -13,7 +13,7 @@ struct Bullet {
 
   uint8_t exposionPercent = 100;  // of the explosion's full radius
   EntityTypes sourceEntityType{};
-  int8_t sourceSpecific = 0;  // a mercenary's skin, a turret's source code
+  int8_t sourceSpecific = 0;  // a mercenary's skin; for turrets and drones, what made them (sourceCode::of)
   WeaponType fromWeapon{};
   uint16_t damage = 0;
   uint16_t weaponSpecific = 0;  // index of the weapon
@@ -91,6 +91,6 @@ struct RotatingAxe {
   EntityRef character;
   Contacts contacts;
   Fixed axeRadius;
-  Fixed radius;  // from the thrower
+  Fixed radius;  // the axe's distance from its thrower
   FIELDS(bleedingLevel, hits, bleedingDamage, damage, owner, character, contacts, axeRadius, radius)
 };

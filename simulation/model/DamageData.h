@@ -14,7 +14,7 @@ struct DamageData {
   DamageType damageCategory{};
   int8_t sourceDefinition = 0;  // a variant of the source, such as a zombie's skin
   int8_t sourceTypeCode = 0;
-  uint16_t typeDefinition = 0;  // a variant of the type, such as the weapon of a bullet
+  uint16_t typeDefinition = 0;  // index of the weapon if a bullet did the damage; 1 if a zombie exploded
   PlayerRef origin;             // who is credited with it
   FIELDS(damageCategory, sourceDefinition, sourceTypeCode, typeDefinition, origin)
 };
@@ -37,7 +37,7 @@ inline constexpr int8_t TRAIL = of(PlayerSpecialKill::Trail), BURNING_ROCKET = o
                         DASH_RAM = of(PlayerSpecialKill::DashRam), TRAPPED_ITEM = of(PlayerSpecialKill::TrappedItem);
 
 // What a code stands for.
-struct Somebody {};  // the code names none of the causes below, only that there was a killer
+struct Somebody {};  // a code that stands for none of the causes below: only the killer is known
 struct Weapon {};
 using Cause = std::variant<Somebody, Weapon, GadgetType, PlayerAbility, PlayerSpecialKill, SpecialKills>;
 constexpr Cause causeOf(int8_t code) {

@@ -176,7 +176,8 @@ uint16_t Frame::ApplyDamageBoost(uint16_t damage, DamageType damageType, EntityT
     if (boosts && explosion) factor *= boosts->explosionBonus;
     if (boosts && mechanical) factor *= boosts->mechanicalBonus;
   } else {
-    // A boss has no slot: his passive ability is added, not multiplied, so he hits harder.
+    // This is the hero boss, who has no team boosts. His ability's factor is added to 1: with a factor of 1.2, he does
+    // 2.2 times the damage, and not 1.2 times as players do.
     if (explosion && isHero(playerData, PlayerAbility::Grenades)) factor += playerData->passiveAbilityBoost;
     if (mechanical && isHero(playerData, PlayerAbility::RocketTurret)) factor += playerData->passiveAbilityBoost;
   }

@@ -16,7 +16,7 @@ class SimulationConfig;
 struct RuntimeConfig;
 struct RuntimePlayer;
 
-// What all frames of a simulation share and no rule changes.
+// Everything here is shared by all frames of a simulation, and stays the same during a match.
 struct FrameContextUser {
   const Assets& assets;
   const Systems& systems;
@@ -98,13 +98,13 @@ class Frame final : public FrameBase {
 
   using PlayerDataMap = std::map<int32_t, RuntimePlayerData>;
   const PlayerDataMap& PlayerData() const { return *m_PlayerData; }  // by slot
-  // The entry behind a slot or an owner. Null when there is none: rules that depend on the hero are then skipped.
+  // The hero, perks and boosters of a player or bot. Null if there are none.
   const RuntimePlayer* GetPlayerData(PlayerRef player) const;  // humans only
   const RuntimePlayer* GetPlayerOrBotData(const PlayerHolder& holder) const;
   const RuntimePlayer* GetPlayerOrBotDataWithCheck(PlayerRef player) const;  // any owner, the hero boss included
 
-  // Boosts that all members of a team get from their heroes' passive abilities. An owner without a slot, such as a
-  // boss, has only those of his own hero.
+  // Boosts that all members of a team get from their heroes' passive abilities. The hero boss has no team: only his own
+  // passive ability boosts him.
   void WriteTeamBoost(const RuntimePlayer& data, uint8_t team);
   const TeamBoosts* GetTeamBoosts(PlayerRef player) const;  // null without a slot or a team
   uint16_t ApplyHealBoost(uint16_t hpAdd, const RuntimePlayer* playerData, PlayerRef player) const;
@@ -157,6 +157,6 @@ class Frame final : public FrameBase {
   Globals m_Globals;
   Physics2D m_Physics;
   std::shared_ptr<const PlayerDataMap> m_PlayerData;  // replaced, never changed: frames share it
-  Slots<Tick> m_Ticks{};                              // of the tick that runs; not a part of the state
+  Slots<Tick> m_Ticks{};                              // each player's flags and command in this tick; not in the state
   std::shared_ptr<struct BotsAtWork> m_BotsAtWork;    // what bots have looked up (Bot.cpp); not a part of the state
 };

@@ -122,7 +122,8 @@ TEST_CASE("players' entries are all known before the first is announced, and a b
   std::vector<uint8_t> form = players(f);
   CHECK(players(restored) == form);
   form.resize(12);
-  CHECK(form == std::vector<uint8_t>{2, 0, 0, 0, 0, 0, 0, 0, 4, 3, 2, 1});  // entry count; slot and sender of the first
+  // The number of entries, the first entry's slot and its sender: four bytes each.
+  CHECK(form == std::vector<uint8_t>{2, 0, 0, 0, 0, 0, 0, 0, 4, 3, 2, 1});
 }
 
 TEST_CASE("a frame holds each type, and copies and restored frames go on alike") {

@@ -45,7 +45,7 @@ struct RocketBarrageMark {
 
 // On whoever carries a grenade.
 struct GrenadeAimer {
-  int32_t reaimGrenade = 0;  // frame of the next search
+  int32_t reaimGrenade = 0;  // frame of the next search for a target
   EntityRef grenadeAimed;
   Fixed range;
   FIELDS(reaimGrenade, grenadeAimed, range)
@@ -63,14 +63,14 @@ struct GrenadeThrower {
 };
 
 struct MortarAimer {
-  int32_t reaimGrenade = 0;  // frame of the next search
+  int32_t reaimGrenade = 0;  // frame of the next search for a target
   EntityRef grenadeAimed;
   Fixed AimToTargetFrames;  // frame until which it takes aim
   Fixed ExpectedTimeToFly;  // of the last shell, in seconds
   Fixed ThrowDelayFrames;   // frame before which it doesn't throw
   Fixed maxRange;
   Fixed minRange;
-  Vec2 FlyDistance;  // where the last shell was aimed
+  Vec2 FlyDistance;  // the point on the map at which the last shell was aimed, not a distance
   FIELDS(reaimGrenade, grenadeAimed, AimToTargetFrames, ExpectedTimeToFly, ThrowDelayFrames, maxRange, minRange,
          FlyDistance)
 };

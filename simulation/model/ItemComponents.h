@@ -27,10 +27,11 @@ struct TakeableItemData {
 struct TakeableItem {
   enum Flags : uint8_t {
     LANDED = 1,
+    // Whoever takes the item keeps it. Without this flag, the item is disassembled into scraps or a coin.
     IS_TAKE = 2,
     IGNORED_BY_BOTS = 4,
     NEED_UI_HINT = 8
-  };  // IS_TAKE: whoever takes the item keeps it; without this flag, he breaks it up
+  };
 
   uint8_t takeingFlags = 0;
   int32_t dieFrame = -1;  // frame in which the item disappears, set on landing; below 1: never
@@ -54,7 +55,8 @@ struct MultiTakeItem {
   FIELDS(forPlayers)
 };
 
-// A gadget that was placed. While it exists, it counts in TakeableSpawnerInfos::spawnedGadgets.
+// A gadget that somebody has used and that is now on the field, such as a mine. Until it is gone, it counts in
+// TakeableSpawnerInfos::spawnedGadgets.
 struct GadgetIngameItem {
   GadgetType gadgetType{};
   int8_t quality = 0;

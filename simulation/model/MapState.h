@@ -28,14 +28,14 @@ struct SpecificMapData : OneOf<EmptyMap, ReducingData> {
 struct MapAndEnviroment {
   int32_t roundStartFrame = 0;
   int32_t startChageFrame = 0;
-  RandomSession RNG;  // the zone's own
+  RandomSession RNG;  // only for choosing where the safe zone moves
   SpecificMapData data;
   uint64_t mapHash = 0;  // so that devices with different maps differ from their first checksum on
   FIELDS(roundStartFrame, startChageFrame, RNG, data, mapHash)
 };
 
 struct TakeableSpawnerInfos {
-  // SPECIAL1: in which of two directions the lines of the coin grid run.
+  // SPECIAL1: the battle effect CoinsInGrid lays its lines of coins up and down the map, not across.
   enum Flags : uint8_t { CAN_FULL_SPAWN = 1, SPECIAL1 = 2 };
 
   uint8_t spawnFlags = 0;

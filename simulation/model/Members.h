@@ -11,8 +11,8 @@
 template <class T> constexpr bool isHeapList = false;
 template <class T> constexpr bool isHeapList<HeapList<T>> = true;
 
-// True for flags, and for enumerations that convert to a number: they may hold any. Any other enumeration must be
-// defined where this is used, or it doesn't compile: if it were only declared, each number would pass.
+// True for flags, and for enumerations that convert to a number: they may hold any number. Any other enumeration must
+// be defined with ENUM: without the list of its members, hasOnlyMembers doesn't compile.
 template <class T> constexpr bool isAnyNumber = FlagSet<T> || (std::is_enum_v<T> && std::is_convertible_v<T, int64_t>);
 
 template <class T> bool hasOnlyMembers(const T& value, Heap& heap) {

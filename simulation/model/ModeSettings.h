@@ -37,11 +37,11 @@ struct PayloadGameModeData {
 };
 
 struct TeamBattleModeData {
-  int32_t wins = 0;  // rounds to win
+  int32_t wins = 0;  // rounds that a team must win to win the match
   bool allowRevive = false;
   FIELDS(wins, allowRevive)
 
-  int maxRounds() const { return 2 * wins + 1; }
+  int maxRounds() const { return 2 * wins + 1; }  // a match takes fewer rounds, unless some end in a draw
 };
 
 struct BaseGameModeData {
@@ -151,8 +151,8 @@ struct AmbushEvent {
 
 // Tokens on the map and from whatever dies. Chances in percent.
 struct ScavengeHuntEvent {
-  std::vector<uint8_t> merceneryChances;  // by drop group
-  std::vector<uint8_t> zombieChances;
+  std::vector<uint8_t> merceneryChances;  // one for each table in RuntimeConfig::mercenaryDrops
+  std::vector<uint8_t> zombieChances;     // one for each table in RuntimeConfig::zombieDrops
   uint8_t playerChance = 0;
   uint8_t smallCrateChance = 0;
   uint8_t bigCrateChance = 0;

@@ -19,7 +19,7 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-// Keeps the number of a type that this build has no use for.
+// Stands in the list below for a type that this build doesn't use, so that the types behind it keep their numbers.
 template <int> struct Unused { FIELDS() };
 
 template <class T> constexpr bool ownsLists() {

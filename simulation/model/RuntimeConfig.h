@@ -18,7 +18,7 @@ struct RuntimeConfig {
   AssetRef Map;
   AssetRef SimulationConfig;
 
-  // Rounds
+  // Hiding and rounds
   Fixed toHideTime;         // how long a hidden character can be aimed at after it moved or shot
   Fixed prespawnInterval;   // time in which players pick a place to spawn
   Fixed spawnWaitInterval;  // time after that, in which they may ask for the spawn; at its end they spawn unasked
@@ -37,7 +37,7 @@ struct RuntimeConfig {
   // Items
   std::vector<uint32_t> commonItemSpawnLimits;  // by CommonItemType
   ItemDropChances itemSpawnProbabilities;       // at spawn points
-  ItemDropChances fullSpawnProbabilities;       // anywhere
+  ItemDropChances fullSpawnProbabilities;       // at random positions on the map
   ItemDropChances bigCrateProbabilities;
   ItemDropChances playerDropProbabilities;
   ItemDropChances smallCrateProbabilities;
@@ -117,8 +117,8 @@ struct RuntimeConfig {
   // The world's damage
   uint16_t barrelDamage = 0;
   uint16_t spawnExplosionDamage = 0;
-  std::vector<uint16_t> stormDamage;  // of the first, second, ... second outside the zone; the last one repeats
-  uint16_t npcBoost = 0;              // strength of all that is no player, per mille
+  std::vector<uint16_t> stormDamage;  // damage in each second spent outside the zone; the last value repeats
+  uint16_t npcBoost = 0;              // in thousandths: factor of the health and damage of NPCs, cars, crates, barrels
 
   // Moving
   Fixed dashMainDuration;
@@ -237,7 +237,8 @@ struct RuntimeConfig {
   void SetRoundTimers(Frame& f) const;
   bool IsCleanAllFrame(const Frame& f) const;
   Fixed GetPrespawnInterval(const Frame& f) const;
-  Fixed ToPrespawnTime(const Frame& f, const PlayerHolder& holder) const;  // seconds left; below 0 when it is over
+  // Seconds until the player may ask to spawn; negative once that is allowed.
+  Fixed ToPrespawnTime(const Frame& f, const PlayerHolder& holder) const;
   Fixed ToForceSpawn(const Frame& f, const PlayerHolder& holder) const;
   bool IsForceSpawnFrame(const Frame& f, const PlayerHolder& holder) const;
 

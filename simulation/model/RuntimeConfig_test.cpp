@@ -66,7 +66,7 @@ TEST_CASE("a configuration that is cut or torn is refused with a message") {
     CHECK_FALSE(RuntimeConfig::FromByteArray(std::span(bytes).first(length), &error));
     CHECK_FALSE(error.empty());
   }
-  // Whatever value a byte gets, reading comes to an end soon.
+  // Whichever byte is damaged, reading must neither crash nor go on for long.
   for (size_t at = 0; at < bytes.size(); at++) {
     Bytes torn = bytes;
     torn[at] = 0x7f;
@@ -102,7 +102,7 @@ TEST_CASE("moments of rounds and spawns are single frames") {
   f.Number++;
   CHECK_FALSE(config.IsCleanAllFrame(f));
 
-  // For a player who died after the round's start, time counts from his respawn.
+  // After a death, prespawnInterval and spawnWaitInterval begin in the respawn frame, not at the round's start.
   LiveData live;
   f.Number = 2000;
   config.SetRespawn(f, holder, live);

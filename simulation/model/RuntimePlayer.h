@@ -88,7 +88,7 @@ struct RuntimePlayer {
          isHeroBoss, playerAbility, shootingType, skinVariant, weaponIndex, passiveAbilityBoost, gadgetboosts, boosters,
          perks, attachments)
 
-  // What the attachments add. Computed wherever an entry enters a match (see AttachmentRules), never sent.
+  // What the attachments add. Never sent: each device computes these values by completePlayer().
   std::array<uint8_t, 6> gadgetAttachmentBonuses{};       // by group: grenades, spiderlings, turrets, traps and mines,
                                                           // stations, medkits and kevlar
   std::array<uint8_t, GADGET_TYPES> gadgetDropChances{};  // percent by GadgetType
@@ -103,7 +103,7 @@ struct RuntimePlayer {
       GadgetType::ElectricTrap, GadgetType::Mine,        GadgetType::Grenade,     GadgetType::Spiderling,
       GadgetType::Spiderling,   GadgetType::HealingPole, GadgetType::HealingPole, GadgetType::NOABILITY};
 
-  // Percent that the hero's path and his attachments add to a gadget.
+  // Percent added to a gadget, by upgrades on the hero's path (`gadgetboosts`) and by attachments of his weapon.
   uint16_t medkitBoost() const { return gadgetBoost(0, 5); }
   uint16_t kevlarBoost() const { return gadgetBoost(1, 5); }
   uint16_t turretHpBoost() const { return gadgetBoost(2, 2); }
@@ -140,8 +140,8 @@ class AttachmentRules : public Asset {
   virtual void Apply(RuntimePlayer& player) const = 0;  // fills the fields that hold what the attachments add
 };
 
-// Fills in what the attachments add. To be called wherever an entry enters a match, or the entry would differ between
-// devices that were there and those that joined later.
+// Fills in what the attachments add. Every device must call this for each player and bot of a match, as these values
+// are never sent.
 void completePlayer(RuntimePlayer& player, const Assets& assets);
 
 struct BotPreset {

@@ -1,7 +1,7 @@
 #pragma once
 // Signals: how systems call each other. `f.signal(&ISignalOnTakeItem::OnTakeItem, item, ...)` calls each system that
 // implements the interface and is switched on, in the order of the systems, before it returns. Listeners may raise
-// further signals, create, destroy and switch systems.
+// further signals, create and destroy entities, and switch systems on and off.
 
 #include "lockstep/numbers/Vec2.h"
 #include "lockstep/state/Refs.h"
@@ -91,7 +91,7 @@ struct ISignalOnCollisionEnter2D {
 struct ISignalOnTrigger2D {  // raised in each frame of an overlap
   virtual void OnTrigger2D(Frame& f, CollisionInfo2D& info) = 0;
 };
-struct ISignalOnNavMeshWaypointReached {  // agents stop at the end of their path: `resetAgent` is always set
+struct ISignalOnNavMeshWaypointReached {  // `resetAgent` is always true, and what a listener sets is ignored
   virtual void OnNavMeshWaypointReached(Frame& f, EntityRef entity, Vec2 waypoint, int waypointFlags,
                                         bool& resetAgent) = 0;
 };
@@ -99,7 +99,7 @@ struct ISignalOnPlayerDataSet {
   virtual void OnPlayerDataSet(Frame& f, PlayerRef player) = 0;
 };
 
-// Raised only for the components that Frame's constructor names: for any other, this doesn't compile.
+// Raised only for a new WeaponLeveling, see Frame's constructor. Listeners for other components don't compile.
 template <class Component> struct ISignalOnComponentAdded;
 template <> struct ISignalOnComponentAdded<WeaponLeveling> {
   virtual void OnAdded(Frame& f, EntityRef entity, WeaponLeveling* component) = 0;

@@ -62,7 +62,7 @@ struct AimDisrupted {
 };
 
 struct BleedingData {
-  int8_t damageCode = 0;  // sourceCode of its hits
+  int8_t damageCode = 0;  // what caused the bleeding: a code from namespace sourceCode
   uint16_t damage = 0;    // once a second
   int32_t duration = 0;   // frames
   int32_t endFrame = 0;
@@ -80,7 +80,7 @@ struct Bleeding {
 };
 
 struct ContinuousDamageData {
-  int8_t damageCode = 0;  // sourceCode of its hits
+  int8_t damageCode = 0;  // what caused the damage: a code from namespace sourceCode
   DamageType damageType{};
   uint16_t damage = 0;
   int32_t duration = 0;  // frames
@@ -98,7 +98,7 @@ struct ContinuousDamage {
 
   static void AddContinuousDamage(Frame& f, EntityRef e, DamageType type, uint16_t damage, int32_t duration,
                                   int32_t damageEvery, EntityRef source, PlayerRef sourceOwner, int8_t damageCode);
-  static bool HaveContinuousDamage(const Frame& f, EntityRef e);  // whether the entity burns
+  static bool HaveContinuousDamage(const Frame& f, EntityRef e);  // true only for damage of the type Burning
 };
 
 // Who hurt the entity, and how much: they share the reward for its death.
@@ -138,7 +138,7 @@ struct DamageIncreaseLimitted {
   FIELDS(percentIncrease, targetLiveLimit)
 };
 
-// Starts damage over time.
+// Whoever is hit by an entity with this component takes damage over time.
 struct ExtraDamage {
   int8_t damageCode = 0;
   DamageType damageType{};

@@ -12,8 +12,8 @@
 
 class Systems {
  public:
-  // Some systems stop at the end of a round: those of the world until the old round is cleaned up, those of play until
-  // the next round begins.
+  // Whether a system rests after a round, and for how long: until the old round is cleaned up, as physics do, or until
+  // the next round begins, as heroes and bots do.
   enum Rests : uint8_t { NEVER, UNTIL_CLEAN_UP, UNTIL_NEXT_ROUND };
 
   void add(std::unique_ptr<System> system, Rests rests = NEVER) {

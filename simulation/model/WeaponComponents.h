@@ -13,9 +13,9 @@ struct LiveData;
 struct Weapon {
   static constexpr int32_t NOT_RELOADING = -1;
 
-  uint8_t accuracy = 0;  // percent, like the other bonuses
+  uint8_t accuracy = 0;  // percent, like the other bonuses except `magazine`
   uint8_t fireRate = 0;
-  uint8_t magazine = 0;  // shots
+  uint8_t magazine = 0;  // additional shots
   uint8_t range = 0;
   uint8_t reload = 0;
   uint8_t speedUp = 0;
@@ -65,7 +65,7 @@ struct Shooter {
 
 // The gun of a turret or a drone.
 struct AttackData {
-  int8_t originType = 0;  // sourceCode of its bullets
+  int8_t originType = 0;  // what fires the bullets: a code from namespace sourceCode
   WeaponType weaponType{};
   uint16_t damage = 0;
   uint16_t specialWeaponCode = 0;  // see WeaponDefinition::GetAttackSHoot
@@ -81,7 +81,8 @@ struct MultiShooting {
   uint8_t count = 0;
   uint8_t exposionPercent = 0;  // of the explosion's full radius
   uint16_t damage = 0;
-  Fixed maxAngle;  // radians from one bullet to the next
+  // Radians between neighbouring bullets: a random value from minAngle to maxAngle.
+  Fixed maxAngle;
   Fixed minAngle;
   FIELDS(count, exposionPercent, damage, maxAngle, minAngle)
 };
@@ -104,7 +105,7 @@ struct AimHelper {
   DenyAimIndicators denyAim{};
   int32_t lastMoveFrame = 0;
   int32_t lastShootFrame = 0;
-  int32_t lastHitFrame = 0;  // when it last hit somebody who fights
+  int32_t lastHitFrame = 0;  // when it last hurt a hero or an NPC; things such as crates don't count
   Vec2 stay;                 // a place near which the entity has been since stayFrame
   int32_t stayFrame = 0;
   FIELDS(denyAim, lastMoveFrame, lastShootFrame, lastHitFrame, stay, stayFrame)

@@ -54,7 +54,7 @@ struct Payload {
   FIELDS(controlingTeam, otherData, pathPart, side)
 };
 
-// Hurt while outside the safe ground.
+// On entities that take damage while they are outside the safe ground.
 struct OffAreaDamager {
   uint8_t damageTimer = 0;  // frames since the last tick of damage
   uint8_t damagedTimes = 0;

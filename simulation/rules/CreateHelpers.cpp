@@ -20,7 +20,7 @@
 
 namespace CreateHelpers {
 namespace {
-constexpr Fixed FROM_ABOVE = fixed::LARGEST;  // an expected height that finds the highest surface
+constexpr Fixed FROM_ABOVE = fixed::LARGEST;  // looking for ground from this height finds the topmost surface
 
 uint16_t freeKevlar(const Frame& f, int maxKevlar) {
   if (!f.Config().IsBattleEffectActive(BattleEffect::FreeKevlar)) return 0;
@@ -72,12 +72,13 @@ int boostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int
   return std::min((base * (percent + 100) / 100).floor(), 0xffff);
 }
 
-// Draws a random number for each kind of upgrade, even if its chance is 0.
 void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
   Weapon& weapon = f.need<Weapon>(entity);
   for (uint8_t slot = 0; slot < weapon.upgrades.size(); slot++) {
     Fixed chance =
         assetOf<BoosterConfigs>(f).GetSingleValureForBooster(BoosterType::StartWithWeaponUpgrade, slot, &player);
+    // nextInt is called even if the chance is 0. Without the call, all later random numbers would change, and recorded
+    // matches would play differently.
     if (chance > f.RNG().nextInt(0, 100)) weapon.upgrades[slot] = 1;
   }
   weapon.FastForwardReloading(assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon.weaponIndex));

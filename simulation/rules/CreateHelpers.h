@@ -25,7 +25,8 @@ EntityRef CreateAndInitBot(Frame& f, PlayerHolder& holder);
 void FixSpawnAreaForTeam(Frame& f, PlayerHolder& holder);
 void InitPlayersForRound(Frame& f);
 
-// What a hero's boosters and perks add to whoever plays him, the hero boss included.
+// The next three prepare the characters of players and the hero boss alike. The first returns the maximum of health, or
+// of kevlar, with what boosters add.
 int boostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int base);
 void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
                                  int maxHp, int damageBoost);

@@ -65,7 +65,7 @@ struct Developer {
   void run(const DebugZombieOverhelmCommand&) const { ZombieOverhelmSpawner::Start(f, character); }
   void run(const DebugCommandResetMap&) const { MainGameSystem::ResetMap(f); }
   void run(const DebugCommandOutOfTime&) const {
-    if (f.Global().modeSpecific.is<Tutorial2Data>()) return;  // the tutorial's match hasn't begun
+    if (f.Global().modeSpecific.is<Tutorial2Data>()) return;  // the second tutorial's steps depend on its endFrame
     f.Global().modeSpecific.visit([this](auto& mode) {
       if constexpr (requires { mode.endFrame; }) mode.endFrame = f.Number + 2;
     });

@@ -33,8 +33,8 @@ struct HeroArena : TestArena {
     for (auto& attack : weapons.weaponAttacks) attack->runSpeedFactor = attack->moveAndAimSpeedFactor = 4;
   }
 
-  // Slot 0 plays this hero, with the first level of these perks at these values. An ability with a duration lasts 2
-  // seconds.
+  // Slot 0 plays this hero and has each of the perks at level 1, with the given number as that level's value. If the
+  // hero's ability has a duration, it lasts 2 seconds.
   template <class Config> Config& learn(Perks perks = {}) {
     auto& hero = static_cast<Config&>(*heroes.allConfigs[size_t(Config::ABILITY)]);
     player(0).playerAbility = Config::ABILITY;
@@ -67,7 +67,7 @@ struct HeroArena : TestArena {
     manager().playerAbilityTimer = 0;
     return press();
   }
-  InterestItem press() {  // whether the ability is ready or not
+  InterestItem press() {  // unlike use(), leaves the ability's cooldown as it is
     return AbilityController::ProcessAbilityCommand(*frame, frame->Global().playerHolders[0],
                                                     {.doAbility = true, .abilityIndex = DoAbilityCommand::ABILITY});
   }

@@ -140,7 +140,6 @@ void planNext(Frame& f, int present) {
   }
 }
 
-// Each player may take each token once.
 void throwTokens(Frame& f, RandomSession& rng, ItemThrow how, int tokens) {
   Vec2 center = how.position;
   Fixed start = rng.nextFixed(Fixed(), fixed::TWO_PI);
@@ -150,7 +149,7 @@ void throwTokens(Frame& f, RandomSession& rng, ItemThrow how, int tokens) {
     how.force = rng.nextFixed(Fixed(5), Fixed(12));
     if (EntityRef token =
             ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(CommonItemType::HeroToken), how))
-      ItemSpawning::AddForAllPlayers(f, token);
+      ItemSpawning::AddForAllPlayers(f, token);  // each player may take the token once
   }
 }
 }  // namespace

@@ -105,7 +105,8 @@ class Walk {
       facesTarget = true;
     }
     fires = wanted && (!attack.useAmmo() || weapon.ammo > 0);
-    if (!fires && aim.aimed && weapon.ammo <= 0) aim.aimedOnFrame = f.Number;  // keeps its target while it reloads
+    // While the gun is empty, its target counts as newly found: a bot's time to react begins after the reload.
+    if (!fires && aim.aimed && weapon.ammo <= 0) aim.aimedOnFrame = f.Number;
     speed = fires ? attack.moveAndAimSpeedFactor : attack.runSpeedFactor;
     speed *= own.speedFactor(f, hero, fires);
   }
@@ -242,11 +243,12 @@ class Walk {
   }
 
   void drive(Vec2 direction, Fixed ownSpeed, Fixed turnFactor) {
-    // After a dash, its speed fades into that of the walk, or to a standstill.
     const RuntimeConfig& rules = f.Config();
+    // In the dashSlowDownDuration after a dash, the hero slows down towards ownSpeed.
     Fixed left = rules.dashSlowDownDuration > 0
                      ? 1 - fixed::clamp01(rules.dashSlowDown * sinceDash / rules.dashSlowDownDuration)
                      : Fixed(1);
+    // If the hero walks, dashSpeed fades towards 0, because `velocity` also contains his ownSpeed.
     Fixed dashSpeed = fixed::lerp(moving ? Fixed() : ownSpeed, rules.dashSpeed, left);
     Vec2 velocity = dashDirection * dashSpeed + turnFactor * (ownSpeed * direction);
     if (character && character->jumpTimer > 0) velocity += jump();

@@ -463,11 +463,11 @@ TEST_CASE("Apex heals friends or burns enemies") {
   arena.befriend(1);
   for (int slot = 1; slot < 4; slot++) arena.live(slot).hp -= 1000;
   arena.tick(62);
-  CHECK(arena.lost(1) == 960);  // four pulses, the first one at once
+  CHECK(arena.lost(1) == 960);  // of the 1000 that the friend had lost, four pulses have healed 10 each
   CHECK(arena.lost(2) == 1000);
 
-  // The second use switches the field from healing to burning. What it has charged, half of its maximum, heals the
-  // friend at once.
+  // This use switches the field from healing to burning. By the perk FieldChargeHeal, the switch also heals the friend
+  // by about 50.
   arena.use();
   CHECK(arena.lost(1) < 920);
   int before = arena.lost(1);
@@ -494,7 +494,7 @@ TEST_CASE("turrets are better in Apex's field, and as before outside") {
   arena.place() = {0, 0};
   arena.tick(30);
   CHECK(isBoosted());
-  f.need<PlayerCharacter>(arena.hero()).mount = turret;  // as if he drove away in it
+  f.need<PlayerCharacter>(arena.hero()).mount = turret;  // any entity will do: Apex's ability ends when he has a mount
   arena.tick();
   CHECK(isPlain());
 }
@@ -506,7 +506,7 @@ TEST_CASE("Maverick's station takes those around with it") {
   maverick.boomTauntRangeByPerkLevel = {3};
   arena.begin({{0, 0}, {4, 0}});
   arena.use();
-  arena.tick(170);  // a second longer than without the perk
+  arena.tick(170);  // without TauntStabilizer, the station would explode after 120 ticks
   CHECK(arena.lost(1) == 0);
   arena.tick(30);
   CHECK(arena.lost(1) == 250);
@@ -530,7 +530,7 @@ TEST_CASE("bots use their ability when it helps") {
       {PlayerAbility::RotatingAxe, 100, CLOSE, true},    {PlayerAbility::RotatingAxe, 100, MANY, false},
       {PlayerAbility::Jump, 30, NOBODY, true},           {PlayerAbility::Jump, 80, CLOSE, false},
       {PlayerAbility::RocketTurret, 100, TARGET, true},  {PlayerAbility::RocketTurret, 100, ALIVE, false},
-      {PlayerAbility::Minigun, 100, TARGET, false},  // the bot aims at nobody
+      {PlayerAbility::Minigun, 100, TARGET, false},  // TARGET isn't enough: the bot's gun must already aim at somebody
       {PlayerAbility::PoisonCloud, 100, ALIVE, true},    {PlayerAbility::PoisonCloud, 100, TARGET, false},
       {PlayerAbility::SpeedUp, 30, NOBODY, true},        {PlayerAbility::SpeedUp, 80, CLOSE, false},
       {PlayerAbility::HammerTime, 100, CLOSE, true},     {PlayerAbility::HammerTime, 100, ALIVE, false},

@@ -56,8 +56,8 @@ void dealSpawnAreas(Frame& f) {
     f.Global().firstRoundTeamOffset = uint8_t(f.RNG().nextInt(0, areas));
 }
 
-// A bot that stands in for a player who dropped out while the others loaded has no team yet: the team that lacks him is
-// known only once the data of the others has arrived. Until then, his slot is like that of a player who doesn't come.
+// True for a bot that replaces a player who dropped out while the match loaded. Its team is the one that lacks a
+// player, which is known only once all others have sent their data. So such a bot is created only when its hero spawns.
 bool isStandIn(const Frame& f, size_t slot) {
   const std::vector<BotPreset>& bots = f.Config().bots;
   return f.Config().IsTeamGame() && slot < bots.size() && bots[slot].playerData.teamId >= MAX_PLAYERS;

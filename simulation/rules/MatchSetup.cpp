@@ -3,7 +3,7 @@
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/rules/SystemSetup.h"
 
-// Adds what the players' attachments give them, as a configuration is sent without that.
+// Adds what bots and the hero boss gain from their weapons' attachments. Configurations are sent without it.
 static RuntimeConfig completed(RuntimeConfig config, const Assets& assets) {
   for (BotPreset& bot : config.bots) completePlayer(bot.playerData, assets);
   completePlayer(config.heroBossData, assets);

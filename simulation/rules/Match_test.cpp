@@ -29,7 +29,7 @@ struct FullMatch : TestArena {
       teams.push_back(uint8_t(slot / config.modeData.teamSize));
     return begin(teams);
   }
-  Frame& begin(const std::vector<uint8_t>& teams) {  // the teams of the human players, by slot
+  Frame& begin(const std::vector<uint8_t>& teams) {  // slot i gets a human player of the team teams[i]
     systems = SystemSetup::CreateSystems(config);
     Frame& f = TestMatch::start<>();
     for (size_t slot = 0; slot < teams.size(); slot++) {

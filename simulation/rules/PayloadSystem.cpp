@@ -37,7 +37,7 @@ void end(Frame& f, const Mech& mech) {
   f.raise(EventTeamGameEnd{mech.payload.side, mech.transform.Position, mech.vertical.Position});
 }
 
-// The team with more players beside the machine. If both have as many, the result is a number that no team has.
+// 0 or 1: the team with more players beside the machine. NEUTRAL: nobody is there. Any other number: a tie.
 uint8_t controllingTeam(Frame& f, const Mech& mech, Fixed radius) {
   int balance = 0, counted = 0;
   for (const Hit2D& hit :

@@ -3,8 +3,8 @@
 #include "simulation/model/Signals.h"
 #include "simulation/model/System.h"
 
-// The heroes on the field: lets each do what its player or bot wants, ends their spawns, and handles what they run into
-// and what they pick up.
+// The heroes on the field: lets each do what its player or bot wants, completes the spawn of those who land, and
+// handles what they run into and what they pick up.
 class PlayerCharacterSystem : public System,
                               public ISignalOnTakeItem,
                               public ISignalOnCollision2D,

@@ -47,7 +47,7 @@ void SpawnPlayer(Frame& f, PlayerHolder& holder) {
   f.signal(&ISignalOnPlayerCharacterSpawned::OnPlayerCharacterSpawned, holder.player);
 }
 
-// The dead character moves to where it will live again.
+// Lets the dead player spawn again: chooses his spawn position, and moves his dead character there.
 void allowRespawn(Frame& f, PlayerHolder& holder) {
   const GameMapData& map = mapData(f);
   holder.spawnPosition = map.GetRandomPointForPlayer(f, holder.spawnAreaIndex, &f.Global().mapData);

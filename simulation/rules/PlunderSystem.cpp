@@ -162,7 +162,7 @@ void PlunderSystem::DropCoins(Frame& f, const PlunderingGameModeConstants& setti
   base = rotate(base, rng.nextFixed(-0.5_fp, 0.5_fp));
   if (toDrop < 1) return;
 
-  constexpr int MOST = INT8_MAX;  // that one coin can be worth
+  constexpr int MOST = INT8_MAX;  // the highest value of a single coin
   int low = std::clamp<int>(settings.bigCoinValueMin, 1, MOST),
       high = std::clamp<int>(settings.bigCoinValueMax, low, MOST);
   Fixed step = fixed::PI / std::min(toDrop, low), fan;

@@ -43,7 +43,7 @@ Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   all.add<TakeableItemsQuerySystem>();    // ends items whose time is up
   all.add<PhysicsSystem>(WORLD);          // bodies move and push each other
   all.add<NavigationSystem>(WORLD);       // NPCs follow their paths and steer round each other
-  all.add<PrepareFrameSystem>();          // whom stations and drones hide
+  all.add<PrepareFrameSystem>();          // hides characters near invisibility poles and drones
   all.add<PayloadSystem>();               // the mech walks for the team around it
   all.add<Tutorial1System>();             // the script of the first lesson
   all.add<TakeableItemSystem>(PLAY);      // loot goes to whoever stays beside it

@@ -34,8 +34,8 @@ void planGrid(Frame& f, size_t waitFrom) {
     return f.RNG().nextFixed(effectValue(f, BattleEffect::CoinsInGrid, waitFrom),
                              effectValue(f, BattleEffect::CoinsInGrid, waitFrom + 1));
   };
-  // Random numbers must be drawn in this order: the first wait before the corner where the lines begin, later waits
-  // after it.
+  // The waiting time is drawn first for a round's first grid of coins, and last for all others. Keep this order: all
+  // devices must draw the same random numbers.
   if (waitFrom == 0) info.special1Timer = wait();
   info.specialIndex = uint8_t(f.RNG().nextInt(0, 4));
   info.set(TakeableSpawnerInfos::SPECIAL1, f.RNG().nextInt(0, 2) == 0);
@@ -95,7 +95,7 @@ void updateCoinSurge(Frame& f) {
   spawnEvery(f, info.special1Timer, every, COIN);
 }
 
-// Lays coins line by line, one a frame, from a corner of the map until the lines leave it.
+// Lays lines of coins over the map, beginning at one of its corners: one coin in each frame.
 void updateCoinGrid(Frame& f) {
   if (!isGridActive(f)) return;
   TakeableSpawnerInfos& info = f.Global().spawnerInfos;

@@ -30,7 +30,7 @@ struct Item {
   TransformVertical& vertical;
 };
 
-// Who takes: a character, a car for its driver, or what a character steers for him.
+// Who takes an item: a character, a car with its driver, or a drone that a character steers.
 struct Taker {
   EntityRef entity;  // what stands at the item
   EntityRef player;  // the character behind it
@@ -65,7 +65,7 @@ Taker characterAsTaker(Frame& f, EntityRef entity) {
   return {entity, entity, f.get<PlayerAbilityManager>(entity), f.get<LiveData>(entity), {}};
 }
 
-// A car takes only what its driver may take, and never breaks anything up.
+// A car takes only what its driver may take, and leaves all other items alone.
 Taker carAsTaker(Frame& f, EntityRef entity, const Vehicle& car, const TakeableItemData& data) {
   Taker taker{
       entity, car.playerInside, f.get<PlayerAbilityManager>(car.playerInside), f.get<LiveData>(car.playerInside), {}};
@@ -329,8 +329,7 @@ void TakeableItemFallSystem::Update(Frame& f) {
   for (auto [entity, item, transform, vertical, collider] :
        f.each<TakeableItem, Transform2D, TransformVertical, Collider2D>()) {
     if (item.has(TakeableItem::LANDED)) continue;
-    // The ground is looked up with a radius of 0, as bots do it. With a radius below 0, an item at the edge of a ramp
-    // would sink into its side, out of reach.
+    // With a radius of 0, this is the ground below the item's middle, as bots compute it when they look for items.
     Fixed ground = mapData(f).GetHeightForPosition(transform.Position, vertical.Position, 0);
     vertical.Position += item.ySpeed * f.DeltaTime();
     item.ySpeed -= f.SimulationConfig().fallSpeedUp * f.DeltaTime();

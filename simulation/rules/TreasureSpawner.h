@@ -11,5 +11,6 @@ class TreasureSpawner : public System, public ISignalOnPrepareNextRound, public 
   void OnInit(Frame& f) override;
   void Update(Frame& f) override;
   void OnPrepareNextRound(Frame& f) override;
-  void OnTreasureHit(Frame& f, EntityRef treasure, Vec2 direction) override;  // if it is a spider, it flees that way
+  // Some treasures are spiders. A spider that is hit runs away in `direction`.
+  void OnTreasureHit(Frame& f, EntityRef treasure, Vec2 direction) override;
 };

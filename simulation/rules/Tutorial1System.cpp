@@ -275,7 +275,7 @@ void placePlayers(Frame& f) {
     CreateHelpers::CreateAndInitBot(f, holder);
     holder.state = PlayerState::NotSpawned;
   }
-  // Two against two; bots that choose for themselves would join a third team.
+  // Slots 0 and 1 play against slots 2 and 3, whatever teams CreateAndInitBot has chosen for the bots.
   for (int slot = 0; slot < MAX_PLAYERS; slot++) f.Global().playerHolders[slot].team = uint8_t(slot / 2);
   PlayerHolder& friendly = f.Global().playerHolders[1];
   friendly.state = PlayerState::Dead;

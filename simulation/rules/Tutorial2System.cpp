@@ -35,7 +35,7 @@ void StartRealGame(Frame& f) {
   f.raise(EventGlobalDataTypeChanged{});
 }
 
-// Bots wait to spawn, and their behaviour graphs can't decide otherwise.
+// Keeps the bots from spawning: when its botReactionTimer runs out, a bot sets validMainTarget, and then it spawns.
 void holdBots(Frame& f) {
   for (auto [entity, bot] : f.each<PlayerBot>()) {
     bot.validMainTarget = false;
@@ -66,7 +66,7 @@ void layCoins(Frame& f, const PlunderingGameModeConstants& plunder) {
       f.need<TakeableItem>(coin).set(TakeableItem::NEED_UI_HINT);
 }
 
-// Makes the zombies that are on the map already stand and wait.
+// Until the zombies' own system runs, zombies on the map only finish their spawn, fall to the ground and stand there.
 void holdZombies(Frame& f) {
   if (f.SystemIsEnabledSelf<ZombieNpcSystem>()) return;
   for (auto [entity, zombie, live] : f.each<Zombie, LiveData>()) {

@@ -19,7 +19,7 @@
 
 namespace {
 enum Kind { FIRST_ZOMBIE = 0, TURRETS_ZOMBIE = 1, BOSS_ZOMBIE = 7 };  // indices in the list of zombie definitions
-constexpr int GADGET_MODES = -10;  // a place with a gadget has this mode minus the gadget's number
+constexpr int GADGET_MODES = -10;  // a `bonus` place with mode -10 holds GadgetType 0, with -11 GadgetType 1, and so on
 constexpr int32_t NEVER_EXPIRES = -2;
 
 const ZombieDefinition& kind(const Frame& f, Kind kind) { return assetOf<NpcDefinitions>(f).zombies.at(kind); }

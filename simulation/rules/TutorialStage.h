@@ -1,7 +1,7 @@
 #pragma once
 // What the script of the first tutorial puts on the map: scraps to collect, zombies that wait to be shot, mercenaries,
-// the boss and the rivals. The map's team areas mark their places, in the order of Mark; the mode of a bonus place
-// tells when a scrap appears there.
+// the boss and the rivals. The map file has a `team` line for each Mark, in the same order, and a `bonus` line for each
+// scrap, whose `mode` tells when the scrap appears.
 
 #include <optional>
 
@@ -13,9 +13,10 @@ struct PlayerHolder;
 struct Transform2D;
 
 namespace TutorialStage {
-enum Mark { START, GRENADIER, SHOTGUNNER, BOSS, FRIEND, RIVALS };  // RIVALS: the first of two
-enum MarkMode { ON_BRIDGE = 1, AT_START = 2 };                     // the modes of the marks where zombies stand
-constexpr int LAST_SCRAP = -1;                                     // the mode of the place where the last scrap appears
+enum Mark { START, GRENADIER, SHOTGUNNER, BOSS, FRIEND, RIVALS };  // the second rival's mark is RIVALS + 1
+// In the map file, a `team` line with one of these modes marks a place for a zombie.
+enum MarkMode { ON_BRIDGE = 1, AT_START = 2 };
+constexpr int LAST_SCRAP = -1;  // the `mode` of the `bonus` line for the last scrap
 
 Vec2 at(const Frame& f, int mark);
 EntityRef pupil(const Frame& f);           // the player's character
@@ -24,7 +25,7 @@ std::optional<Vec2> goal(const Frame& f);  // where the present step wants him t
 
 void placeScraps(Frame& f, int mode);
 void placeGadgets(Frame& f);
-void makeLasting(Frame& f, EntityRef item);  // the item never expires, and the client shows it
+void makeLasting(Frame& f, EntityRef item);  // the item never expires, and the client draws attention to it
 
 void placeMercenaries(Frame& f);
 void placeZombies(Frame& f, MarkMode mode);

@@ -10,9 +10,9 @@
 #include "simulation/model/RuntimeConfig.h"
 
 namespace {
-constexpr int8_t TURRET_SOURCE = 32;  // marks damage by its bullets, as sourceCode::of(GadgetType::Turret) does
+constexpr int8_t TURRET_SOURCE = 32;  // sourceCode::of(GadgetType::Turret), for damage by the turret's bullets
 
-// Whoever fires a minigun hardly moves: a bot sets up no pole then, as it could not stay near it.
+// A pole helps only those who stay near it. A bot that fires a minigun walks towards the enemy, so it sets up no pole.
 bool firesMinigun(const Frame& f, EntityRef character) {
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(character);
   return manager && manager->HaveActive(PlayerAbility::Minigun);

@@ -1,5 +1,5 @@
 #pragma once
-// What a hero sets up: poles that heal or hide, a wall against bullets, a turret.
+// Gadgets that a hero sets up: poles that heal heroes or make them invisible, a wall against bullets, a turret.
 
 #include "simulation/combat/gadgets/GadgetHelpers.h"
 

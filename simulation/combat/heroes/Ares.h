@@ -16,7 +16,7 @@ class AresConfig final : public HeroConfigBase {
  public:
   static constexpr auto ABILITY = PlayerAbility::HammerTime;
 
-  Fixed ragePerHit;  // seconds off his cooldown
+  Fixed ragePerHit;  // each unit of rage takes a second off the cooldown of his ability
   uint16_t damage = 0;
   Fixed areaWidth;                      // half the width of the area that the hammer hits
   Fixed areaHeight;                     // half the length of that area

@@ -55,7 +55,7 @@ class BreachConfig final : public HeroConfigBase {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.hasManyEnemies() || bot.isReallyNear; }
 
-  // New armour protects better for a while.
+  // For some time after Breach has put on armour, only a part of the damage reaches him.
   void onKevlar(Frame& f, const Hero& hero) const override {
     int level = hero.perks().HavePerk(BreachPerks::KevlarKickstart);
     if (level == 0) return;

@@ -16,7 +16,8 @@ class DutchConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::Minigun;
 
-  std::vector<uint8_t> damageBoostLimit;  // perk DamageBoost: percent of health that the target must have, by its level
+  // Perk DamageBoost works on targets that have at least this percentage of their health, by the perk's level.
+  std::vector<uint8_t> damageBoostLimit;
   std::vector<Fixed> prolongedDurationLimit;  // perk HitIncreasDuration: longest duration in seconds, by its level
   Fixed slowDownDuration;                     // perk SlowingMinigun: seconds
   bool allowAutoaim = false;
@@ -35,7 +36,8 @@ class DutchConfig final : public HeroConfigWithDuration {
     if (shooter && weapon) shooter->Reset(assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex), false);
   }
 
-  // Dutch can't run while the minigun fires: a weak bot doesn't take it out, nor one that the zone may soon reach.
+  // Dutch is slow and can't dash while the minigun fires. So a bot uses the minigun only if the bot is strong enough,
+  // and at least 5 units inside the safe zone, which shrinks.
   bool BotCanAbility(Frame& f, const BotView& bot) const override {
     constexpr Fixed THIRD = Fixed::ratio(1, 3);
     auto* place = f.get<Transform2D>(bot.character);

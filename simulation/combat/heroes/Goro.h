@@ -15,7 +15,7 @@ class GoroConfig final : public HeroConfigBase {
   Fixed axeSize;  // radius
   int32_t axeCount = 0;
   uint8_t axeHits = 0;   // until an axe is spent
-  Fixed axeStartRadius;  // from Goro
+  Fixed axeStartRadius;  // distance from Goro at which the axes appear
   Fixed axeEndRadius;
   Fixed axeRadiusSpeed;                     // units per second
   Fixed axeRotateSpeed;                     // radians per second
@@ -23,7 +23,7 @@ class GoroConfig final : public HeroConfigBase {
   std::vector<uint16_t> axeBleedingDamage;  // perk DeepWounds, by its level
   Fixed overhealRemoveTime;                 // perk OverHeal: seconds from one loss of surplus health to the next
   Fixed overhealRemoveFract;                // perk OverHeal: health lost each time, in percent of the full health
-  std::vector<uint8_t> woundedArmor;        // perk WoundedArmor: percent, by its level
+  std::vector<uint8_t> woundedArmor;        // perk WoundedArmor: percent taken off damage to him, by its level
   FIELDS(axeDamage, axeSize, axeCount, axeHits, axeStartRadius, axeEndRadius, axeRadiusSpeed, axeRotateSpeed,
          axeBleedingTime, axeBleedingDamage, overhealRemoveTime, overhealRemoveFract, woundedArmor)
 

@@ -33,7 +33,7 @@ class JackOConfig final : public HeroConfigBase {
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::DoAbility(f, hero);
     if (auto* fall = f.get<FallData>(hero.character); fall && f.has<Body2D>(hero.character))
-      fall->fallSpeed = -f.Config().jumpFallSpeed;  // straight up
+      fall->fallSpeed = -f.Config().jumpFallSpeed;  // a negative speed throws him up
     GrenadeCreator::CreateJumpGrenade(f, hero, *this);
     // The random number is drawn even if he hasn't got the perk.
     if (f.RNG().nextInt(0, 100) < GetPerkBoost(hero.perks(), JackOPerks::LandingGrenade))

@@ -16,8 +16,8 @@ class LeonConfig final : public HeroConfigWithDuration {
  public:
   static constexpr auto ABILITY = PlayerAbility::Charge;
 
-  Fixed ragePerHit;                                          // seconds off his cooldown
-  Fixed rageDecreaseSpeed;                                   // per second without a fight
+  Fixed ragePerHit;                                          // seconds that each hit takes off his ability's cooldown
+  Fixed rageDecreaseSpeed;                                   // seconds added to the cooldown per second without a fight
   Fixed maxSpeed;                                            // factor of his usual speed
   Fixed accleration;                                         // how much the factor grows in a second
   uint16_t hitDamage = 0;                                    // at full speed
@@ -25,7 +25,8 @@ class LeonConfig final : public HeroConfigWithDuration {
   std::vector<uint8_t> adrenalineRushEfficiencyByPerkLevel;  // percent of the usual healing
   std::vector<Fixed> blitzFormationMetersByPerkLevel;
   std::vector<uint8_t> blitzFormationMaxBonusMovementSpeedByPerkLevel;  // percent
-  std::vector<uint16_t> selfDefenceRageByPerkLevel;                     // seconds off his cooldown
+  // Perk SelfDefence: the rage that Leon may gain when he is hurt. Each unit takes a second off his ability's cooldown.
+  std::vector<uint16_t> selfDefenceRageByPerkLevel;
   FIELDS(ragePerHit, rageDecreaseSpeed, maxSpeed, accleration, hitDamage, minHitDamageFrac,
          adrenalineRushEfficiencyByPerkLevel, blitzFormationMetersByPerkLevel,
          blitzFormationMaxBonusMovementSpeedByPerkLevel, selfDefenceRageByPerkLevel)

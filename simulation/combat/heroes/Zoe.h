@@ -1,5 +1,5 @@
 #pragma once
-// Zoe steers a drone into her enemies, and stands where it blew up.
+// Zoe steers a drone into her enemies. When it explodes, she is moved to the place of the explosion.
 
 #include "simulation/combat/AbilityController.h"
 #include "simulation/combat/GrenadeCreator.h"
@@ -59,8 +59,8 @@ class ZoeConfig final : public HeroConfigWithDuration {
     live->hp = 0;
   }
 
-  // Where players fight each other, a healthy bot starts the drone when another player is within 13 units, but no enemy
-  // within 9: nobody should hurt the bot while it steers.
+  // Where players fight each other, a healthy bot starts the drone if an enemy player is within 13 units, but no enemy
+  // of any kind within 9: nobody should hurt the bot while it steers.
   bool BotCanAbility(Frame& f, const BotView& bot) const override {
     if (2 * bot.live.hp < bot.live.maxHP) return false;
     if (!f.Config().canShootOtherPlayers) return bot.isTargetableNear;
