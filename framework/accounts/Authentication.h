@@ -15,7 +15,7 @@ namespace Corvane::Core {
 enum class LinkingResult {
   Succeeded,
   Unknown,                      // nobody is signed in
-  AlreadyContainsSameProvider,  // another user of this platform is linked
+  AlreadyContainsSameProvider,  // the primary account is already linked to another user of this login provider
   CantLoginToService,
   FirebaseException
 };
@@ -42,11 +42,12 @@ class Authentication : public BaseModule, public IGDPRManager {
   engine::Task<bool> UnlinkProviderFromAccountAsync(FirebaseAccount account, std::string providerId,
                                                     bool processUnlinkedProvider);
   engine::Task<> SignoutOfAllAccountsAsync();
-  // Signs the player in to the platform. True: the platform's user now has an account, or is linked to one.
+  // Signs the player in to the provider's platform, and waits until one of his accounts is linked to that login. False:
+  // the login failed.
   engine::Task<bool> LoginAndInitializeProvider(ILoginProvider& provider);
 
-  engine::Event<bool> initializationCompleted;       // tells whether the accounts are ready
-  engine::Event<FirebaseAccount> loggedIntoAccount;  // listeners may start operations, but not wait for them
+  engine::Event<bool> initializationCompleted;  // tells whether the accounts are ready
+  engine::Event<FirebaseAccount> loggedIntoAccount;
 
  private:
   using Manager = std::shared_ptr<AccountManager>;

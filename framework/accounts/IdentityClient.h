@@ -23,8 +23,8 @@ class IdentityClient : public BaseModule, public IdentityService {
   static std::string recordName(const std::string& server, const std::string& instance = "") {
     return "IdentityUser " + server + " " + instance;
   }
-  // On this machine, the identity service also stands in for the game platforms: this returns the id of the platform's
-  // user with this secret, and a credential for him.
+  // On a PC, the identity service stands in for the game platforms that phones have. This returns the id of the
+  // platform's user with this secret, and a credential for him.
   engine::Task<std::pair<std::string, Credential>> platformUser(std::string providerId, std::string secret,
                                                                 std::string name);
 

@@ -40,14 +40,14 @@ class PlayGamesLoginProvider : public EngineSocialLoginProvider {
 class GameCenterLoginProvider : public EngineSocialLoginProvider {
  public:
   std::string providerId() const override { return "gc.apple.com"; }
-  // The platform gives each game a different id for the same user, so ids can't be compared.
+  // For the same user, a record of the identity service may hold another id than this device, so any id is accepted.
   bool IsUserIdSame(const std::string& id) const override { return !id.empty(); }
 };
 
 class FacebookLoginProvider : public EngineSocialLoginProvider {
  public:
   std::string providerId() const override { return "facebook.com"; }
-  void Logout() override;  // also signs the player out of the platform
+  void Logout() override;  // signs the player out of the platform, not only out of the game
 };
 
 // Signing in with Apple isn't possible on this system, so this provider never has a user.

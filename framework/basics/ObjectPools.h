@@ -30,7 +30,7 @@ class BasicObjectPool : public engine::ComponentPool {
   engine::Ref<engine::Component> m_Prefab;
   FIELDS(poolName, preloadCount, limitedSize, maximalPoolSize, m_Prefab)
 
-  // Instances that are to be preloaded count as rented until they are made.
+  // Begins to preload instances, one in each frame.
   virtual void Init(engine::Object* parent, engine::Container* container = nullptr);
   engine::Component* Rent() override;  // null: no more instances may be rented at present
   template <class T> T* Rent() { return static_cast<T*>(Rent()); }
@@ -39,7 +39,7 @@ class BasicObjectPool : public engine::ComponentPool {
   void CancelActivePreloadTask() { cancelPreload(); }
 
   const std::vector<engine::Ref<engine::Component>>& instances() const { return m_CreatedInstances; }
-  int activeObjects() const { return m_ActiveObjects; }
+  int activeObjects() const { return m_ActiveObjects; }  // how many are rented, or still to be preloaded
 
  protected:
   engine::Component* CreateInstance() override { return copyPrefab(false, nullptr); }

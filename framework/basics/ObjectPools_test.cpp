@@ -37,7 +37,7 @@ TEST_CASE_FIXTURE(Fixture, "a limited pool makes its instances ahead, and hands 
   CHECK(pool.activeObjects() == 2);
   for (int i = 0; i < 4; i++) engine.step(0.1);
   CHECK(pool.activeObjects() == 0);
-  CHECK(Shot::s_Created == 0);  // the preloaded instances were never active
+  CHECK(Shot::s_Created == 0);  // preloaded instances are made switched off, so onCreated() hasn't run
 
   auto* first = pool.Rent<Shot>();
   auto* second = pool.Rent<Shot>();

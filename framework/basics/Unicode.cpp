@@ -7,7 +7,7 @@
 namespace Corvane::Core {
 
 std::string shownName(std::string_view name) {
-  constexpr size_t MOST = 16;  // characters; players of this game can choose names of up to 12
+  constexpr size_t MOST = 16;  // characters
   std::u32string shown = engine::characters(name);
   std::erase_if(shown, [](char32_t c) { return c < ' ' || (c >= 0x7F && c < 0xA0) || c == 0x2028 || c == 0x2029; });
   return engine::utf8(std::u32string_view(shown).substr(0, MOST));

@@ -25,7 +25,7 @@ static json readJson(const std::string& path, std::string& error) {
   }
 }
 
-// In its file, a cell's JSON document is either written as a text or as plain JSON.
+// The text of a cell. A cell that holds a JSON object may stand in the file without quotes around it.
 static std::string textOf(const json& cell) { return cell.is_string() ? cell.get<std::string>() : cell.dump(); }
 
 static std::string mistakeIn(const json& lines) {

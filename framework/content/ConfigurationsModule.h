@@ -78,8 +78,8 @@ class ConfigurationsModule {
   size_t m_NextToLoad = 0;
 };
 
-// Reads a sheet. If it is like another sheet, the result also has that sheet's rows. None when the file isn't there or
-// isn't a sheet; `error` then says what is wrong.
+// Reads a sheet. If its first cell is "like Other", the file lists only changes to the sheet Other, and the result is
+// that sheet with the changes. None if reading fails; `error` then says why.
 std::optional<Sheet> readSheet(const std::string& path, std::string& error);
 // Reads only the lines of the file itself, even if the sheet is like another one.
 std::optional<Sheet> readSheetLines(const std::string& path, std::string& error);

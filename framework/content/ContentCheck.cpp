@@ -32,7 +32,7 @@ class SheetCheck {
   }
 
  private:
-  // Line n of a sheet is line n of its file.
+  // `line` counts from 0, and the message from 1. Each line of a sheet stands on a line of its own in the file.
   void report(size_t line, std::string_view column, const std::string& text) {
     m_Mistakes.push_back(m_Path + ":" + std::to_string(line + 1) + ": " +
                          (column.empty() ? "" : std::string(column) + ": ") + text);

@@ -1,5 +1,5 @@
 #pragma once
-// Reads all sheets of a folder and names every mistake with its file, line and column, as compilers do:
+// Reads all sheets of a folder and names every mistake with its file, its line and the name of its column, here B2:
 //   Configurations/BotGroups.json:5: B2: ...
 
 #include <string>

@@ -17,7 +17,8 @@ COMPONENT(InputBlockArea)
 using engine::TouchPhase;
 using engine::Vector2;
 
-// Seconds. A longer frame counts as only this long: the finger may have been lifted long before the frame's end.
+// In seconds: the most that one frame adds to the time that a finger is held down. In a long frame, the finger may have
+// been lifted early.
 static constexpr float PICTURE = 0.1f;
 
 // ---- The chain

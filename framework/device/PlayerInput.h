@@ -1,6 +1,6 @@
 #pragma once
-// Touches of a match. Each frame every touch is offered to a chain of handlers, those of the lowest priority first,
-// until one takes it. Several fingers steer, aim and press buttons at once.
+// Touches of a match. Each frame, every touch is offered to the handlers in the order of their tapPriority(), the
+// smallest number first, until one takes it. Several fingers steer, aim and press buttons at once.
 
 #include "engine/core/Container.h"
 #include "engine/core/Event.h"

@@ -99,13 +99,13 @@ TEST_CASE_FIXTURE(Fixture, "a finger that lies there before a trigger comes, or 
   pause.setEnabled(true);
   pause.ButtonPressed.add([&] { pause.setEnabled(false); });
   engine.step(0.1);
-  CHECK(since() == "shoot left ");
-  touch(2, TouchPhase::Began, 90);
+  CHECK(since() == "shoot left ");  // while `pause` is enabled, it takes all touches from `shoot`
+  touch(2, TouchPhase::Began, 90);  // finger 2 presses `pause`, whose handler above disables it
   engine.step(0.1);
-  CHECK(since() == "shoot pressed ");
-  touch(1, TouchPhase::Moved, 90);
+  CHECK(since() == "shoot pressed ");  // finger 1 still rests on `shoot`, which receives touches again
+  touch(1, TouchPhase::Moved, 90);     // finger 1 slides off the button
   since();
-  touch(1, TouchPhase::Moved, 10);  // a finger that slid off the button doesn't press it again when it comes back
+  touch(1, TouchPhase::Moved, 10);  // finger 1 is back on the button, but doesn't press it again
   CHECK(since() == "");
   touch(1, TouchPhase::Ended, 10);
   shoot.object().destroy();

@@ -35,8 +35,8 @@ using engine::AudioSource;
 
 static constexpr float MUTE_BELOW = 0.01f;
 
-// The entry of a sound is the template "sounds/Horn", since other things may be called Horn. Entries that are named
-// after a field, such as AbilityButtonGui.UseSound, need no such prefix.
+// A sound's template is called "sounds/Horn", since another template may be called Horn. Names with a dot need no
+// "sounds/": the engine asks for AbilityButtonGui.UseSound to fill the field AbilityButtonGui::m_UseSound.
 static constexpr std::string_view FOLDER = "sounds/";
 static const bool s_HasEntries =
     engine::Template::addMaker([](std::string_view name, engine::Object& parent) -> engine::Object* {
@@ -148,11 +148,12 @@ void SoundsManager::SetSoundEffectVolume(Sound sound, float volume) {
 
 // ---- Effects
 
-// If the source is still playing one-shot sounds, its volume stays as it is for them.
+// Prepares the source to play the sound, and returns the sound's volume.
 float SoundsManager::setupSource(AudioSource& source, Sound sound, int layer, bool loop, bool once,
                                  bool ignoreGlobalPause) {
   source.clip = sound->clip();
   float volume = sound->volume() * effectVolume(layer);
+  // Without `loop` and `once`, the sound is mixed with those that the source is playing, whose volume mustn't change.
   if (loop || once || !source.isPlaying()) {
     source.volume = loop || once ? volume : 1;
     source.mute = volume <= MUTE_BELOW;

@@ -76,7 +76,7 @@ TEST_CASE_FIXTURE(Fixture, "a layer has its own volume while something plays the
   run(15);
   CHECK(car.isPlaying());  // it loops
   car.stop();
-  sounds.setSfxVolume(1);  // nothing plays on the layer any more, so its volume is forgotten
+  sounds.setSfxVolume(1);  // also forgets that layer 5 is muted, since nothing plays on it any more
   sounds.StartEffectLoop(&car, song, 5);
   CHECK_FALSE(car.mute);
   sounds.MuteAllSoundEffectLayers(true);

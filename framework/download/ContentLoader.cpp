@@ -49,8 +49,7 @@ engine::Task<int64_t> ContentLoader::GetDownloadSize(std::vector<std::string> ke
   co_return sizeOf(files);
 }
 
-// Asks for more space than the content needs: until new content replaces the old, both lie on the disk, and other
-// programs need some space, too.
+// True: the disk has too little space. For small content, more than `size` must be free, as other programs need space.
 bool ContentLoader::CheckForFreeSpace(int64_t size) {
   constexpr int64_t MOST_RESERVE = 500 << 20;
   std::error_code none;
@@ -72,7 +71,7 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
     if (args.backgroundDownload) co_return false;
     if (m_Store->isCurrent())  // without the server's list, nobody knows whether the files exist
       engine::logError(args.debugName + ": there is no " + (keys.empty() ? "key" : keys[0]));
-    // The game asks only for what exists, so the server's list didn't come. The player shall know why nothing happens.
+    // `files` is empty, usually because the server's list of files couldn't be fetched. The player may try again.
     auto search = std::make_shared<AssetDownload>();
     m_EventAggregator->Publish(AssetDownloadEvent{search});
     for (bool isWanted = true; isWanted && files.empty();) {
@@ -138,7 +137,7 @@ engine::Task<bool> ContentLoader::load(std::vector<std::string> keys, Files file
     if (!isWanted) co_return false;
     download->state = DownloadState::Loading;
     Files latest = co_await m_Store->filesOf(keys);
-    if (latest.empty()) continue;  // the server may be changing its files: the player is told again that it failed
+    if (latest.empty()) continue;  // the new list lacks the files, so those of the earlier list are tried again
     files = std::move(latest);
     download->size = std::max(download->size, sizeOf(files));
   }

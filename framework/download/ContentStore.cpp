@@ -20,7 +20,7 @@ ContentStore::ContentStore(ServerEnviroment& enviroment, ClientVersion& version,
       m_Version(version),
       m_Consent(consent),
       m_Folder(engine::Device::get().dataFolder + "/content") {
-  std::error_code full;  // if the disk is full, nothing can be fetched, and the game tells the player why
+  std::error_code full;  // ignored: if the disk is full, the player is told when content is downloaded
   fs::create_directories(m_Folder, full);
   fs::create_directories(m_Folder + ".part", full);
   engine::Content::addFolder(m_Folder);

@@ -51,7 +51,7 @@ bool PreDownloadQueue::waitingForWifi() const {
   });
 }
 
-// Files that somebody waits for come first, those of the latest entry before the others.
+// Files that somebody waits for come first. AddToQueueAsync() puts the latest of them at the front of the queue.
 std::shared_ptr<DownloadRequest> PreDownloadQueue::next() const {
   for (bool isUrgent : {true, false}) {
     if (!isUrgent && !hasWifiConnection()) break;

@@ -34,7 +34,7 @@ class PreDownloadQueue : public engine::Referable {
   bool isPaused() const { return m_Pauses > 0; }
   bool waitingForWifi() const;
 
-  std::function<bool()> hasWifiConnection = [] { return true; };  // set by a phone's port
+  std::function<bool()> hasWifiConnection = [] { return true; };  // versions for phones set their own function
 
  private:
   std::shared_ptr<DownloadRequest> next() const;  // null: nothing is left to fetch, or nothing may be fetched now

@@ -4,8 +4,9 @@
 //   Continue button "ID_Continue" bottom=0,60 + FlyAndFadeAnimation flyFromPosition=0,-200 showDelay=0.3
 //
 // The animation runs while the game is paused, too, and leaves its object as it found it. To start it from code, write
-// animateOnEnable=no in the template, then call Prepare() and Animate(). Layouts place their children anew in every
-// frame, so a part that flies or slides can't be such a child: put it inside of one.
+// animateOnEnable=no in the template, then call Prepare() and Animate().
+// A layout places its own children anew in every frame, so none of them can fly or slide: put such a part into a child
+// of the layout.
 
 #include "engine/core/Tween.h"
 

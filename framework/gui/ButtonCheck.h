@@ -3,8 +3,8 @@
 
 namespace Corvane::Core {
 
-// The faults of a window's buttons and lists, in words and with their paths: buttons that nobody listens to, hidden
-// ones too, buttons that no finger reaches, and lists without room.
+// Describes the faults of a window's buttons and lists, each with its path: buttons that nobody listens to (also hidden
+// ones), buttons that no finger reaches, and lists whose area is empty, so that no entry can be seen.
 std::vector<std::string> deadButtons(const engine::Object& window);
 
 }  // namespace Corvane::Core

@@ -13,7 +13,8 @@ class CloseBeside : public engine::Component, public engine::PressTarget {
  public:
   void onEnabled() override { m_Seen = 0; }
   void onFrame() override {
-    // Seconds. A longer frame counts as only this long: a slow first frame ends before the window can be seen.
+    // The most seconds that one frame adds to m_Seen. The first frame may be long, because it builds the window, and
+    // the player sees nothing until its end.
     constexpr float LONGEST = 0.1f;
     m_Seen += std::min(engine::Time::unscaledDelta(), LONGEST);
   }

@@ -6,8 +6,8 @@
 namespace QV::Gui {
 using namespace engine;
 
-// Fills an image with tiles of its picture, which move upwards without end. A tile is as large as the picture; if the
-// image is as wide as the screen, there are two tiles side by side.
+// Fills an image with tiles of its picture, which move upwards without end. Tiles are as large as the picture. Only in
+// an image as wide as the screen, their width changes so that two fit side by side.
 class EndlessScrollingBgGui : public Component {
  public:
   void onFrame() override {

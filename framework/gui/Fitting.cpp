@@ -19,7 +19,7 @@ class FontSizeAlignerGroup : public Component {
  private:
   struct Aligner {
     Ref<Label> label;
-    float size;        // from the template
+    float size;        // the label's font size in the template
     std::string text;  // the text that was last measured
     Vector2 space;
     bool hasChanged() const { return label && (label->text() != text || !(label->object().rect()->size() == space)); }

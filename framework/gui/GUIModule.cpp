@@ -194,7 +194,7 @@ void GUIModule::SwitchMoreDialogsState::Enter() {
   for (auto& dialog : toShow) {
     stack.push_back(dialog);
     dialog->SetAsCorrectSibling();
-    dialog->m_Look->EndShowAnimation();  // it may have faded out while other dialogs lay over it
+    dialog->m_Look->EndShowAnimation();  // still faded out, if it lay below other dialogs when it was last closed
   }
   Dialogs all = stack;  // showing a dialog may open others
   for (size_t i = 0; i < all.size(); i++) {

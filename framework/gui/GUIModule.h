@@ -27,7 +27,7 @@ class GUIModule : public BaseModule {
   void SwitchDialog(GUIDialog* showDialog, GUIDialog* hideDialog);
   void HideAllDialogs();
   void HideAndShowDialogs(Dialogs hideDialogs, Dialogs showDialogs);
-  void InstantHideDialogs(const Dialogs& dialogs);  // at once, also during a change
+  void InstantHideDialogs(const Dialogs& dialogs);  // without animation, and without waiting for a running change
   void FastForwardDialogs();
   void AddShownDialog(GUIDialog& dialog);  // for a dialog that its scene shows from the start
 

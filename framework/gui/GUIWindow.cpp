@@ -120,7 +120,8 @@ void GUIDialog::onFilled() {
     constexpr float A_PHONE = 1080;
     auto& area = window->add<engine::SafeArea>();
     area.widest = A_PHONE;
-    area.isTall = true;  // the window's own margins keep it clear of cameras
+    // The window takes the screen's whole height: the margins in its template keep it clear of the phone's camera.
+    area.isTall = true;
   }
 }
 

@@ -54,7 +54,7 @@ void GenericDialog::ShowFor(const GenericDialogData& data) {
   engine::logInfo("#DIALOG# show dialog for " + data.descriptionText);
   if (data.toHide) m_GuiModule->SwitchDialog(this, data.toHide);
   else ShowDialog();
-  if (object().isActive() && !m_IsLeaving) Initialize();  // the dialog was shown already
+  if (object().isActive() && !m_IsLeaving) Initialize();  // ShowDialog() doesn't refill a dialog that is open already
 }
 
 void GenericDialog::Initialize() {

@@ -30,8 +30,8 @@ class GyroCanvasBackground : public Component {
   FIELDS(m_Speed, m_MaxOffset, m_FrontTiltCompensation)
 
  private:
-  float m_Speed = 120;  // units that it drifts when the phone turns from upright to level
-  // Units by which the background rests higher, as players lean a phone back rather than forward.
+  float m_Speed = 120;  // units that it drifts when the phone turns by 90 degrees, but no further than m_MaxOffset
+  // Units by which the background rests above the middle of its range, so that it can drift further down than up.
   float m_FrontTiltCompensation = 30;
   Vector2 m_MaxOffset{40, 40}, m_DefaultAnchorPosition;
   Vector3 m_DefaultGravity;

@@ -1,4 +1,4 @@
-// Tests of components for parts of a window: those that fit and place the parts, and those that tell what fingers do.
+// Tests of small components that windows use: for texts, buttons, dragging, animations and pictures.
 #include <doctest/doctest.h>
 
 #include "engine/core/ComponentClass.h"
@@ -129,7 +129,7 @@ TEST_CASE_FIXTURE(TestPage, "a tap, a long press and a drag are told apart") {
   Input::touch(0, TouchPhase::Began, middle);
   run.wait(0.02);
   Input::touch(0, TouchPhase::Ended, middle);
-  engine.step(0.5);  // one long frame: nobody knows when in it the finger was lifted
+  engine.step(0.5);  // a long frame hardly counts as time that the finger was held, so this is still a click
   CHECK(std::exchange(heard, "") == "click ");
   run.drag(middle, {640, 960}, 0.1);
   CHECK(std::exchange(heard, "") == "way 100 ");

@@ -34,7 +34,8 @@ std::string brokenWord(const Label& label) {
   const float width = label.area().size().x, scale = label.fittedSize() / label.size();
   constexpr float A_LINE = 1.2f;  // a line's height, as a multiple of the font size
   const auto wanted = float(1 + std::ranges::count(label.text(), '\n'));
-  if (label.textArea().size().y < (wanted + 0.5f) * A_LINE * label.fittedSize()) return "";  // no word is broken
+  // If the text has no more lines than its line breaks ask for, nothing was wrapped, and so no word is broken.
+  if (label.textArea().size().y < (wanted + 0.5f) * A_LINE * label.fittedSize()) return "";
   std::string word;
   for (std::istringstream words(label.text()); words >> word;) {
     for (size_t from = 0, hyphen; from < word.size(); from = hyphen) {

@@ -10,7 +10,9 @@ namespace Corvane::Core {
 // Shows a few things of one kind, without scrolling. Each tile is a copy of the child in the template:
 //
 //   Rewards Row 800x200 spacing=20 + Tiles
-//     Reward reward-tile                     m_Rewards->show<RewardTile>(rewards);
+//     Reward reward-tile
+//
+// The window's code fills in the tiles: m_Rewards->show<RewardTile>(rewards);
 class Tiles : public engine::Component {
  public:
   NEEDS(m_Container)

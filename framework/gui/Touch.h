@@ -28,8 +28,7 @@ class GUISwipeDetection : public engine::Component, public engine::DragTarget {
 
 namespace QV::Gui {
 
-// For a part that can be both dragged and pressed: tells which of the two the player meant. On an axis with a
-// threshold, a drag also counts as a click if the finger always stayed within a twentieth of an inch of where it began.
+// For a part that can be both dragged and pressed: tells which of the two the player meant.
 class GuiDragDetector : public engine::Component, public engine::PressTarget, public engine::DragTarget {
  public:
   // Movement since the last call, movement since the beginning, whether the drag has ended.
@@ -52,11 +51,12 @@ class GuiDragDetector : public engine::Component, public engine::PressTarget, pu
 
   float m_IgnoreClickAfterTime = 0.25f;
   bool m_IsHorizontal = false;  // true: vertical drags go to the list around this part
+  // True: a drag that moves along the named axis by at most a twentieth of an inch counts as a click.
   bool m_UseDraggEndTresholdX = false, m_UseDraggEndTresholdY = false;
   bool m_IgnoreNext = false;
   double m_ClickStarted = 0;
   engine::Vector2 m_MaxOffset;     // the farthest that the finger was from its beginning, on each axis
-  std::set<int> m_ClickedDoneFor;  // fingers whose drag has ended as a click
+  std::set<int> m_ClickedDoneFor;  // fingers that clicked: onEndDrag() doesn't report the end of their drag
 };
 
 }  // namespace QV::Gui

@@ -76,7 +76,8 @@ struct Game {
   GUIModule* gui = nullptr;
 
   Game() {
-    std::filesystem::remove(folder.path / "Typefaces.fonts");  // the game's own file is used instead
+    // TestFolder has made a short list of typefaces. The game's own list is copied with content/engine.
+    std::filesystem::remove(folder.path / "Typefaces.fonts");
     std::filesystem::copy("content/engine", folder.path / "engine", std::filesystem::copy_options::recursive);
     std::filesystem::copy("content/framework/gui", folder.path / "gui", std::filesystem::copy_options::recursive);
     folder.write("Project.template",
@@ -191,7 +192,7 @@ TEST_CASE_FIXTURE(Game, "dialogs that are asked for while others come and go all
   run.wait(1);
   CHECK(shown() == "(A)BC");
   CHECK_FALSE(a->get<Canvas>()->enabled());
-  gui->SwitchDialog(a, b);  // A is shown already
+  gui->SwitchDialog(a, b);  // does nothing: A is open already, below B and C
   run.wait(0.5);
   CHECK(shown() == "(A)BC");
   run.key(Key::Back);
@@ -298,7 +299,7 @@ TEST_CASE_FIXTURE(Game, "a question always gets its answer") {
     heard();
     run.tap("CrateDialog/Ask");
     run.run("step 0.7");  // on a slow phone, building the window takes this long
-    run.tap(BESIDE);      // pressed twice by mistake
+    run.tap(BESIDE);      // CloseBeside ignores a press so soon after the question has appeared
     run.wait(0.6);
     CHECK(heard() == "");
     std::string_view action = row.action;

@@ -17,7 +17,7 @@ class ModuleManager;
 class Core : public engine::Component {
  public:
   EventAggregator eventAggregator;
-  engine::Store settings{engine::Device::get().dataFolder + "/settings"};  // PersistenceModule.h stores whole records
+  engine::Store settings{engine::Device::get().dataFolder + "/settings"};  // PersistenceModule keeps its records here
 };
 
 class BaseModule : public Listener {

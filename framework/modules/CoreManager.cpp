@@ -9,7 +9,7 @@ namespace Corvane::Core {
 COMPONENT(CoreManager)
 
 void CoreManager::InstallBindings(engine::Container& container) {
-  // Logs whether the container, this object and the modules are missing.
+  // Each word tells whether one thing is missing: the container, this object, moduleManager.
   engine::logInfo(std::string("InstallBindings False False ") + (moduleManager ? "False" : "True"));
   container.bind(*this);
   moduleManager->InstallBindings(container);

@@ -1,6 +1,6 @@
 #pragma once
-// Measures how the game runs: frames in a second, memory, and what device it is. The counters stand in the project's
-// template below an object `Data`; each keeps its values as a text with colours.
+// Measures how the game runs: frames per second, memory and the device's data. Each counter is an object below `Data`
+// in the project's template, and getUpdatedText() returns its values as text with colour tags.
 
 #include "engine/core/Task.h"
 #include "framework/modules/BaseModule.h"

@@ -20,7 +20,7 @@ TEST_CASE("every line is copied into a file, and the first and last ones into a 
   folder.write("Project.template",
                "Project off + CoreManager + ModuleManager\n  Modules\n    Log LogModule maxLogEntryCount=4\n");
   LogModule& log = *Project::start().object().below<LogModule>();
-  LogModule::StaticInit();  // begins a new log file
+  LogModule::StaticInit();  // begins a new log.txt, without what Project::start() has logged
   (void)log.CreateLogFile();
   CHECK(json::parse(folder.read("data/currentLogs.json")) == json::array());
 
@@ -66,9 +66,9 @@ TEST_CASE("the last words of a run that crashed are sent once, when somebody ask
   CHECK(sent() == before);  // nothing was logged in this run yet
   engine::logInfo("again");
   CHECK(sent() == before + "again; ");
-  LogModule::StaticInit();  // the last run ended properly, so the log of the crashed one stays
+  LogModule::StaticInit();  // ends this run without a crash, and begins another
   engine::logInfo("once more");
-  CHECK(sent() == before + "once more; ");
+  CHECK(sent() == before + "once more; ");  // `before` is repeated until formerIsSent() is called
   LogModule::formerIsSent();
   CHECK(sent() == "once more; ");
   LogModule::StaticInit();

@@ -20,7 +20,8 @@ class ModuleManager : public engine::Component {
   template <class Call> void forEach(const char* name, Call call);
 };
 
-// Calls a function of one component. An exception is logged, so the components after it are still called.
+// Runs `call`, which calls the component's function `name`. An exception is only logged, so that the caller can go on
+// with the next component.
 void callGuarded(const engine::Component& component, const char* name, const std::function<void()>& call);
 
 }  // namespace Corvane::Core

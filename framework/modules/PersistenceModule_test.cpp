@@ -77,7 +77,7 @@ TEST_CASE("obfuscated values differ each time, and only the right key opens them
   CHECK(plain == "Ada");
   for (std::string damaged : {a.substr(0, 12), a.substr(0, 13), std::string("no!"), std::string()})
     CHECK_FALSE(AESEncryption::TryDecrypt(damaged, "phone", plain));
-  // Enciphered with other tools: data that is stored on players' devices must stay readable.
+  // If this fixed text can't be decrypted any more, neither can the data that is stored on players' devices.
   CHECK(AESEncryption::TryDecrypt("AQEBAQEBAQEBAQEBAQEBAbrMAZPiMC+wuIUGUxOjTTM=", "phone", plain));
   CHECK(plain == "Ada Lovelace \xC3\xA9");
   CHECK(SecurePlayerPrefs::GenerateMD5("Settings") == "C31C0A2E57ABBFFF7007A2C8259D9DD3");

@@ -16,7 +16,7 @@ class Project : public engine::Component {
  public:
   static Project& start(std::string_view name = "Project");
   static Project& current();
-  ~Project() override;  // runs after the last hooks of all objects, so that the log still gets what they write
+  ~Project() override;  // closes the log file, after onDestroyed() of all components, which may still log something
   engine::Container& container() { return *m_Container; }
 
  private:

@@ -21,7 +21,8 @@ void Scene::Construct(CoreManager& coreManager, EventAggregator& eventAggregator
   coreManager.AddScene(*this);
 }
 
-// Calls InitAsync. If it throws before its first wait, this task fails, as it does if InitAsync throws later.
+// Calls InitAsync. An override that isn't a coroutine may throw at once: here that becomes a failed task, which
+// Initialize() handles like any other.
 static engine::Task<> initialized(GameManager& manager) { co_await manager.InitAsync(); }
 
 // Reports services that exist twice in a scene: both would react to events, but whoever asks for the service only gets

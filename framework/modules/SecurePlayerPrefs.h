@@ -11,7 +11,7 @@ class SecurePlayerPrefs {
   static std::string& key();  // the pass phrase: the device's model, unless set
 
   void SetString(std::string_view name, std::string_view value);
-  std::optional<std::string> GetString(std::string_view name) const;  // empty, if it can't be deciphered
+  std::optional<std::string> GetString(std::string_view name) const;  // nullopt if not stored, "" if not decryptable
   bool HasKey(std::string_view name) const;
   bool Save() const { return m_Store.save(); }
 

@@ -59,7 +59,7 @@ struct MenuPictures : Component {
     isWatched = Engine::current().drawEach != 0;
     Screen::get().graphicsLost.add(this, [this] {
       for (auto& [name, picture] : known) waiting.insert(name);
-      isWatched = false;  // so all pictures are drawn again at once, not one in each frame
+      isWatched = false;  // the next frame gets wasWatched == false, and so draws all waiting pictures at once
     });
     Engine::current().at(Stage::Layout).add(this, [this] {
       const bool wasWatched = std::exchange(isWatched, Engine::current().drawEach != 0);
@@ -76,11 +76,11 @@ struct MenuPictures : Component {
     constexpr size_t KEPT = 16;
     auto picture = std::make_shared<RenderTexture>(int(size.x), int(size.y));
     picture->setRepeating(repeats);
-    if (isWatched) {  // the picture stays empty until it is drawn
+    if (isWatched) {  // a window may show the picture before it is drawn, so it is cleared
       picture->begin();
       picture->end();
     }
-    constexpr int TO_COME = 3;  // frames in which a slow device can fade in a window before pictures are drawn
+    constexpr int TO_COME = 3;  // frames to wait, so that drawing pictures doesn't disturb a new window's fade-in
     if (waiting.empty()) framesBefore = TO_COME;
     waiting.insert(name);
     known[name] = picture;

@@ -3,10 +3,12 @@
 //
 //   Card RemoteImage picture=Maps/FFA_Map_1 fills=yes 600x300
 //
-// Another object, named by `usual`, is shown until the picture has come, or for good if there is no such picture:
+// Another object, named by `usual`, is shown as long as there is no picture, such as while a linked one is loading:
 //
-//   Picture fill RemoteImage usual=Hero       m_Picture->setPicture(event.picture);
+//   Picture fill RemoteImage usual=Hero
 //   Hero    HeroImage 400x400
+//
+// The window's code sets the picture: m_Picture->setPicture(event.picture);
 
 #include "engine/core/Task.h"
 #include "engine/interface/Image.h"

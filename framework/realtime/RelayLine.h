@@ -24,7 +24,7 @@ class RelayNetwork {
   virtual std::unique_ptr<RelayLine> open(uint16_t port) = 0;  // a port of the relay; 0: the one in its address
 };
 
-// For an address such as "relay.example:5055". Each region has a port of its own.
+// `address` is a host and a port, such as "relay.example:5055". open(0) uses that port.
 std::unique_ptr<RelayNetwork> relayAt(const std::string& address);
 
 }  // namespace Corvane::Core

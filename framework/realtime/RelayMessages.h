@@ -47,7 +47,7 @@ struct Hello {
 };
 struct EnterLobby {
   std::string name;
-  bool isFiltered = false;  // true: the relay sends no list of its rooms
+  bool isFiltered = false;  // true: the device finds a room by JoinRandom's filter, so the relay sends it no list
   FIELDS(name, isFiltered)
 };
 struct JoinRandom {

@@ -102,8 +102,8 @@ class SocketLine final : public RelayLine {
       : m_Context(std::move(context)), m_Sockets(std::make_shared<Sockets>(*m_Context)) {
     m_Sockets->connect(host, port);
   }
-  // The last messages still go out, if the network takes them at once: they may have waited for an earlier write to
-  // end.
+  // The first poll() still sends messages that were waiting for an earlier write to end, as far as the network takes
+  // them at once.
   ~SocketLine() override {
     poll();
     m_Sockets->close();

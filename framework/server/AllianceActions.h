@@ -159,7 +159,7 @@ struct UpdateAllianceParametersServerAction : AllianceAction<UpdateAllianceResul
   UpdateAllianceParametersServerAction(const JsonPart& oldData, const JsonPart& newData);
 };
 
-// Who is in a clan
+// Requests about a clan's members: who joins, who leaves, and their ranks
 
 struct JoinAllianceServerAction : AllianceAction<JoinAllianceResult> {
   explicit JoinAllianceServerAction(const std::string& allianceId) : AllianceAction("joinalliance") {

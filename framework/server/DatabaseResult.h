@@ -34,7 +34,7 @@ struct DatabaseBufferResult {
   FIELDS(id)
 };
 
-// A reply that adds keys of its own:
+// The base of all replies of the game server. A reply with further keys is derived from it:
 //
 //   struct HeroesDataResult : DatabaseResultObject {
 //     HeroesDataRaw heroes;

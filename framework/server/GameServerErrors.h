@@ -48,7 +48,7 @@ struct AutoRetryError : ServerError {
   explicit AutoRetryError(std::string text) : ServerError(std::move(text), true) {}
 };
 
-// The server doesn't know the player any more.
+// The server refuses the player's login, or has no data of this player.
 struct FatalServerError : ServerError {
   FatalServerError(std::string text, bool registerAgain) : ServerError(std::move(text)), needRegister(registerAgain) {}
   const bool needRegister;

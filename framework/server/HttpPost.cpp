@@ -32,7 +32,7 @@ struct Transfer {
   }
   Transfer(const Transfer&) = delete;
   static void pollAll();
-  inline static int pending = 0, answered = 0;  // all transfers, and those of them that have ended
+  inline static int pending = 0, answered = 0;  // how many transfers exist, and how many of them have a result
 
   CURL* easy = curl_easy_init();
   std::optional<CURLcode> result;
@@ -135,7 +135,7 @@ void Transfer::goOnWith(const std::string& file) {
 // Adds data to the file that the request names or, if it names none, to the reply's body. If the server sends the whole
 // file though only the rest was asked for, the file begins anew. The text of an error isn't written into the file.
 bool Transfer::take(std::string_view data) {
-  constexpr size_t LARGEST = 64 << 20;  // bytes that are kept in memory; all tables together have half a million
+  constexpr size_t LARGEST = 64 << 20;  // bytes that are kept in memory; a reply with all game tables is below 1 MB
   m_Received += data.size();
   setEnd();
   curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &reply.status);
@@ -153,11 +153,9 @@ bool Transfer::take(std::string_view data) {
   return bool(m_File.flush());
 }
 
-// Once a connection has brought a login page, the network goes on answering on it in the server's place, even after the
-// player has logged in. So that connection mustn't be used again. As no connection from before the latest failure is
-// used again, the page counts as a failure. The failure's time is set one second ahead, so that this connection is
-// surely older.
 void Transfer::pollAll() {
+  // Added to s_LastFailure when a network's login page arrives. Without this second, curl might use the connection of
+  // that page again, as curl compares ages in whole seconds.
   constexpr std::chrono::seconds AFTER_ITS_PAGE(1);
   int count;
   curl_multi_perform(all(), &count);
@@ -168,6 +166,8 @@ void Transfer::pollAll() {
     auto& transfer = *reinterpret_cast<Transfer*>(context);
     transfer.result = message->data.result;
     curl_easy_getinfo(message->easy_handle, CURLINFO_RESPONSE_CODE, &transfer.reply.status);
+    // After a failure, new connections are used (forgetFormerNetwork). A network's login page counts as a failure: its
+    // connection would bring the page again, even after the player has logged in.
     if (*transfer.result != CURLE_OK) s_LastFailure = steady_clock::now();
     else if (transfer.reply.isLoginPage()) s_LastFailure = steady_clock::now() + AFTER_ITS_PAGE;
     answered++;

@@ -246,7 +246,7 @@ TEST_CASE("whoever has logged into a network reaches the server, though the line
     while (PlainServer::hears(line)) PlainServer::say(line, reply);
   });
   CHECK(bodyOf({.url = server.url, .timeOut = 5}) != "{}");
-  sleep(2);  // a player needs at least this long to log in
+  sleep(2);  // without this pause, the next request might still use the connection that brought the login page
   CHECK(bodyOf({.url = server.url, .timeOut = 5}) == "{}");
 }
 

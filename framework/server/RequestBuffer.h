@@ -27,21 +27,22 @@ class RequestBuffer : public engine::Referable {
   static constexpr double bufferSendDelay = 15;
 
   void Init(EventAggregator& events, ServerModule& server, PersistenceModule& persistence);
-  // Called after the first download of the player's data. From then on, buffers are also sent without an action.
+  // Called after the player's data was downloaded. Starts sendLoop(), which sends commands that have waited for
+  // bufferSendDelay.
   void StartBuffer();
 
   template <class T> void AddCommand(const T& command) {
     add(command);
     m_EventAggregator->Publish(CommandAdded<T>{command});
   }
-  engine::Task<> SentCurrentBufferAsync();        // sends the current buffer without waiting for an action
+  engine::Task<> SentCurrentBufferAsync();        // sends the current buffer in a request of its own
   void Pause(bool pause) { m_IsPaused = pause; }  // true: no request carries commands
 
   // Adds all waiting buffers to a request's form, as fields buffer0, buffer1 and so on. Returns their ids.
   std::vector<std::string> attachTo(TextMap& form);
   void confirm(const std::vector<std::string>& sent, const DatabaseResultObject& reply);
 
-  void SaveCurrentBuffer();  // saves the current buffer, to which commands can still be added
+  void SaveCurrentBuffer();  // stores the current buffer on the device, so that the next run of the game can send it
   void ClearSavedBuffers();
   void clearAll();  // for another player, who must not get the commands of the one before
   size_t savedCount() const { return m_Saved.size(); }
@@ -59,7 +60,7 @@ class RequestBuffer : public engine::Referable {
   engine::Ref<EventAggregator> m_EventAggregator;
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<PersistenceModule> m_PersistenceModule;
-  std::vector<Shared> m_Saved;  // also the current one, once the game has lost the focus
+  std::vector<Shared> m_Saved;  // buffers that are kept on the device; SaveCurrentBuffer() adds m_CurrentBuffer to them
   Shared m_CurrentBuffer;
   int m_Number = 0;
   double m_SendTime = 0;

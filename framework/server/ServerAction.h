@@ -40,7 +40,7 @@ class ServerAction : public ServerActionData {
   std::shared_ptr<const ServerError> error;
 
   virtual bool sendBuffer() const { return true; }                       // whether commands may travel with it
-  virtual bool isSilent() const { return false; }                        // the player isn't asked when it fails
+  virtual bool isSilent() const { return false; }                        // true: it fails without asking the player
   virtual const DatabaseResultObject* dataBaseResultObject() const = 0;  // none until there is a reply
   virtual void onFormReady(TextMap&) {}                                  // may change the form before it is sent
 

@@ -183,7 +183,7 @@ engine::Task<std::shared_ptr<const ServerError>> ServerModule::attempt(RequestPt
       logError(e.what());
     }
     if (request->isDropped) co_return nullptr;
-    // An empty reply or a login page doesn't come from the server. A player who has logged into his network can retry.
+    // An empty reply or a network's login page doesn't come from the server, so this attempt has failed.
     if (reply && !reply->body.empty() && !reply->isLoginPage()) co_return finish(*request, reply->body);
     if (Time::unscaledNow() > m_NetworkReturnsUntil) i++;  // until then, failed attempts don't count
   }
@@ -216,7 +216,7 @@ engine::Task<HttpReply> ServerModule::post(std::string url, std::string body, st
   co_return reply;
 }
 
-// When a reply has come, exceptions from subscribers can't harm the request: the event bus only logs them.
+// Handles the server's reply and returns its error, or null. Errors that only inform the player are published instead.
 std::shared_ptr<const ServerError> ServerModule::finish(ServerRequest& request, const std::string& response) {
   ServerAction& action = *request.serverAction;
   if (logs(ServerLogs::Info)) LogModule::Log("#Server# Server response: " + withoutSecrets(response));

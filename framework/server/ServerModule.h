@@ -17,7 +17,7 @@ class ServerEnviroment : public engine::Component {
  public:
   std::string url, wsUrl;
   std::vector<int> timeOuts{5, 8, 11};  // seconds that each attempt may take
-  std::string certificate;  // path of the only certificate that is accepted, content/server.pem; empty: any valid one
+  std::string certificate;              // file with the only accepted certificate, as PEM or DER; empty: any valid one
   FIELDS(url, wsUrl, timeOuts, certificate)
   std::string certificateText() const;  // throws std::runtime_error, if it can't be read
 };
@@ -37,7 +37,7 @@ struct ServerRequest {
   enum Priority { High, Normal };
   std::shared_ptr<ServerAction> serverAction;
   Priority priority = Normal;
-  bool isQueued = false;   // true: the request's turn to be sent has come
+  bool isQueued = false;   // despite the name: false while the request waits for its turn, true once it is being sent
   bool isDropped = false;  // a new login has dropped the request; its reply is ignored
   // In seconds of real time. duration: from startTime to the latest reply.
   double startTime = 0, successfulStartTime = 0, duration = 0;
@@ -101,8 +101,8 @@ class ServerModule : public BaseModule {
 
   engine::Ref<PersistenceModule> m_PersistenceModule;
   std::vector<RequestPtr> m_RequestsQueue;
-  bool m_HasNetwork = false;         // a reply, even a login page, has come since the last awaitNetwork()
-  double m_NetworkReturnsUntil = 0;  // real time; until then no failed attempt counts
+  bool m_HasNetwork = false;         // a reply of any kind has come since the last awaitNetwork()
+  double m_NetworkReturnsUntil = 0;  // until this unscaled time, attempt() counts no failures: the network may return
 };
 
 }  // namespace Corvane::Core

@@ -1,5 +1,5 @@
 #pragma once
-// Texts by name, in the order in which they were added: the form of a request, the headers of a frame.
+// Texts by name, in the order in which they were added: the fields of a request's form, the headers of a StompMessage.
 
 #include <cstdint>
 #include <optional>

@@ -42,7 +42,8 @@ class WebSocketClient {
 
   WebSocketState m_State = WebSocketState::Closed;
   std::optional<Credentials> m_Next;  // for the connection after this one
-  // Doesn't own the client. Messages from the worker's thread use it to find out whether the client still exists.
+  // Its deleter does nothing. The worker's thread holds weak pointers to it, which expire when this client is
+  // destroyed.
   std::shared_ptr<WebSocketClient> m_Self;
   std::unique_ptr<Worker> m_Worker;
   std::shared_ptr<Connection> m_Connection;

@@ -16,7 +16,7 @@ class WebSocketLine {
   struct End {
     int code = 1006;     // the connection broke without a goodbye
     std::string reason;  // from the other side's goodbye
-    std::string error;   // empty: it ended well
+    std::string error;   // message of the failure that broke the connection, if any
   };
   using Headers = std::map<std::string, std::string>;  // of the request that opens it
   virtual ~WebSocketLine() = default;

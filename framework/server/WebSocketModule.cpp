@@ -31,8 +31,8 @@ void WebSocketModule::Init(ModuleManager& moduleManager) {
   };
 }
 
-// Only closes the connection. Destroying the socket would wait for its thread: if the thread is still looking up a host
-// name, the window would freeze. So the socket is destroyed with the module.
+// Only closes the connection, and keeps the socket: destroying the socket waits for its thread, which may still be
+// looking up a host name, and the window would freeze. The module destroys the socket later, when the window is gone.
 void WebSocketModule::OnQuit() { Disconnect(); }
 
 // ---- The connection

@@ -1,7 +1,6 @@
 #pragma once
-// The connection below a web socket, secured or not. Boost uses it as one of its streams. It hides the types of Boost's
-// handlers: else all of Boost's web socket would be compiled once more for each kind of connection, which takes half a
-// minute.
+// The connection below a web socket: TCP, with or without TLS. Boost's web socket is a template over the type of this
+// connection, and takes half a minute to compile for each type. Wire is the one type for all connections.
 
 #include <boost/asio/any_io_executor.hpp>
 #include <boost/asio/async_result.hpp>

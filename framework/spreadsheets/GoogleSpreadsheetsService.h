@@ -61,7 +61,8 @@ class GoogleSpreadsheetsService : public engine::Referable {
   // cancelled.
   engine::Task<bool> signIn(std::function<void(const std::string& address)> openBrowser, Cancellation cancellation);
 
-  engine::Task<std::vector<SheetsListItem>> GetSpreadsheets(std::string filter);  // "and name contains 'Heroes'"
+  // `filter` is added to the search's conditions, such as "and name contains 'Heroes'"; it may be empty.
+  engine::Task<std::vector<SheetsListItem>> GetSpreadsheets(std::string filter);
   engine::Task<std::vector<SheetInfoItem>> GetSpreadsheetInfo(std::string spreadsheetId);
   engine::Task<Spreadsheet::Lines> GetSheetData(std::string spreadsheetId, std::string range);
   engine::Task<Spreadsheet> DownloadSpreadsheet(std::string spreadsheetId);

@@ -129,7 +129,8 @@ TEST_CASE_FIXTURE(Sheets, "somebody signs in once, and the tool reads what he ma
         (std::filesystem::perms::owner_read | std::filesystem::perms::owner_write));
 
   CHECK(await(service.GetSpreadsheets("and name = 'Heroes'")).at(0).ToString() == "Heroes (7)");
-  CHECK(online.heard().find("key&") == std::string::npos);  // a secret key must never be part of an address
+  // The access token is "key". It may only be sent in a header, not as a parameter of the address (`key&`).
+  CHECK(online.heard().find("key&") == std::string::npos);
   const SheetInfoItem tab = await(service.GetSpreadsheetInfo("7")).at(0);
   CHECK(tab.ToString() == "Heroes (40 Rows, 12 Columns)");
   CHECK(await(service.GetSheetData("7", tab.GetA1Range())) == Spreadsheet::Lines{{"a", "b"}, {"c"}});

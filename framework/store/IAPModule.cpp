@@ -148,7 +148,8 @@ engine::Task<std::optional<StoreOrder>> IAPModule::findPaid(std::string productI
     engine::logCaught("#IAP# orders after " + productId);
     m_IsUnclear = true;
   }
-  if (m_IsUnclear) co_return std::nullopt;  // an open order may belong to an earlier purchase
+  // While this purchase is unclear, its order isn't known yet: an open order would be from an earlier purchase.
+  if (m_IsUnclear) co_return std::nullopt;
   const auto isOpen = [&](const StoreOrder& order) { return order.product == productId && !order.confirmed; };
   const auto open = std::ranges::find_if(m_Purchases, isOpen);
   co_return open == m_Purchases.end() ? std::nullopt : std::optional(*open);

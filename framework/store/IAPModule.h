@@ -43,7 +43,7 @@ struct StoreOrder {
   FIELDS(receipt, product, currency, price, type, bought, expires, trial, confirmed)
 };
 
-// Numbered as all stores number them.
+// The store's server sends these failures as numbers, so their order must not change.
 enum class StoreFailure {
   PurchasingUnavailable,
   ExistingPurchasePending,
@@ -58,11 +58,12 @@ enum class StoreFailure {
   Unknown
 };
 struct StoreAnswer {
-  std::optional<StoreOrder> order;  // none: nothing was paid, or isUnclear()
+  std::optional<StoreOrder> order;  // none: nothing was paid, or the store can't say yet (IAPModule::isUnclear)
   StoreFailure failure = StoreFailure::Unknown;
 };
 
-// The platform's own store, which a port brings. Its calls throw when they can't reach it.
+// The store of the platform on which the game runs. For each platform, a class such as LocalStore implements this
+// interface. Its functions throw when they can't reach the store.
 struct IPlatformStore {
   virtual ~IPlatformStore() = default;
   virtual engine::Task<std::vector<StoreItem>> fetchProducts(std::vector<std::string> ids) = 0;
@@ -106,7 +107,7 @@ class IAPModule : public BaseModule {
   engine::OptionalRef<IPlatformStore> m_Platform;
   InitState m_State = InitState::Idle;
   bool m_IsBuying = false, m_IsUnclear = false, m_IsFetching = false;
-  int m_Sales = 0;               // sales that have begun
+  int m_Sales = 0;               // how many purchases have begun so far
   double m_PendingUntil = 0;     // unscaled time; until then an unclear purchase may still go through
   std::string m_PendingProduct;  // the product of that purchase
   std::map<std::string, StoreItem> m_Products;

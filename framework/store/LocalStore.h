@@ -10,8 +10,9 @@ struct StoreReply;
 
 // An event: the local store has a question for the player. The window that shows it answers by LocalStore::finish().
 struct ShowStoreSheet {
+  // The product to buy, or the subscription to end. An empty id means: the player has no subscription to end.
   StoreItem item;
-  bool isSubscribed = false;  // true: asks whether to end this subscription; an empty item: the player has none
+  bool isSubscribed = false;  // false: asks whether to buy `item`; true: whether to end it
 };
 
 // Stands in for a phone's store. The game server's program also acts as the store (outside/store), which knows its user
@@ -19,7 +20,7 @@ struct ShowStoreSheet {
 class LocalStore : public BaseModule, public IPlatformStore {
  public:
   NEEDS(m_PersistenceModule, m_Enviroment)
-  void finish(bool isSure);  // the player's answer; only the first one counts
+  void finish(bool isSure);  // whether the player agrees to what ShowStoreSheet asked; a second call has no effect
 
   engine::Task<std::vector<StoreItem>> fetchProducts(std::vector<std::string> ids) override;
   engine::Task<std::vector<StoreOrder>> fetchPurchases() override;

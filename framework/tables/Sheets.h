@@ -12,7 +12,7 @@ namespace Corvane::Core {
 struct DatabaseSheet {
   std::string sheetId, version;
   std::vector<std::vector<std::string>> data;  // cells by line
-  int64_t timestamp = 0, hash = 0;             // timestamp: the table's version
+  int64_t timestamp = 0, hash = 0;             // timestamp: the table's version; `version` and `hash` aren't used
   FIELDS(sheetId, version, data, timestamp, hash)
 };
 

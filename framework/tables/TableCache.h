@@ -16,7 +16,7 @@ class TableCache {
   };
   TableCache(std::string folder, const Keys& keys) : m_Folder(std::move(folder)), m_Keys(keys) {}
 
-  std::string GetConfigurationCryptoPath(const std::string& sheetId) const;  // the same path on all devices
+  std::string GetConfigurationCryptoPath(const std::string& sheetId) const;  // the file's name is the enciphered id
   bool Save(const std::string& sheetId, const Sheet& sheet) const;  // false: the disk failed, and what was there stays
   std::optional<Sheet> Load(const std::string& sheetId) const;      // none: there is no file; throws for a damaged one
   void remove(const std::string& sheetId) const;

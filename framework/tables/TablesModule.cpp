@@ -112,9 +112,8 @@ void TablesModule::FinishInitialization() {
   log("Finishing loading configs");
 }
 
-// If a table's file is lost, the build's table is used, and the next request has the timestamp 0, so that the server
-// sends all tables again. With the build's timestamp, the server would leave out tables that are older than the build,
-// though they may be among those that were kept.
+// Loads a table from the file into which it was downloaded. If that fails, the table that came with the program is
+// used, and the timestamp 0 makes the server send all tables again.
 void TablesModule::LoadConfiguration(const std::string& sheetId) {
   std::optional<Sheet> sheet;
   try {

@@ -20,7 +20,7 @@ class TablesModule : public BaseModule {
 
   ConfigurationsModule& tables() { return *m_Tables; }
   void FinishInitialization();  // loads all tables at once; without this call, a few are loaded in each frame
-  void loadKept();              // loads only the tables of former downloads, to know which of them are lost
+  void loadKept();              // loads only those tables that earlier runs have downloaded, not the build's tables
 
   // Takes what the server sent; nullopt: it sent none.
   void Update(std::optional<std::vector<DatabaseSheet>> sheets,

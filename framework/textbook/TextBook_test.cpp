@@ -63,7 +63,8 @@ TEST_CASE("a scripted run goes through start, another language, another scene an
                                      std::filesystem::temp_directory_path() / ("textbook" + std::to_string(getpid())));
   std::filesystem::remove_all(engine::Device::get().dataFolder);
   std::filesystem::create_directories(engine::Device::get().dataFolder);
-  for (std::string language : {"English", "English"}) {  // a test language is forgotten at the next start
+  // Each run switches to the trial language. That choice isn't kept, so the second run starts in English again.
+  for (std::string language : {"English", "English"}) {
     engine::Engine engine;
     engine::ScriptedRun run(engine);
     engine::Screen::get().resize(540, 960);

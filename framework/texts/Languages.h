@@ -13,8 +13,8 @@ using Texts = std::unordered_map<std::string, std::string>;
 
 struct LanguagesDefinitions {
   struct Language {
-    std::string name;                         // "en": the key of texts, and what is stored and sent
-    std::string textFile;                     // name of a .txt file in the content
+    std::string name;      // "en": names the language in critical texts, in the saved settings and to the server
+    std::string textFile;  // name of a .txt file in the content
     std::string fontFile, secondaryFontFile;  // as in Typefaces.fonts; empty where the typefaces have all characters
     std::string languageName;                 // in the language itself
     std::string localizationId;               // id of the text with its translated name

@@ -4,7 +4,8 @@
 //   m_Title->setText(m_Localization->Localize("ID_Victory"));
 //   m_Time->setText(m_Localization->LocalizeFormat("ID_XDaysShort", days));
 //
-// A text is looked for among the critical ones, those that the server sent, and those of the language, in this order.
+// Localize() searches in this order: Critical Localization.json, whose texts need no download; the texts that the
+// server sent; the language's own file.
 
 #include "engine/core/Event.h"
 #include "framework/modules/AssetsLoader.h"
@@ -20,7 +21,7 @@ struct LanguageChangedEvent {
 };
 
 struct LocalizationDataRaw {
-  std::string languageCode;  // the name of the language that the player chose
+  std::string languageCode;  // Language::name of the language that the player chose, such as "en"
   FIELDS(languageCode)
 };
 

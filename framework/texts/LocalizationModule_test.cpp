@@ -126,15 +126,17 @@ TEST_CASE_FIXTURE(Fixture, "until the first language is there, the player reads 
   engine->step(0.1);
   const auto shown = [this] { return module->currentLanguage().name + " " + module->Localize("ID_Ok"); };
   CHECK(shown() == expected);
-  if (!chooses) CHECK(module->Localize("ID_Error") == "Erro\\n");  // a critical text
-  loader.hasNetwork = true;  // the language that couldn't be downloaded is now downloaded without being asked for
+  // ID_Error is in Critical Localization.json, so its Portuguese text needs no download.
+  if (!chooses) CHECK(module->Localize("ID_Error") == "Erro\\n");
+  // Portuguese can be downloaded now. The module does so by itself, unless the player has chosen another language.
+  loader.hasNetwork = true;
   for (int i = 0; i < 40; i++) engine->step(0.1);
   CHECK(shown() == (chooses ? expected : "pt Certo"));
 }
 
 TEST_CASE_FIXTURE(Fixture, "critical texts come before those of the server, and these before the language's") {
   CHECK(module->Localize(" ID_Space") == " x ");
-  CHECK(module->Localize("ID_Error") == "Erro\\n");  // only the language's own texts have line breaks
+  CHECK(module->Localize("ID_Error") == "Erro\\n");  // in critical texts, "\n" doesn't become a line break
   change("en");
   module->MergeServerLocalizations({{"ID_Error", "server"}, {"ID_Sent", "new\\n"}});
   module->MergeServerLocalizations({{"ID_Sent", "newer\\n"}});

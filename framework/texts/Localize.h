@@ -16,7 +16,7 @@ struct ILocalizedContainer {
   virtual LocalizationModule* localization() const = 0;
 };
 
-// Gives the labels below it their texts in the same way, where there is no window.
+// Gives the labels below it the texts of the present language, as a window does. For labels that are in no window.
 class LocalizationReferencePicker : public engine::Component, public ILocalizedContainer {
  public:
   void Construct(LocalizationModule& module);

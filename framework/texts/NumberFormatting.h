@@ -62,11 +62,12 @@ struct NumberFormatting {
 struct NumberTools {
   static int GetNumberOfDigits(int value) { return int(std::to_string(value).size()); }  // counts the sign, too
   static int Sign(float value) { return value > 0 ? 1 : value < 0 ? -1 : 0; }
-  static int ConvertToInt(std::string_view text);  // throws std::invalid_argument, if it's no number; 0 for a null text
+  // Throws std::invalid_argument if the text isn't a number. A std::string_view() whose data() is null gives 0.
+  static int ConvertToInt(std::string_view text);
   static bool IsInt(std::string_view text);
   static int ForceConvertToInt(std::string_view text, int defaultValue);
   static float ConvertToFloat(std::string_view text);  // throws std::invalid_argument, if it's no number
-  static float RoundPercentTo5(float part);            // rounds halves to even
+  static float RoundPercentTo5(float part);            // to a multiple of 0.05, halves to even: 0.13 gives 0.15
 };
 
 // Time stamps are seconds since 1970 in UTC.
@@ -75,7 +76,7 @@ struct TimeTools {
   static int GetUtcOffset();                   // of the device, in seconds
   static std::string CurrentTimeInfo();        // the name of the device's time zone
   static int IsDST();                          // 1 while daylight saving time is on
-  static int GetRelevantSeconds(int seconds);  // after how many seconds a countdown of that length looks different
+  static int GetRelevantSeconds(int seconds);  // seconds between changes of a countdown of that length: 1, 60 or 3600
 };
 
 }  // namespace Corvane::Core

@@ -17,7 +17,8 @@
 #include "framework/content/config/Cells.h"
 #include "tools/names/Enum.h"
 
-// The cells of a table line by line: the headers, a line of type words for people and the content check, the rows.
+// The cells of a table, line by line: first the headers, then a line with each column's type, then the rows. Only
+// people and the content check read the types.
 using Sheet = std::vector<std::vector<std::string>>;
 
 // One member that reads many columns, such as Q0 to Q10: COLUMNS(Qualities, m_Boosts). Its type has

@@ -1,9 +1,10 @@
 #pragma once
 // Turns records into JSON text and back, for callers that need only the text. Each record's conversion is compiled
-// once, in a .cpp file of records such as PopUpRecords.cpp. That file has the line below, either under the record's
-// list of keys (JsonFields.h) or, if the keys are the names in the record's FIELDS, without such a list:
+// once, by a line in a .cpp file of records such as PopUpRecords.cpp:
 //
 //   JSON_RECORD(PlayerSettings)
+//
+// The JSON keys are the names in the record's FIELDS, unless a list above that line names other keys (JsonFields.h).
 
 #include <string>
 #include <string_view>

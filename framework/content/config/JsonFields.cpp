@@ -6,8 +6,8 @@ namespace jsonfields {
 
 std::shared_ptr<json> parse(std::string_view text) { return std::make_shared<json>(json::parse(text)); }
 
-// Messages between servers and clients never nest deeper than this. One that did would end the program when it is
-// written or freed, as the stack overflows.
+// Whether a text nests deeper than any genuine message between servers and clients. With many thousands of levels, the
+// JSON would overflow the stack when it is written or freed.
 bool isTooDeep(std::string_view text) {
   constexpr int DEEPEST = 30;
   int depth = 0;

@@ -27,7 +27,7 @@ namespace jsonfields {
 using nlohmann::json;
 
 std::shared_ptr<json> parse(std::string_view text);  // throws a std::exception for what is no JSON
-bool isTooDeep(std::string_view text);               // nested too deeply to be taken from another device
+bool isTooDeep(std::string_view text);               // deeper than any genuine message: refuse to parse it
 std::shared_ptr<json> blank();
 std::string dump(const json& from);  // invalid UTF-8 is replaced
 

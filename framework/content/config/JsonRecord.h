@@ -15,8 +15,8 @@ template <class T> void readJsonText(std::string_view text, T& record) { jsonfie
 
 }  // namespace Corvane::Core
 
-// Taking the functions' addresses makes the compiler generate them in this .cpp file, so that other files can link to
-// them.
+// JSON_RECORD(T) takes the addresses of jsonText<T> and readJsonText<T>. That makes the compiler generate both
+// functions in the .cpp file that uses the macro, so that other files can link to them.
 #define JSON_RECORD(T) JSON_RECORD_AT(T, __COUNTER__)
 #define JSON_RECORD_AT(T, line) JSON_RECORD_NAMED(T, line)
 #define JSON_RECORD_NAMED(T, line) \

@@ -11,13 +11,13 @@ struct BotsRow {
   COLUMN(Minmax, AbilityReaction);
   COLUMN(std::string, CollectNoNeed);  // [min, max] percent: how often it takes items that it doesn't need
   COLUMN(Fixed, CrateDistance);
-  COLUMN(Fixed, HPToHeal);  // this and all limits below are fractions of the hit points
+  COLUMN(Fixed, HPToHeal);  // a fraction of the full hit points, as are all columns whose names end in Live or Limit
   COLUMN(Fixed, AggresiveLive);
   COLUMN(Fixed, ActiveSearchLive);
   COLUMN(Fixed, ItemIgnorDuration);
   COLUMN(Fixed, ItemCollectDuration);
   COLUMN(Minmax, ReviveCheckTime);
-  COLUMN(Fixed, NoLamaStateDuration);  // seconds between passive phases ("lama"), in which a shooting bot stands still
+  COLUMN(Fixed, NoLamaStateDuration);  // seconds between careless phases ("lama"), when a bot stands still to shoot
   COLUMN(Fixed, LamaStateDuration);
   COLUMN(int32_t, LamaStartProbability);
   COLUMN(std::vector<int32_t>, BoosterRarityChance);  // by rarity

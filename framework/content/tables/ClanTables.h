@@ -19,7 +19,7 @@ struct ClanLevels : ConfigurationTable<ClanLevelsRow> {};
 
 struct ClanWarSettingsRow {
   COLUMN(int32_t, Level);
-  COLUMN(int32_t, Size);  // clans in the division; below 0: the division isn't listed
+  COLUMN(int32_t, Size);  // how many clans the division takes; below 0: all that are left
   COLUMN(std::string, Rewards);
 };
 struct ClanWarSettings : ConfigurationTable<ClanWarSettingsRow> {

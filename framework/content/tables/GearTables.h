@@ -6,7 +6,8 @@
 
 inline constexpr size_t GEAR_QUALITIES = 11;
 
-// A cell such as hp-scope-3: a stat, the name of a bonus, and a level. A cell without a level is only a name.
+// A cell such as hp-scope-3: a stat, the name of a bonus, and a level. Any other cell, such as max-level, isn't split:
+// all of it is the `key`.
 struct BaseKey {
   enum { Hp, Kevlar, Damage, Npc, None = -1 };
   int32_t type = None;
@@ -51,8 +52,8 @@ struct waDefinition : ConfigurationTable<waDefinitionRow> {
   int32_t GetRandomInslot(int32_t slot, RandomSession& random) const;  // a row's index; -1 when the slot has none
 };
 
-// One column for each hero.
-struct HeroValues : std::vector<int32_t> {  // by PlayerAbility
+// One column for each hero. The index is his HeroName or his PlayerAbility: the two have the same order.
+struct HeroValues : std::vector<int32_t> {
   static bool fits(std::string_view header);
   void newLine() {}
   bool read(std::string_view header, std::string_view cell);

@@ -6,8 +6,8 @@
 #include "simulation/enums/GameMatchResult.h"
 #include "simulation/enums/GameType.h"
 
-// Whether the mode has two sides, one of which wins. In such a mode, the place that is reported is a GameMatchResult,
-// not a rank.
+// Whether the mode has two sides, one of which wins. In such a mode, a player's place isn't his rank: it is 1 for a
+// win, 2 for a draw and 3 for a loss, as in GameMatchResult.
 inline bool isWinLoose(const GameModesRow& mode) {
   const auto type = named<GameType>(mode.BaseMode);
   return mode.Teams == 2 && (type == GameType::HeadHunter || type == GameType::Teambattle ||

@@ -12,7 +12,7 @@ struct GameModesRow {
   COLUMN(int32_t, Offline);  // how many of a player's first battles in this mode are against bots alone
   COLUMN(std::vector<std::string>, Modifiers);
   COLUMN(std::vector<int32_t>, WinLosePlace);  // two places: the last that wins, the first that loses
-  COLUMN(std::vector<std::string>, Maps);      // the first one is played
+  COLUMN(std::vector<std::string>, Maps);      // the server picks one for each day; the first is the default
   COLUMN(std::string, RewardSheet);
   COLUMN(JsonText, SpawnData);  // JSON: which zombies and mercenaries appear at which time
   COLUMN(bool, ShootPlayers);

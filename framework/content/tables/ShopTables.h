@@ -5,8 +5,10 @@
 
 struct OfferPacksRow {
   COLUMN(std::string, OfferId);
-  COLUMN(std::string, Variant);  // empty: an ordinary pack
-  COLUMN(int32_t, Duration);     // hours
+  // What the offer is made for: a hero, a heroWeapon, an implicit-hero (the one whose name ends the OfferId), or one of
+  // some currencies: currency["Gold","Bucks"]. Empty: nothing of that kind.
+  COLUMN(std::string, Variant);
+  COLUMN(int32_t, Duration);  // hours
   COLUMN(JsonText, Triggers);
   COLUMN(int32_t, Delay);
   COLUMN(JsonText, Restrictions);

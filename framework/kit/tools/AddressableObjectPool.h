@@ -10,7 +10,7 @@ struct ObjectPoolingRequest {
   bool autoInject = false;
 };
 
-// The component that an AddressableObjectPool adds to each copy and hands out, as the template may be any object.
+// AddressableObjectPool adds this component to each copy: pools hand out components, and the template may have none.
 struct PooledCopy : engine::Component {};
 
 // Copies the template `asset`, which must be loaded before the first copy is rented.

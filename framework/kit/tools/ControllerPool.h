@@ -1,12 +1,14 @@
 #pragma once
-// Controllers, each with a view of its own, and a pool of a fixed number of them. The template of a controller
-// has the name of its class, and contains the view, too:
+// Controllers, each with a view of its own, and a pool of a fixed number of them:
 //
-//   class Marker : public PoolController<MarkerView> { ... };       Marker  + MarkerView
+//   class Marker : public PoolController<MarkerView> { ... };
 //
 //   Pool<Marker> markers(container);
 //   markers.Initialize();
 //   Marker& marker = markers.Create();
+//
+// The template of a controller has the name of its class, and contains the view, too. Marker.template is only one line:
+// Marker + MarkerView
 
 #include <deque>
 
@@ -20,7 +22,7 @@ struct IPoolItem {
   virtual ~IPoolItem() = default;
   virtual engine::Object& Transform() = 0;
   virtual void Initialise() = 0;  // called when the item is handed out
-  virtual void OnDestroy() = 0;   // called when the item becomes idle, or is destroyed with its pool
+  virtual void OnDestroy() = 0;   // called when the item becomes idle, to hide it; also before its pool destroys it
 };
 
 // Items can't be given back: when all are out, the one that was handed out first is taken from its user.

@@ -53,7 +53,7 @@ struct Bounds {
 struct GeometryHelpers {
   static Bounds GetRenderBounds(const engine::Object& object);  // of its own mesh; without a mesh: empty, at 0,0,0
   static Bounds GetBounds(const engine::Object& object);  // of its own mesh; without a mesh: of all objects below it
-  // Where the ray from start through end meets the sphere: two points, one from inside, or none.
+  // Where the ray from start through end meets the sphere: two points, or one if the ray starts inside, or none.
   static std::vector<Vector3> LineCircleIntersection(Vector3 center, float radius, Vector3 start, Vector3 end);
   // Lines are given by a point and a direction. False: they are parallel, or don't meet.
   static bool LineLineIntersection(Vector3& intersection, Vector3 linePoint1, Vector3 lineVec1, Vector3 linePoint2,
@@ -70,8 +70,8 @@ struct RectTransformEx {
 
 struct TransformEx {
   static std::string GetPathInScene(const engine::Object& object);  // "Menu/Shop/Title"
-  static std::string PrinObjectHiearchy(const engine::Object& object,
-                                        int spaces = 0);  // a line for each object, with its components
+  // Lists the object and all below it, each on a line with its components. `spaces`: how deep the list is indented.
+  static std::string PrinObjectHiearchy(const engine::Object& object, int spaces = 0);
 };
 
 }  // namespace Corvane::Core

@@ -43,8 +43,8 @@ class UITimeForShader : public engine::Component {
 
 namespace Corvane::Core::Extension {
 
-// Marks a label whose text a phone takes from its system's own translations. This system has none, so the label is only
-// emptied when it is switched off.
+// On a phone, fills its label with one of the operating system's own translations. A PC has none: here, the component
+// only empties the label when it is disabled.
 class NativeLocalize : public engine::Component {
  public:
   void onCreated() override;

@@ -1,6 +1,6 @@
 #pragma once
-// The text of one counter (FPSModule.h), such as the frames in a second, in a corner of the screen. GuiFpsDisplay below
-// a canvas shows the texts of all counters that are on.
+// The text of one counter (FPSModule.h), such as the frames in a second, in a corner of the screen. The component
+// GuiFpsDisplay, on an object inside a canvas, shows the texts of all counters that are on.
 
 #include "framework/modules/FPSModule.h"
 

@@ -3,9 +3,9 @@
 
 namespace Corvane::Core {
 
-// Puts an icon and its texts side by side, with the middle of all at `offset`, however long the texts are. A text's
-// pivot must be at the edge next to the icon; only CenterAmountAndIcon wants it at the text's left edge. Where the icon
-// is a sprite, one label does all of this: "<icon=Gold> 250".
+// Puts an icon and its texts side by side, with the middle of the whole at `offset`. The pivot of each text must be at
+// its left edge, except for `leftText`, whose pivot must be at the right edge. If the icon is a sprite, a single label
+// can show all of this instead: "<icon=coin> 250".
 struct GuiTools {
   using Label = engine::Label;
   using Rect = engine::Rect;

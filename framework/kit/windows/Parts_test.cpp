@@ -48,7 +48,7 @@ Page Canvas + GUIGrid isVertical=yes maxGroupedItems=2 itemWidth=100 itemHeight=
   A 100x80
   B 100x80
 )");
-  CHECK(places(*page) == "120,30 0,0 0,80 ");  // the third begins the second column
+  CHECK(places(*page) == "120,30 0,0 0,80 ");  // C comes last by name, so it begins the second column
 }
 
 TEST_CASE_FIXTURE(TestPage, "an icon and its texts stay side by side, and their middle where it was") {

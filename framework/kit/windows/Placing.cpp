@@ -1,4 +1,4 @@
-// Parts of a window whose place, look or presence depends on a text beside them or on the screen.
+// Components that fit parts of a window to the screen, or to the length of a text beside them.
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/interface/Canvas.h"
