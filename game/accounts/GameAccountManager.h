@@ -44,14 +44,14 @@ class GameAccountManager : public GameManager {
   engine::Task<> writeCard();
   engine::Task<> OnLoggedIntoAccount(FirebaseAccount account);
   void updateCard();
-  bool isOfToday() const;  // the downloaded record belongs to the present primary account
+  bool isOfToday() const;  // the downloaded player data belong to the present primary account; no date is meant
   ILoginProvider* providerOf(const IdentityUser::Record& record) const;
 
   engine::Ref<Authentication> m_Authentication;
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<LegendsManager> m_LegendsManager;
   DatabasePlayerInfo m_PlayerInfo;
-  std::string m_Written;      // the card that the account has; empty: it isn't known
+  std::string m_Written;      // the account's copy of m_PlayerInfo, as JSON; empty: unknown
   std::string m_RecordOwner;  // the account for which the player's record was downloaded
 };
 

@@ -1,5 +1,5 @@
-// Reports sessions. A session begins with the first download and ends when the player leaves the game; if he is soon
-// back, it goes on.
+// Reports sessions. A session begins when the player's data first arrive after the program's start. It ends when the
+// player leaves the game, but goes on if he returns within ten minutes.
 #include <ctime>
 
 #include "engine/core/ComponentClass.h"
@@ -33,7 +33,7 @@ class SessionAnalitics : public Corvane::Core::GameManager {
     co_return;
   }
   void onAppPaused(bool isPaused) override {
-    constexpr int64_t REST = 600;  // seconds; a shorter pause doesn't end the session
+    constexpr int64_t REST = 600;  // seconds; after a shorter pause the session goes on, though its end was reported
     if (!m_AnaliticsManager || !m_AnaliticsManager->haveSessionId())
       return engine::logError(std::string("#ANALYTICS# session analitics is on wrong state durign ") +
                               (isPaused ? "pause" : "unpause"));

@@ -18,7 +18,7 @@ struct NumString {
 struct Achievements {
   using Table = std::vector<NumString>;
   Table BOOTCAMP_COMPLETED, PLAYER_LEVELS, WIN_STREAK;  // the game reports them when they are reached
-  Table PLAY_BATTLES, KILL_HERO, KILL_NPC;              // counted by the platform itself
+  Table PLAY_BATTLES, KILL_HERO, KILL_NPC;  // the game reports each battle or kill, and the platform counts them
   FIELDS(BOOTCAMP_COMPLETED, PLAYER_LEVELS, WIN_STREAK, PLAY_BATTLES, KILL_HERO, KILL_NPC)
 };
 

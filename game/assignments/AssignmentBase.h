@@ -1,6 +1,6 @@
 #pragma once
-// One assignment, or the empty slot that it leaves once it is claimed. The next download replaces all assignments: a
-// window may still hold an old one, which belongs to no group any more.
+// One assignment, or the empty slot that it leaves once it is claimed. Each download creates all assignments anew. A
+// window may still hold an old one, which is no longer in the list of its group.
 
 #include "game/assignments/AssignmentKinds.h"
 #include "game/assignments/AssignmentRecords.h"

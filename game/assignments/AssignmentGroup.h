@@ -30,7 +30,7 @@ class AssignmentGroup {
   bool hasAnyUnclaimedAssignments() const;
   bool needBadge() const { return haveNewAssignments() || canClaimAMilestone() || canClaimAnAssignment(); }
   int news() const;                // number of rewards to claim; 1 if there are only new assignments
-  int secondsTillRefresh() const;  // until the player's first midnight after refreshTime
+  int secondsTillRefresh() const;  // until new assignments come, at a midnight in the player's time zone
 
   // ---- Milestones
   const std::vector<Milestone>& milestones() const { return m_GroupRawData.milestones.milestones; }
@@ -40,7 +40,7 @@ class AssignmentGroup {
   bool canClaimAMilestone() const { return milestoneIndexToClaim() >= 0; }
   bool isFullyClaimed() const;
 
-  // ---- Skipping: another assignment takes the place of the skipped one. The first skip is free
+  // ---- Skipping: another assignment takes the place of the skipped one. The first skip after each renewal is free
   int skipCost() const;             // gold
   int secondsTillFreeSkip() const;  // -1: the next skip is free
   bool canSkipAd() const;

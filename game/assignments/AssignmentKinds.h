@@ -27,7 +27,7 @@ enum class Deed {
   UseGadget,  // `what` of AssignmentManager::Count is the gadget's name
   TakeCoin,
   TakeItem,    // `what` is the item's name
-  TakeGadget,  // any gadget, also one that the player takes apart
+  TakeGadget,  // any gadget, even one that the player takes apart because he has no room for it
   DealDamage,
   FinishBattle,
   GainXp,  // counts once the server has told the battle's experience; `what` is the hero's id
@@ -69,11 +69,11 @@ struct AssignmentKind {
   static const AssignmentKind* find(std::string_view id);
 };
 
-// An assignment's option, read from its text: a name, such as that of a mode, and a limit, such as a place.
+// What an assignment's option says: "Plunder:3" has the name "Plunder" and the limit 3.
 struct AssignmentCondition {
   std::string name;
   int limit = 0;
-  // None: there is no such hero, mode, class or rarity.
+  // nullopt: there is no such hero, mode, class or rarity.
   static std::optional<AssignmentCondition> read(AssignmentOption kind, const std::string& option,
                                                  ConfigurationsModule& tables);
 };

@@ -59,9 +59,9 @@ class AdsManager;
 class LegendsManager;
 class SeasonPassManager;
 
-struct AssignmentFinishedEvent {  // an assignment was completed in a battle
+struct AssignmentFinishedEvent {  // a battle has completed an assignment; published again when the server confirms it
   std::shared_ptr<AssignmentBase> assignment;
-  bool sendToServer = false;  // true: the server has confirmed it
+  bool sendToServer = false;  // despite the name: true when the server has confirmed the assignment
 };
 
 class AssignmentManager : public GameManager,
@@ -82,7 +82,8 @@ class AssignmentManager : public GameManager,
   bool canProcessAssignments() const;  // a battle is running that counts for assignments
   bool haveNewAssignments() const;     // there are assignments that the player hasn't seen
   bool needShowBadgeForAnything() const;
-  int news() const;  // the sum of news() over all groups
+  // How many rewards can be claimed. A group without a claimable reward adds 1 if it has new assignments.
+  int news() const;
   bool legendaryPassActive() const;
 
   // ---- What the player does

@@ -57,7 +57,7 @@ class DeedCounter : public GameManager {
   // Counts only events of verified ticks: an event of a predicted tick may turn out not to have happened.
   void hearSession() {
     Session* game = Session::Default();
-    if (!game) return;  // a battle of testers, which nobody plays
+    if (!game) return;  // only in tests: they publish GameStart without a match
     const PlayerRef me(game->localSlot(0));
     auto& events = game->events;
     m_Heard = {events.subscribeVerified<EventUsedPlayerAbility>(

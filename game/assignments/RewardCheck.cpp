@@ -104,8 +104,8 @@ class RewardCheck {
     const bool isNamed = part["type"].is_string() && !isInTable(place) && !part.contains("price");
     return isNamed || part.contains("amount") || part.contains("param");
   }
-  // Places where a negative number means something: what a defeat costs, where bots stand, a calendar that comes before
-  // all others, a deal that is never sold out. A reward's amount is checked in checkReward.
+  // Places where a number may be negative. `ui`: a calendar's `value` may be EARLY_UNLOCK, which is negative. `p`: -1
+  // means that an offer can be bought any number of times. `amount`: checkReward checks it.
   static bool mayBeNegative(const std::string& place) {
     static const std::regex PLACES(
         R"(.*/(Bots\w*|GameModes|Battle)\.json: .*|.*/(ui/\w+|amount)|.*/Offers\.json: .*/p)");
@@ -162,7 +162,7 @@ class RewardCheck {
       if (!isKnown) mistakes.push_back(place + ": \"rd\": \"" + what + "\" must be " + known);
     };
     switch (TowRule::TowRuleType(rule.at("rt").get<int>())) {
-      case KillWhat:  // checkLooks() knows which zombies and mercenaries there are
+      case KillWhat:  // checks only how the name begins; LooksCheck.h reports unknown zombies and mercenaries
         return require(what == "Player" || what.starts_with("Zombie-") || what.starts_with("Mercenary-"),
                        "Player, or one such as Zombie-Red or Mercenary-Sniper");
       case CollectWhat: return require(what == "Coin", "Coin");
@@ -239,8 +239,8 @@ class RewardCheck {
     const RewardType known = isNumber ? RewardType(type.get<int>()) : RewardDataRaw::RewardTypeFromString(told);
     const std::string name = Server::nameOf(known), param = reward.value("param", "");
     const int number = reward.contains("amount") && reward["amount"].is_number() ? reward["amount"].get<int>() : 0;
-    if ((name == told) == isNumber)  // for a kind of reward that has no name, nameOf returns its number as a text
-      mistakes.push_back(place + ": there is no reward " + told);
+    // If `told` is an unknown number, `name` equals it. If `told` is an unknown word, `name` is PlayerExperience.
+    if ((name == told) == isNumber) mistakes.push_back(place + ": there is no reward " + told);
     else if (known == RewardType::HeroCard) {
       if (!isChosenLater(param)) checkHero(param, place);
     } else if (known == RewardType::HeroSkin) checkLook(param, number, place);
@@ -270,7 +270,7 @@ class RewardCheck {
       case RewardType::ModeSlot:
         return param == "GroupEvents" || isIn(m_Tables.need<ModeSlots>(), &ModeSlotsRow::UnlockGroup, param);
       case RewardType::PlayerTitle: return isIn(m_Tables.need<Titles>(), &TitlesRow::TitleID, number);
-      case RewardType::PlayerIco:  // 0: the icon of a hero
+      case RewardType::PlayerIco:  // number is 0 if the amount is the word "ICON", which stands for a hero's picture
         return number == 0 || named<Rarity>(param) || isIn(m_Tables.need<Icons>(), &IconsRow::IconID, number);
       default: return true;
     }
@@ -293,8 +293,7 @@ class RewardCheck {
     if (isEmpty) mistakes.push_back(file + ": a chance must be above 0, or nothing ever comes out");
   }
 
-  // The steps of the trophy road must rise: a player who has reached the last step could claim all steps above it in
-  // the sheet.
+  // Whoever reaches a row of the trophy road can claim all rows before it, so the rows must be sorted by trophies.
   void checkOrder(const Sheet& road, const std::string& file) {
     for (size_t i = 3; i < road.size(); i++)
       if (std::atoi(road[i][0].c_str()) < std::atoi(road[i - 1][0].c_str()))

@@ -32,7 +32,7 @@ class Groups {
     if (type == RewardType::Currency) return void(m_Money.push_back({type, {std::move(details)}}));
     m_Others[type].push_back(std::move(details));
   }
-  // Adds a reward. If one of the same kind and `param` is there already, their amounts are added up.
+  // Adds a reward. If there already is one of the same kind and `param`, the amounts are added up, except for money.
   void addUp(RewardType type, const std::string& param, int low, int high) {
     for (CrateRewardChances::Details& known : m_Others[type])
       if (type != RewardType::Currency && known.param == param) {

@@ -16,7 +16,7 @@ struct CrateRewardChances {
     int valueMin = 0, valueMax = 0;
     std::vector<CountChances::ChanceData> countAndChance;  // a chance in percent for each count; a count may be 0
 
-    std::string chanceRangeText() const;  // "20 - 60"
+    std::string chanceRangeText() const;  // the amount, from valueMin to valueMax: "20 - 60"
     int chance() const;                   // percent: how likely the crate holds any of it
     void GenerateSingleChance() { countAndChance = {{100, valueMax}}; }
   };

@@ -162,7 +162,7 @@ engine::Task<> CratesManager::StartUnlockingCrate(int slot, bool addToQueue) {
   tellChange(true);
 }
 
-// A player who has dealt with one crate knows the main screen. From then on he may invite other players.
+// Completes the lesson about the first crate. Only after that can the player invite friends (inviteButtonEnabled).
 void CratesManager::rememberFirst() { m_PlayerManager->data.completeTutorial(TutorialId::FirstCrateStartUnlocking); }
 
 // Sets the price of opening a crate before its time is over.

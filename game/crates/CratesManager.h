@@ -87,7 +87,9 @@ class CratesManager : public GameManager,
   int GetIndexSlotWithTokenProgress() const;  // where tokens go; the first slot, if all have crates
   // Slots whose crates wait to be unlocked, while no crate is unlocking: an animation draws attention to them.
   std::vector<int> GetNoticeMeAnimationShowFor() const;
-  std::string GetHighestUnlockableCrateVisualRarity() const;  // id of the player's finest crate; empty: no crates
+  // Despite its name, returns a crate's id: that of the finest crate in the slots (CratesGui::GetVisualRarity).
+  // Empty: no crates.
+  std::string GetHighestUnlockableCrateVisualRarity() const;
 
   std::vector<CrateRewardChances> GetCrateRewardsChances(const std::string& crateId) const;
 

@@ -25,7 +25,7 @@ engine::Task<> FreeRewardManager::InitAsync() {
 }
 
 void FreeRewardManager::OnLoaded() {
-  m_IsTierSent = false;  // the new record has the right number of claimed tiers: a failed purchase mustn't lower it
+  m_IsTierSent = false;  // so that onPurchaseEnded doesn't lower `claimed`, which the server has just sent
   m_EventAggregator->Publish(Events::FreeRewardAdCrateChanged{});
   m_EventAggregator->Publish(Events::FreeRewardTiersChanged{.changedWhatCanClaim = true});
 }

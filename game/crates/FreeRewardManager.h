@@ -68,7 +68,7 @@ class FreeRewardManager : public GameManager, public PlayerPart<FreeRewardManage
 
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<Server::IShop> m_ShopManager;
-  std::shared_ptr<const Server::BaseShopServerAction> m_Claim;  // the purchase of a tier, until the server has answered
+  std::shared_ptr<const Server::BaseShopServerAction> m_Claim;  // the running request for a tier's reward, or null
   bool m_IsTierSent = false;
 };
 

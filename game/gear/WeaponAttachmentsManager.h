@@ -27,15 +27,15 @@ class WeaponAttachmentsManager : public GameManager,
   int blueprintsToTheTop(WeaponAttachmentSlot slot) const;    // how many more the slot can use, beside those he has
   engine::Task<bool> UpgradeSlot(WeaponAttachmentSlot slot);  // false: he can't pay, or the server refused
   bool ftueAllSlotsAreDefaultLevel() const;
-  bool isNextLevelFree() const;  // the very first upgrade, until a lesson has taught the player to upgrade slots
+  bool isNextLevelFree() const;  // the player has never upgraded a slot, nor finished the lesson about it
 
-  // A merge turns three pieces into a better form of the first one. MergeNeed says which piece fits as the second one
-  // (`place` 1) or the third (`place` 2).
+  // A merge turns three pieces into a better form of the first one. MergeNeed says what the second or the third piece
+  // must be.
   struct MergeNeed {
     AttachmentRaw piece;
     bool isAnyOfSlot;  // any piece of the slot will do, if it has that quality
   };
-  // None: no better form of `first` exists.
+  // `place`: 1 for the merge's second piece, 2 for its third. Returns none if no better form of `first` exists.
   std::optional<MergeNeed> NeedConcreteMergeItem(const AttachmentRaw& first, int place) const;
   bool CanMergeWith(const AttachmentRaw& first, const AttachmentRaw& other, int place) const;
   engine::Task<bool> MergeAttachments(std::array<AttachmentRaw, 3> pieces);
@@ -65,14 +65,13 @@ class WeaponAttachmentsManager : public GameManager,
   };
   std::vector<BaseStat> GetBaseStats(const AttachmentRaw& piece, int usedLevel) const;
   struct PieceSkill {
-    std::string id;  // a key of waSkills
+    std::string id;  // Key of its row in waSkills.json
     int quality;     // lowest quality at which a piece has it
     int value;
   };
   std::vector<PieceSkill> GetSkillsForGear(const std::string& pieceId, PlayerAbility hero) const;
 
-  // Returns `slots`, which the server sent before the battle, with `level` and `diff` replaced by those of the gear
-  // that this hero wears and can use.
+  // Returns the server's `slots`, with `level` and `diff` computed anew from GetUsedLevel() of the hero's gear.
   AttachmentSlotsData FillDiffForGame(AttachmentSlotsData slots, const std::string& heroId, int heroLevel) const;
 
  protected:
@@ -83,7 +82,7 @@ class WeaponAttachmentsManager : public GameManager,
   void give(const RewardDataRaw& reward);
   void giveBlueprints(const RewardDataRaw& reward);
   const waDefinitionRow& rowOf(const std::string& pieceId) const;
-  int mergedAtOnce() const;  // the best quality at which a merge needs three equal pieces
+  int mergedAtOnce() const;  // the best quality that MergeAll merges
 
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;

@@ -39,7 +39,7 @@ engine::Task<> BoostersManager::InitAsync() {
         std::find_if(slots.begin(), slots.end(), [&](const BoosterSlot& slot) { return slot.node == path.node; });
     if (opened == slots.end() || std::exchange(m_RawData.unlocked, true)) return;
     m_EventAggregator->Publish(Events::BoostersUnlocked{path.hero->definitionName(), int(opened - slots.begin())});
-    AddBooster(path.hero->getConfig().FtueBooster, *path.hero);  // so that the first slot isn't empty
+    AddBooster(path.hero->getConfig().FtueBooster, *path.hero);  // a gift that the player can put into the new slot
     m_ServerModule->BufferAction(Server::TutorialFinishedCommand(std::string(nameOf(TutorialId::BoosterSlotUnlocked)),
                                                                  TextMap().set("hero", path.hero->definitionName())));
   });

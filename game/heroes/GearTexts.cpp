@@ -49,7 +49,8 @@ std::vector<GearStat> gearStats(const PlayerLegend& hero, const WeaponAttachment
   return stats;
 }
 
-// The piece is compared with the merged one at the slot's own level, whatever level its wearer can use.
+// What `piece` gains when it is merged into `next`. The numbers are for the slot's whole level, without the limits of
+// GetUsedLevel().
 std::vector<GearGain> gearGains(const Corvane::Core::LocalizationModule& texts, const PlayerLegend& hero,
                                 const WeaponAttachmentsManager& gear, const AttachmentRaw& piece) {
   const AttachmentRaw next{piece.id, piece.quality + 1};

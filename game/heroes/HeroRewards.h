@@ -1,5 +1,5 @@
 #pragma once
-// Details in the server's rewards for heroes: which booster a card is for, and how many hero cards are kept.
+// Helpers for two kinds of reward: booster cards and hero cards.
 
 #include <cstdlib>
 

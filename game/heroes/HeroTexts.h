@@ -21,7 +21,7 @@ HeroText passiveText(const LegendBase& hero, int step = 0);  // step: how many o
 // The text of a node that isn't unlocked yet tells what it changes: what the player has, an arrow, what he will have.
 HeroText nodeText(const PlayerLegend& hero, NodePlace node);
 
-// What the player does next for a hero whom he has, and what it takes: an upgrade of his path, or a level.
+// Names the next upgrade or level that the player can get for a hero he has, and what it costs.
 std::string nextStepText(const PlayerLegend& hero);
 
 std::string gadgetBaseText(const LegendsManager& heroes, GadgetUpgrades upgrade);  // what it does without upgrades

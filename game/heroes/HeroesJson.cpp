@@ -1,5 +1,5 @@
-// The JSON of weapons' prices in tables, and of booster cards in rewards. The server's records of heroes have theirs in
-// game/heroes/roster.
+// Reads and writes the JSON of weapon prices (in tables) and of booster cards (in rewards). For the JSON of the
+// server's hero records, see game/heroes/roster/HeroRecords.cpp.
 #include "framework/content/Cost.h"
 #include "framework/content/config/JsonRecord.h"
 #include "game/heroes/HeroRewards.h"

@@ -239,8 +239,8 @@ engine::Task<bool> LegendsManager::pickStartHero(PlayerLegend& hero, int place) 
 
 // ---- Rewards
 
-// Skin 0 is the hero himself. If the player gets a hero whose selected skin he doesn't have, the hero is shown without
-// a skin.
+// A reward with skin 0 gives the player the hero himself. If the hero's record selects a skin that the player doesn't
+// have, skin 0 is selected instead.
 void LegendsManager::giveSkin(const RewardDataRaw& reward) {
   PlayerLegend* hero = GetPlayerLegend(reward.param);
   if (!hero) return engine::logError("#LEGENDS# there is no hero " + reward.param);

@@ -17,7 +17,7 @@ enum class WeaponFigure : uint8_t;
 
 namespace QV::Meta {
 
-// A discount on nodes of paths, for some heroes and for some time.
+// A frenzy is a discount on the nodes of some heroes' upgrade paths, for a limited time.
 struct IUpgradeFrenzies {
   struct Frenzy {
     std::string id;

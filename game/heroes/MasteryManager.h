@@ -34,7 +34,7 @@ class MasteryManager : public GameManager, public PlayerPart<MasteryManager, Mas
   void SetMasteryPathAsSeen(const PlayerLegend& hero);
 
   using Rewards = std::vector<RewardDataRaw>;
-  // Returns the rewards, which the caller shows. None: the claim failed. A crate shows its content by itself.
+  // Returns the rewards, which the caller publishes as RewardsGranted. None: the claim failed.
   engine::Task<std::optional<Rewards>> ClaimMasteryPath(std::string heroId, int level, int reward);
 
  private:

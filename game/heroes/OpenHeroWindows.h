@@ -31,7 +31,7 @@ struct OpenHeroPath {
 };
 struct OpenLevelUp {
   Meta::PlayerLegend* hero;
-  int level;  // the level that the window is about
+  int level;  // the window shows what the hero gains at this level
 };
 struct OpenNode {
   Meta::PlayerLegend* hero;

@@ -82,7 +82,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   float heroCardsProgress() const;
   std::string cardsProgressText() const;
   bool canBeActivated() const { return isFound() && !isOwned() && enoughCardsForLevelUp(); }
-  bool canLevelUp() const;  // there are enough cards, and all main nodes below that level are unlocked
+  bool canLevelUp() const;  // the hero has enough cards, and all main nodes up to his current level are unlocked
   bool IsActiveOrReadyToActivate() const { return isOwned() || canBeActivated(); }
   bool HaveHeroPathForLevelUp(int newLevel) const;
   bool shouldShowLevelUpArrows() const;
@@ -105,7 +105,8 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   int maxFirePower() const;
   StatBonuses currentStatBonuses() const;
   StatBonuses maxStatBonuses() const;
-  // The player's entry for a match, without looks, boosters and gear, which their own services add.
+  // The player's entry in a match: the hero with his skin, weapon and upgrades. The caller must add boosters and gear,
+  // and what else others see of the player: trail, drop pod, icon, title and flag.
   RuntimePlayer GetRuntimeData(std::string playerId, std::string playerName, uint8_t teamId, uint8_t inTeamIndex,
                                ShootingVariant shooting) const;
 

@@ -56,7 +56,7 @@ struct TowPlayerData : LadderPlayerData {};
 struct EventShopLock {
   enum class LockType : int32_t { None, Hero } lockType = LockType::None;
   std::string lockParam;  // LockType::Hero: the hero's name
-  bool negative = false;  // true: only players who have the hero can buy it; false: only players who don't
+  bool negative = false;  // false: the item is locked for players who have the hero; true: for players who don't
 };
 struct ScavengerHuntShopSlot {
   Server::RewardDataRaw reward;

@@ -30,7 +30,7 @@ class HeroOfTheWeekManager : public LadderEvent, public TokenShop, public IHeroB
   void DoUpdate() override;
 
   bool haveActive() const { return isRunning(); }
-  bool canBossModifier() const override;  // whether the hero may be a boss now, also for players without events
+  bool canBossModifier() const override;  // whether the hero may be a boss now; the player needn't have unlocked events
   PlayerLegend* hero() const;  // the hero of the week, also before and after his week; null: the server named none
   bool isHeroOfTheWeek(const PlayerLegend& hero) const;
   float multiplier() const;  // for the experience that this hero earns
@@ -40,7 +40,8 @@ class HeroOfTheWeekManager : public LadderEvent, public TokenShop, public IHeroB
   bool NeedShowShopRedBadge() const { return isRunning() && !m_PlayerData.data().shopSeen && !groups().empty(); }
   void SetShopSeen();
 
-  const std::string& calendarId() const { return progress().eventId; }  // the calendar that may sell this hero
+  // If a calendar (CalendarsManager.h) offers this hero, it has the same id as the hero's week.
+  const std::string& calendarId() const { return progress().eventId; }
 
   void addGoods(std::map<std::string, MakePurchase>& byProduct) override;
 

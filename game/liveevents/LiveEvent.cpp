@@ -51,7 +51,8 @@ std::vector<LiveEventCard> LiveEvent::running() const {
   return {shown};
 }
 
-// Opens the event's window, which marks the event as seen. An event that isn't seen yet remains due to be shown.
+// Opens the event's window, which marks the event as seen. Returns false if the event is still unseen, as the window
+// didn't open: then the event is shown at the next visit to the menu.
 engine::Task<bool> LiveEvent::Show() {
   constexpr float OPENS = 0.5f;  // seconds until the window is open
   open();

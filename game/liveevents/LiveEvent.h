@@ -43,7 +43,8 @@ class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
   virtual Times times() const = 0;
   virtual bool isUnlocked() const { return true; }
   virtual bool isSeen() const = 0;  // whether the player has already opened the event's window
-  // The card that lists of events show; running() adds the end time, `open` and a missing picture.
+  // How lists of events show this event. running() adds when the event ends and how it is opened, and the event's usual
+  // picture if the card names none.
   virtual LiveEventCard card() const = 0;
   virtual void open() const = 0;
   virtual void onBegun() { m_EventAggregator->Publish(Events::LiveEventsChanged{}); }

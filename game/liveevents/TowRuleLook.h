@@ -10,7 +10,7 @@ class LegendsManager;
 struct TowRuleLook {
   std::string text;  // empty: this program doesn't know the rule
   std::string mesh, sprite;
-  bool highlightGain = false;  // only experience with a certain skin counts
+  bool highlightGain = false;  // for rules that count only experience with a certain skin: their points are coloured
 
   static TowRuleLook of(const TowRule& rule, const LegendsManager& heroes,
                         const Corvane::Core::LocalizationModule& texts);

@@ -115,7 +115,7 @@ class Checker {
     for (const GameModesRow& row : m_Tables.need<GameModes>().rows) picture(row.Name, "GameModes/" + row.TextureName);
   }
 
-  Names crates() const {  // crates that the tables name, and the one whose look is used for unknown crates
+  Names crates() const {  // crates of the shop, a new player's first crate, and the stand-in for unknown crates
     Names all{"crate-first", "unimplemented-crate"};
     for (const CrateShopRow& row : m_Tables.need<CrateShop>().rows) all.push_back(row.Crate);
     return all;

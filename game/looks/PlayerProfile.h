@@ -29,13 +29,13 @@ struct PlayerProfileHeroData {
 
   int GetBattlesPlayed(bool season) const;
   std::string GetFavouriteWeapon() const;  // the one with most battles; empty: he has played none
-  const AttachmentRaw* GetWeaponAttachmentForSlot(size_t slotId) const;  // none: that slot isn't known
+  const AttachmentRaw* GetWeaponAttachmentForSlot(size_t slotId) const;  // null: the profile has no such slot
 };
 
 // The player's battles in all modes but the tutorial.
 struct PlayerProfileBattles {
   int played = 0, won = 0;
-  std::string favouriteMode;  // the mode's analytics name; empty: no mode is known
+  std::string favouriteMode;  // analytics name of the mode played most; empty: the profile lists no mode
 };
 
 struct PlayerProfileData {

@@ -103,7 +103,7 @@ bool SkinLoader::IsSkinLoaded(std::string_view skinName) const {
 // ---- Making the meshes, one after the other
 
 engine::Task<> SkinLoader::LoadAllRequested() {
-  constexpr float FAR = 0.44f;  // the level of detail that the views of a match use
+  constexpr float FAR = 0.44f;  // detail of the meshes for matches, where heroes are small; 1 is the detail of menus
   m_InProgress = true;
   int count = 0;
   while (true) {

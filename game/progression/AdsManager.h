@@ -14,12 +14,12 @@ struct AdRewardedStateChanged : MainScreenButtonsChanged {
   explicit AdRewardedStateChanged(bool isAvailable) : isAvailable(isAvailable) {}
   bool isAvailable;
 };
-struct AdRewardEvent {  // a rewarded advertisement was watched to its end, or skipped
+struct AdRewardEvent {  // the player gets an advertisement's reward: he has watched it, or may skip it
   std::string place;
 };
 struct AdClosed {  // a rewarded advertisement was closed
   std::string place;
-  bool success = false, wasSkipped = false;  // wasSkipped: the player has the right to skip them
+  bool success = false, wasSkipped = false;  // wasSkipped: no advertisement was shown, as the player may skip them
   std::optional<Corvane::Core::AdRevenue> revenue;
 };
 struct AdInterstitialDone {
@@ -70,7 +70,7 @@ class AdsManager : public GameManager, public PlayerPart<AdsManager, AdsData> {
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   engine::OptionalRef<ICoreAdProvider> m_AdProvider;
-  bool m_WasSkipping = false;  // whether the player could skip advertisements before the latest download
+  bool m_WasSkipping = false;  // the last known skipRewardedAd(), by which OnLoaded() notices a change
 };
 
 }  // namespace QV::Meta

@@ -18,7 +18,7 @@ class BattleBonusManager : public GameManager, public PlayerPart<BattleBonusMana
 
   Offer offer() const;
   RewardDataRaw rewardOf(Offer offer, bool isWin) const;  // `offer` isn't None
-  void reportShown();  // the next crate comes after some battles, whether the player takes this one or not
+  void reportShown();  // tells the server that a crate was offered; the next one comes some battles later
   engine::Task<bool> Claim(Offer offer, bool isWin);  // false: the player didn't see the video, or the server refused
 
  private:

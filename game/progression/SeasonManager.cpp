@@ -119,7 +119,8 @@ SeasonManager::Effects SeasonManager::GetRandomBattleEffects(int limit, const Ga
     if (effect == BattleEffect::HeroBosses && !(m_HeroBosses && m_HeroBosses->canBossModifier())) return std::nullopt;
     return IsValidBattleEffect(*effect, mode, npcs) ? effect : std::nullopt;
   };
-  std::vector<std::vector<Effects>> candidates;  // a list for each first effect: every first effect is equally likely
+  // Pairs, with a list for each first effect. A list is drawn first, so that all first effects are equally likely.
+  std::vector<std::vector<Effects>> candidates;
   for (const auto& [name, partners] : m_RawData.battleModifiers) {
     auto first = possible(name);
     if (!first) continue;

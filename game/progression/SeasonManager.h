@@ -39,7 +39,7 @@ struct SeasonUiSettings {                     // an empty field means the usual 
   std::vector<engine::Color> gradientColors;  // behind the season's pass, from top to bottom
   std::optional<engine::Color> themeColor;
   std::string primaryIconTexture, bgTexture;  // pictures of the pass, by name or link: icon, background
-  std::string loadingImage, mainScreenBg;     // templates of stages: behind the loading screen and the main screen
+  std::string loadingImage, mainScreenBg;     // templates of 3D scenes behind the loading screen and the main screen
 };
 
 struct SeasonDataRaw {
@@ -54,7 +54,7 @@ struct SeasonDataRaw {
   JsonPart masteryPathData;  // read by MasteryManager
   std::vector<SeasonPassDefinitionNodeRaw> seasonPassData;
   PassIaps seasonPassIapData;
-  int32_t passLastIncrease = 0;  // each tier beyond the last one takes so much more experience than the one before
+  int32_t passLastIncrease = 0;  // the last tier can be earned again and again, each time for this much more experience
 
   int64_t GetNextSeasonMidnight(int64_t now) const;
   int64_t GetPreviousSeasonMidnigh(int64_t now) const;

@@ -14,7 +14,7 @@ namespace QV::Events {
 struct SeasonPassXpUpdated : MainScreenButtonsChanged {
   SeasonPassXpUpdated(int newLevel, int newXp, bool legendaryActive)
       : newLevel(newLevel), newXp(newXp), legendaryActive(legendaryActive) {}
-  int newLevel;  // -1: no tier was reached
+  int newLevel;  // the tier that has just been reached; -1: still the same one
   int newXp;
   bool legendaryActive;
 };
@@ -25,7 +25,7 @@ struct SeasonPassClaimed : MainScreenButtonsChanged {
   Server::PassType passType;
   std::vector<Server::RewardDataRaw> rewards;
 };
-// A window shows experience that was earned; a popup then shows how far it brings the player in the pass.
+// Published when a window shows earned experience. PassPopup then shows how far the player is in the pass.
 struct SeasonPassXpSeen {
   int xp = 0;  // flies to the pass as stars, beginning at `from`; 0: nothing flies
   engine::Vector3 from;
@@ -74,7 +74,7 @@ class SeasonPassManager : public GameManager, public PlayerPart<SeasonPassManage
   int currentTier() const { return m_RawData.currentTier; }
   int currentTierClamped() const { return std::clamp(currentTier(), 0, maximumTier()); }
   int currentXp() const { return m_RawData.xp; }
-  int GetXpForTier(int tier) const;  // from `tier` to the next tier; 0: there is no next one
+  int GetXpForTier(int tier) const;  // from `tier` to the next tier; 0: the season has no pass
   int nextTierRequiredXp() const { return GetXpForTier(currentTier()); }
   float xpProgressToNextTier() const;
   std::string xpProgressText() const;
@@ -94,7 +94,7 @@ class SeasonPassManager : public GameManager, public PlayerPart<SeasonPassManage
   PassType finalTierPass() const;  // who can claim its reward: everybody, or owners of the pass
   std::optional<RewardDataRaw> finalTierReward() const;
   bool canPlayerAccessFinalTier() const { return has(finalTierPass()); }
-  // The next tier whose reward can be claimed as that of the last one; it counts on beyond maximumTier().
+  // Where the last tier's reward is claimed next: at maximumTier() or a later tier, maybe one not reached yet.
   int currentFinalTier() const;
   int finalTierClaimableStacks() const;
 
@@ -102,7 +102,7 @@ class SeasonPassManager : public GameManager, public PlayerPart<SeasonPassManage
   Server::Cost legendaryPassCost() const { return costOf(iaps().baseIapId); }
   Server::Cost legendaryPassWithBundleCost() const { return costOf(iaps().fullIapId); }
   Server::Cost legendaryPassOnlyBundleCost() const { return costOf(iaps().onlyBundleIapId); }
-  int purchaseValue() const { return iaps().value; }  // percent of its price
+  int purchaseValue() const { return iaps().value; }  // what the pass is worth, in percent of its price
   int purchaseCombinedValue() const { return iaps().valueFull; }
   int purchaseExpandValue() const { return iaps().valueBundle; }
   int tiersInLegendaryPassBundle() const { return iaps().bundledTiers; }

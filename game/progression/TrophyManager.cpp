@@ -65,7 +65,7 @@ engine::Task<bool> TrophyManager::Show() {
   co_return true;
 }
 
-// The highest ranks are given anew at the season's midnight.
+// Each midnight, in the season's time zone, the server decides anew who has the highest ranks.
 bool TrophyManager::needsNewData(bool isAfterBattle) const {
   constexpr int FIRST_RANK_OF_THE_LADDER = 12;
   return !isAfterBattle && rank() >= FIRST_RANK_OF_THE_LADDER &&

@@ -9,7 +9,7 @@ namespace QV::Meta {
 
 struct XpPoolRaw {
   int32_t xp = 0;
-  int64_t onTimestamp = 0;  // when experience was last added by itself
+  int64_t onTimestamp = 0;  // refills up to this server time are already in `xp`
   int32_t watchedAds = 0;
   int32_t xpDoubler = 0;   // how many of the next battles bring double experience
   bool fullyUsed = false;  // the pool was empty once: from then on, advertisements may fill it
@@ -49,7 +49,8 @@ class XpPoolManager : public GameManager, public PlayerPart<XpPoolManager, XpPoo
   std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;
 
  private:
-  int number(const std::string& name) const;  // subscribers have numbers of their own
+  // Reads a row of GeneralNumbers: `name`, or `name` + "VIP" for players with a subscription.
+  int number(const std::string& name) const;
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<AdsManager> m_AdsManager;

@@ -28,7 +28,9 @@ class RateUsManager : public GameManager, public IDueAtHome {
 
  private:
   int wins() const { return m_PlayerManager->data.battleAnalytics().GetTotalWins(); }
-  bool isReached(const char* gaps) const;  // `gaps` names the numbers of wins between one question and the next
+  // Whether the player has won often enough to be asked again. `gaps` is a row of StringConstants with the numbers of
+  // wins from one question to the next.
+  bool isReached(const char* gaps) const;
 
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<ServerModule> m_ServerModule;

@@ -14,7 +14,7 @@ class QvRegisterOrLoginAction : public RegisterOrLoginServerAction {
         m_ForcedVariant(std::move(configVariant)) {
     postData.set("firebaseId", firebaseId);
   }
-  // The tables that a new player shall get, not those that the client has loaded.
+  // Each request names the variant of the loaded tables; this one names the variant that a new player shall get.
   void onFormReady(TextMap& form) override { form.set("variant", m_ForcedVariant); }
 
  private:

@@ -1,6 +1,6 @@
 #pragma once
-// At the season's midnight, the best of the rank below take the places of the last champions. The server does it, and
-// clients show beforehand who will rise and who will fall.
+// At midnight, the champions with the fewest trophies lose their places to players of the rank below who have more. The
+// server moves the players, and clients show beforehand who will rise and who will fall.
 
 #include <cstdint>
 #include <vector>

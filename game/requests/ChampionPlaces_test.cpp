@@ -10,7 +10,7 @@ TEST_CASE("the best challengers take the last champions' places, as far as they 
   CHECK(risingChallengers({1000, 960, 920}, champions, 100) == 2);
   CHECK(risingChallengers({900, 890}, champions, 100) == 0);  // equal trophies change nothing
   champions.resize(50);
-  CHECK(risingChallengers({3, 2, 1, 0, 0}, champions, 100) == 3);  // 50 places are free
+  CHECK(risingChallengers({3, 2, 1, 0, 0}, champions, 100) == 3);  // a free place needs more than 0 trophies
   CHECK(risingChallengers({9, 9, 9}, {}, 2) == 2);
   CHECK(risingChallengers({}, champions, 100) == 0);
 }

@@ -129,7 +129,7 @@ bool PartyChatChannel::receive(const std::string& json, const std::string& autho
   if (engine::characters(message.value(CoreChatMessage::TEXT_DATA_KEY)).size() > CHAR_LIMIT) return false;
   message.author = author;
   message.data[CoreChatMessage::AUTOR_NAME] = name;
-  message.data.erase("t");  // only the server sends news, such as who has joined
+  message.data.erase("t");  // marks news from the server, such as that somebody joined; players mustn't fake them
   message.timestamp = now;
   m_Messages.push_back(message);
   if (m_Messages.size() > PARTY_MESSAGES) m_Messages.erase(m_Messages.begin());

@@ -5,9 +5,9 @@
 
 namespace QV::Server {
 
-// How many clans of `from`, from the place `first` on, have more points than the last clans of `to` and take their
-// places. `taken` places of `to` are gone already. Each next clan can only beat those that the clan before it has
-// beaten, too.
+// How many clans of `from`, beginning with index `first`, win a place in `to`: the first one needs more points than the
+// last clan of `to`, the second one more than the last but one, and so on. The last `taken` clans of `to` don't count,
+// and at most `most` places can be won.
 static int challengers(const ClanWarZones::Points& from, int first, const ClanWarZones::Points& to, int taken, int most,
                        int64_t* target = nullptr) {
   int moves = 0;
@@ -17,6 +17,7 @@ static int challengers(const ClanWarZones::Points& from, int first, const ClanWa
       if (from[i] <= to[size_t(place)]) break;
     if (beaten == 0) continue;
     moves++;
+    // This clan wins one of the `beaten` places. The weaker clans after it can win only the rest.
     most = beaten - 1;
     if (target) *target = from[i] + 1;
   }
@@ -37,7 +38,8 @@ ClanWarZones ClanWarZones::of(const Points& clans, const Points* above, const Po
     if (zones.target == INT64_MAX) zones.target = above->front() + 1;
   }
   if (below) {
-    // Clans of `below` before this place find a free place in this division.
+    // The best clans of `below` take this division's free places. From index `first` on, a clan of `below` moves up
+    // only if it beats one of `clans`.
     const int first = size == INT_MAX ? INT_MAX : size - (count - free);
     zones.demoteCount = challengers(*below, first, clans, 0, count - zones.promoteCount);
   }

@@ -1,6 +1,6 @@
 #pragma once
-// Requests with which testers change their account on a development server. The features take their parts of the
-// replies.
+// Requests with which testers change their account on a development server. The game shows the change after the next
+// download of the player's data.
 
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/ShopRequests.h"

@@ -37,7 +37,7 @@ struct IdExpirePair {
   FIELDS(id, expiration)
 };
 
-// What each download tells of friends.
+// The player's friends and open requests, as each download of the player's data brings them.
 struct FriendsRaw {
   std::vector<FriendData> friends;
   std::vector<FriendRequestData> friendRequest;  // players who want to be friends

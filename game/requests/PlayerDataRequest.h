@@ -19,7 +19,7 @@ namespace QV::Meta {
 using namespace Corvane::Core;
 
 struct GetQuasarVolleyDataResult : GetDataServerResult {
-  std::map<std::string, std::string> localizations;  // the features take the rest (AddData)
+  std::map<std::string, std::string> localizations;  // the reply's other parts go to receivers (see AddData)
   REPLY(GetDataServerResult, localizations)
 };
 

@@ -28,7 +28,7 @@ struct GetRankLeaderboardAction : ServerActionOf<LeaderboardResponse> {
       : ServerActionOf("trophyLeaderboard"), leaderboardId(std::move(id)) {
     postData.set("rank", rank);
   }
-  const std::string leaderboardId;  // the key by which the board is kept
+  const std::string leaderboardId;  // the id by which LeaderboardCache keeps the board; it isn't sent
 };
 struct TrophyResult : DatabaseResultObject {
   JsonPart trophyData;

@@ -61,7 +61,7 @@ void BaseShopServerAction::complete(std::vector<RewardDataRaw> shown) {
   publish(PurchaseCompletedForGui{.action = shared_from_this(), .rewards = std::move(shown)});
 }
 
-// The reply holds one section of the shop. Only the currency shop's section has the key `evnt`.
+// Of the shop's sections, only the one of currencies has the key `evnt`.
 JsonPart BaseShopServerAction::shopSection(bool isCurrencies) const {
   auto section = nlohmann::json::parse(serverResult->shopData.text, nullptr, false);
   return section.is_object() && (!isCurrencies || section.contains("evnt")) ? serverResult->shopData : JsonPart{};
@@ -107,7 +107,7 @@ void BuyCrateServerAction::OnSuccess() {
 BuyCurrencyServerAction::BuyCurrencyServerAction(IPurchaseServices& services, const Cost& price,
                                                  const std::string& slot)
     : BaseShopServerAction(services, {"purchaseCurrency", "currency-", "currency"}, price, slot) {}
-void BuyCurrencyServerAction::giveAtOnce() {  // the server's rewards aren't applied again
+void BuyCurrencyServerAction::giveAtOnce() {
   m_Given = m_Services->CurrencyRowToReward(m_slotId);
   m_Given.subRewards.clear();
   complete({m_Given});
@@ -120,7 +120,7 @@ void BuyCurrencyServerAction::takeBack() {
   if (m_Given.amount != 0) m_Services->AddReward(std::exchange(m_Given, {}), true);
 }
 void BuyCurrencyServerAction::OnSuccess() {
-  if (cost.isInapp()) revealRewards();
+  if (cost.isInapp()) revealRewards();  // if no real money was paid, giveAtOnce() has given the currency already
   m_Services->UpdateCurrencyData(shopSection(true));
   BaseShopServerAction::OnSuccess();
 }

@@ -24,7 +24,7 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   virtual void BeforeSendAction() {
     if (!cost.isInapp()) giveAtOnce();
   }
-  virtual void takeBack();  // the purchase failed: a crate that was announced stays closed
+  virtual void takeBack();  // if the purchase failed: takes back what giveAtOnce() showed or gave
   const std::string& slot() const { return m_slotId; }
   virtual void SetSilentMode() { postData.set("spec", "silent"); }  // for a purchase that the player didn't ask for
   // The place that is reported for an advertisement, if the player pays by watching one.
@@ -47,8 +47,10 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   // The crate is seen at once, and opens when the server has answered.
   void announce(const std::string& crate, int count = 1);
   void applyRewards();
-  void revealRewards();                                    // grants them first, so that the dialog shows new totals
-  JsonPart shopSection(bool isCurrencies) const;           // none: the reply has another section
+  void revealRewards();  // grants them first, so that the dialog shows new totals
+  // The section of the shop in the reply, whichever it is. If `isCurrencies` is true, any section but the one of
+  // currencies is ignored.
+  JsonPart shopSection(bool isCurrencies) const;
   void complete(std::vector<RewardDataRaw> rewards = {});  // tells windows that it is done; `rewards`: those to show
   template <class T> void publish(const T& event) { m_Services->events().Publish(event); }
   const std::vector<RewardDataRaw>& rewards() const { return serverResult->rewards; }
@@ -59,7 +61,7 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   PurchaseAnalyticEvent m_DoneEvent;
 };
 
-// A purchase that brings rewards and nothing else: its class only says what is sent.
+// Base class of purchases that bring rewards and nothing else: OnSuccess() grants and shows the rewards.
 class RewardPurchase : public BaseShopServerAction {
  protected:
   using BaseShopServerAction::BaseShopServerAction;

@@ -55,8 +55,8 @@ struct PurchaseAnalyticEvent {
 namespace QV::Server {
 using namespace Events;
 
-// What purchases need of other features. The feature whose things are bought isn't among them: it hears of purchases by
-// itself (StoreServices.h).
+// What purchases call in other features. Most features need no function here: they hear of purchases that were
+// published (StoreServices.h).
 struct IPurchaseServices {
   virtual ~IPurchaseServices() = default;
   virtual EventAggregator& events() = 0;
@@ -67,14 +67,15 @@ struct IPurchaseServices {
   virtual void FirstPurchaseDone() = 0;
   virtual int takeMenuSeconds() = 0;  // seconds in menus that weren't reported yet
 
-  // The shop's sections. Before the server answers, a purchase is counted there "locally", which also sets when the
-  // next one is possible.
   virtual std::string crateOfRow(const std::string& slot) = 0;
   virtual RewardDataRaw CurrencyRowToReward(const std::string& slot) = 0;
+  // These two update the shop's data on this device before the server answers: how often the slot was bought, and when
+  // it can be bought again.
   virtual void purchaseCrateLocally(const std::string& slot) = 0;
   virtual void purchaseCurrencyLocally(const std::string& slot) = 0;
+  // These three take new data of the shop from the reply to a purchase. An empty part changes nothing.
   virtual void UpdateCrateData(const JsonPart& section) = 0;
-  virtual void UpdateCurrencyData(const JsonPart& section) = 0;  // no `section`: the reply had another one
+  virtual void UpdateCurrencyData(const JsonPart& section) = 0;
   virtual void UpdateDealData(const JsonPart& deals) = 0;
 
   virtual void SetWeaponPurchased(const std::string& heroId, const std::string& weaponId) = 0;

@@ -21,7 +21,7 @@ enum class RewardType : int32_t {
   SeasonPassExperience,
   Trail,
   DropPod,
-  HeroWeapon,  // param: hero-weapon
+  HeroWeapon,  // param: the hero and the weapon, joined by a hyphen
   USE_TO_BE_GameMode,
   XpDoubler,
   PiggyPoints,
@@ -49,8 +49,9 @@ struct RewardDataRaw {
   bool operator==(const RewardDataRaw&) const = default;
   bool isRange() const { return amount == 0 && minAmount >= 1 && maxAmount >= minAmount; }
   bool IsExtraParameter(std::string_view key) const { return addDetails.find(key) != addDetails.npos; }
-  int GetScrappetCurrency(std::string_view currencyName) const;  // what a duplicate was turned into; -1: nothing
-  std::string ToAnalyticsData() const;                           // JSON, without subRewards
+  // How much of this currency the player got in place of a reward that he already had; -1: none.
+  int GetScrappetCurrency(std::string_view currencyName) const;
+  std::string ToAnalyticsData() const;  // JSON, without subRewards
   std::string ToString() const;
   static RewardType RewardTypeFromString(std::string_view name);
 };

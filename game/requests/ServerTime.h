@@ -1,6 +1,6 @@
 #pragma once
 // The server's clock, which goes on with real time from the last download on: whoever changes the device's clock gains
-// nothing. Time stamps are whole seconds since 1970 in server time; a day is a count of days since then.
+// nothing. Time stamps are in server time: seconds since 1970 in UTC.
 
 #include "framework/modules/DataAccessObject.h"
 
@@ -10,7 +10,7 @@ struct ServerTimeData {
   int64_t timestamp = 0;     // when the server wrote this record; 0: there is none yet
   int32_t utcOffset = 0;     // seconds from UTC to the player's local time
   int64_t install = 0;       // the player's first start
-  int64_t nextMidnight = 0;  // as the server counts it
+  int64_t nextMidnight = 0;  // the player's next one, as the server computed it; only logged, use midnight()
   FIELDS(timestamp, utcOffset, install, nextMidnight)
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-// The prices of the platform's store, in the player's own money. Windows must also work without prices, as in programs
-// that only show windows: they take a pointer, which is null there.
+// The prices of the platform's store, in the player's own currency. Where there is no store, classes that need an
+// IStorePrices get null.
 
 #include "game/requests/PurchaseServices.h"
 

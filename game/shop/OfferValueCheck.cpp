@@ -40,7 +40,7 @@ class Prices {
   }
 
   // The price in gold; 0: the shop doesn't sell it. `counted` has the currencies that were already converted on the way
-  // to this price. They aren't converted again, as two deals may sell each one for the other.
+  // to this price. To convert them again might never end, as two deals may sell two currencies for each other.
   double of(const RewardDataRaw& reward, std::set<std::string> counted = {}) const {
     if (reward.type == RewardType::Currency && reward.param == "Gold") return reward.amount;
     if (reward.type == RewardType::Currency) counted.insert(reward.param);
@@ -155,11 +155,11 @@ void ValueCheck::checkOffers() {
       const std::vector<RewardDataRaw> rewards = Server::rewardsIn(row->Rewards.text);
       if (!pack.Variant.starts_with("currency")) checkRow(*row, rewards);
       else
-        for (const RewardDataRaw& one : rewards) checkRow(*row, {one});  // a player only sees the currency he lacks
+        for (const RewardDataRaw& one : rewards) checkRow(*row, {one});  // a player is offered only one of the rewards
     }
 }
 
-// The rewards that a pass adds to its tiers. They stand in columns such as "l".
+// All rewards that the tiers hold in these columns. Column "l", for example, is for players who bought the pass.
 std::vector<RewardDataRaw> rewardsIn(const json& tiers, std::initializer_list<const char*> columns) {
   std::vector<RewardDataRaw> rewards;
   for (const json& tier : tiers)

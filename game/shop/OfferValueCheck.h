@@ -1,5 +1,5 @@
 #pragma once
-// Checks promises such as "200 % value": in the shop, what is in the offer or the pass must cost twice its price.
+// Checks the value that offers and passes promise: at "200 % value", the same rewards cost twice as much in the shop.
 
 #include <string>
 #include <vector>
@@ -8,7 +8,8 @@ class ConfigurationsModule;
 
 namespace QV::Meta {
 
-// Names each offer and pass whose promised value is wrong. Things that the shop doesn't sell don't count.
+// Returns a message for each offer and pass whose promised value is wrong. A reward that the shop doesn't sell counts
+// as worth nothing.
 std::vector<std::string> checkOfferValues(ConfigurationsModule& tables);
 
 }  // namespace QV::Meta

@@ -15,7 +15,7 @@ class PassSeller : public Corvane::Core::GameManager, public IShopShelf, public 
 
   bool canBuy(bool withBundle) const;
   Server::Cost GetCost(bool withBundle) const;
-  int purchaseValue(bool withBundle) const;  // percent of the price
+  int purchaseValue(bool withBundle) const;  // what the offer is worth, in percent of its price
   engine::Task<bool> TryBuyLegendaryPass(bool withBundle);
 
   bool needsShopBadge() const override;

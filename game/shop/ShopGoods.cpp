@@ -27,7 +27,7 @@ const CurrencyShopRow* ShopManager::currencyRow(const std::string& slot) const {
   return tables().need<CurrencyShop>().GetRow(slot);
 }
 
-// Players who haven't unlocked boosters can't use a crate that holds nothing else.
+// Players who haven't unlocked boosters need more in a crate than boosters, Atoms and piggy points.
 static bool holdsMoreThanBoosters(const CrateConfig* crate) {
   return crate && std::ranges::any_of(crate->rows, [](const CrateConfigRow& row) {
            const RewardType type = RewardDataRaw::RewardTypeFromString(row.RewardType);

@@ -44,7 +44,7 @@ engine::Task<bool> ShopManager::buy(Purchase purchase) {
 }
 
 engine::Task<bool> ShopManager::PayAndProcess(Purchase purchase) {
-  co_await engine::nextFrame();  // lets the caller return first
+  co_await engine::nextFrame();  // waits until buy() has stored this task in m_Buying
   const Server::Cost& cost = purchase->cost;
   if (cost.isInapp() && m_Store) co_return co_await m_Store->PurchaseItem(purchase);
   if (cost.isInapp()) co_return fail(purchase, FinishState::PurchaseFailed);

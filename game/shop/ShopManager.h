@@ -18,7 +18,7 @@ struct IInbox;
 class IOffers;
 }  // namespace QV
 namespace QV::Events {
-struct PurchaseBonusUsed {};  // the bonus is sent as an inbox letter
+struct PurchaseBonusUsed {};  // the first purchase has earned its bonus, which comes as a letter in the inbox
 }  // namespace QV::Events
 
 namespace QV::Meta {
@@ -68,14 +68,15 @@ class ShopManager : public GameManager,
   int GetCrateMultipleCount(const CrateShopRow& row) const;  // below 2: they are only sold singly
   Server::Cost GetCurrencyCost(const CurrencyShopRow& row) const;
   static RewardDataRaw CrateRowToReward(const CrateShopRow& row);
-  RewardDataRaw CurrencyRowToReward(const CurrencyShopRow& row) const;  // in an event, subRewards has the usual amount
+  // While an event raises the amount, subRewards holds the usual amount: windows show it beside the raised one.
+  RewardDataRaw CurrencyRowToReward(const CurrencyShopRow& row) const;
   // None: packs of this currency hold the usual amount.
   const CurrencyEventDataRaw* GetActiveCurrencyEvent(Server::Currency currency) const;
   bool IsSpecificCurrencyInCurrencyShop(Server::Currency currency) const;
   bool IsSpecificBoosterInShop(const BoosterInDeck& booster) const;  // as one of today's deals
 
   // ---- What is new
-  bool shopUnlocked() const;  // from the first offer on
+  bool shopUnlocked() const;  // true from the player's first special offer on
   bool NeedShowBadgeForCrate(const CrateShopRow& row) const;
   bool NeedShowBadgeForCurrency(const CurrencyShopRow& row) const;
   bool NeedShowBadgeForAnyCrate() const;
@@ -92,7 +93,7 @@ class ShopManager : public GameManager,
   bool isAnythingInShopForFree() const { return isAnyDailyDealFree() || isAnyCrateFree() || isAnyCurrencyFree(); }
 
   // ---- The first payment brings something more, for some days after the shop has opened
-  void SetShopUnlocked();  // called when the first offer begins
+  void SetShopUnlocked();  // starts the time of this bonus, unless the shop was unlocked before
   int FirstPurchaseBonusRemainingSeconds() const { return int(double(m_RawData.firstPurchaseRewardTimer) - now()); }
   bool HasFirstPurchaseBonus() const { return double(m_RawData.firstPurchaseRewardTimer) > now(); }
   std::vector<RewardDataRaw> GetFirstPurchaseBonusRewards() const;
@@ -125,7 +126,8 @@ class ShopManager : public GameManager,
  private:
   using FinishState = Events::PurchaseCompletedForGui::FinishState;
   engine::Task<bool> PayAndProcess(Purchase purchase);
-  engine::Task<bool> buy(Purchase purchase, int32_t price, Server::Currency currency);  // `price`: what is left to pay
+  // `price` is 0 if the player has already paid, in the store or by watching an ad.
+  engine::Task<bool> buy(Purchase purchase, int32_t price, Server::Currency currency);
   engine::Task<bool> refuse(const std::string& why);
   bool fail(const Purchase& purchase, FinishState why);  // returns false
   engine::Task<> TimeCheckRoutine();

@@ -59,7 +59,8 @@ int64_t ShopPartDataRaw::GetNextAvailableTime(const std::string& slot, int limit
   return nextPurchaseTime.contains(slot) ? next : midnight;
 }
 
-// True if the player has never seen this slot, or if it has become available again since he saw it.
+// True if the player has never seen this slot, or last saw it before its pause ended. Also true during the pause, so
+// callers check CanPurchase as well.
 bool ShopPartDataRaw::NeedShowNew(const std::string& slot) const {
   const int64_t seen = valueOf(lastShowTime, slot);
   return seen < 1 || seen < valueOf(nextPurchaseTime, slot);

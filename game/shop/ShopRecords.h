@@ -29,7 +29,7 @@ struct ShopPartDataRaw {
 struct CurrencyEventDataRaw {
   int64_t expire = 0;
   float multiplier = 1;
-  std::set<std::string> packs;  // slots; the first one that is bought ends the event
+  std::set<std::string> packs;  // slots of the packs that hold more; buying one of them ends the event
 };
 struct EventsStartedRaw {  // events that a battle has started
   std::optional<CurrencyEventDataRaw> currencyEvent;

@@ -31,7 +31,7 @@ class ChatSession : public Corvane::Core::GameManager, public IChatSession {
   void Construct(Corvane::Core::LocalizationModule& localization);
   engine::Task<> InitAsync() override;
 
-  Meta::PlayerCache players;  // whom the chats have told of
+  Meta::PlayerCache players;  // what chat messages tell of their authors
   bool isChatOpen() const { return m_IsChatOpen; }
 
   std::string playerId() const override;

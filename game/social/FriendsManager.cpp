@@ -230,10 +230,10 @@ void FriendsManager::PartyInviteReceived(const std::string& text) {
   (void)tellOf(invitation);
 }
 
-// Tells the player of an invitation. If it comes from a party member who isn't back from the last battle, he may still
-// be on his way here: only after some seconds he counts as being in another party.
 engine::Task<> FriendsManager::tellOf(FriendPartyInviteData invitation) {
   constexpr double UNTIL_THEY_MEET = 5;  // seconds
+  // The player's party may still wait for the sender to return. If he isn't back after some seconds, forgetAbsent()
+  // ends the wait, as he must be in another party.
   if (m_GameFlowManager && m_GameFlowManager->awaits(invitation.playerId)) {
     co_await engine::unscaledSeconds(UNTIL_THEY_MEET);
     m_GameFlowManager->forgetAbsent(invitation.playerId);
@@ -256,14 +256,15 @@ void FriendsManager::OnPlayerAcceptJoinCode(const std::string& playerId) {
   if (m_GameFlowManager) (void)m_GameFlowManager->OnPlayerAcceptJoinCode(playerId, HaveSendInvite(playerId));
 }
 
-// ---- What the social screen's button says
+// ---- What the social screen and its button show
 
 bool FriendsManager::isSocialFeatureUnlocked() const {
   return m_GameFlowManager && m_GameFlowManager->inviteButtonEnabled();
 }
 
 std::vector<LiveEventCard> FriendsManager::GetCurrentEvents() const {
-  static constexpr int ORDER[] = {0, 2, 3, 4, 1};  // by SocialEventType: events for all players together come first
+  // The place of each SocialEventType in the list: TugOfWar comes first, HeroOfTheWeek second.
+  static constexpr int ORDER[] = {0, 2, 3, 4, 1};
   std::vector<LiveEventCard> all;
   for (const ILiveEvent* event : m_LiveEvents) std::ranges::copy(event->running(), std::back_inserter(all));
   std::ranges::stable_sort(

@@ -87,8 +87,8 @@ bool InboxManager::add(const DatabaseMessage& message) {
   return true;
 }
 
-// One request at a time: the next one waits until the signals of this answer are deleted on the server, or they would
-// be heard twice.
+// One request at a time. Its answer may hold notices, such as invitations to parties, which the game deletes on the
+// server once it has read them: a request before that would bring them a second time.
 engine::Task<> InboxManager::askServer() {
   m_IsNewsWaiting = m_ServerModule->isAsked("getallmessages");
   if (m_IsNewsWaiting) co_return;

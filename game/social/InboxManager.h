@@ -12,7 +12,8 @@
 
 namespace QV::Events {
 struct InboxChangedEvent {
-  bool onlyReaded = false, removed = false, added = false;  // onlyReaded: something was read or claimed
+  // onlyReaded: a letter was read or claimed, but none was added or removed.
+  bool onlyReaded = false, removed = false, added = false;
 };
 }  // namespace QV::Events
 
@@ -61,7 +62,7 @@ class InboxManager : public GameManager,
  private:
   struct Archive : DataAccessObject<Archive, MessageArchiveDataRaw> {
     const MessageArchiveDataRaw& data() const { return m_RawData; }
-    bool shouldLoadNull() const override { return true; }  // no record: there are no letters to all players
+    bool shouldLoadNull() const override { return true; }  // null: the archive (letters to all players) is empty
     void LoadObject(const AnyRecord& data) override {
       data ? DataAccessObject::LoadObject(data) : Load(MessageArchiveDataRaw());
     }
@@ -83,7 +84,7 @@ class InboxManager : public GameManager,
   engine::Ref<IClans> m_ClanManager;
   std::vector<Letter> m_Messages;
   int64_t m_NextGlobalMessageTime = 0;  // when the server wants to be asked; 0: it doesn't
-  bool m_IsNewsWaiting = false;         // the server is to be asked once more
+  bool m_IsNewsWaiting = false;         // askServer() was called during a request, so another request follows
 };
 
 }  // namespace QV::Meta

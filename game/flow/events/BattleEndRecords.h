@@ -202,9 +202,10 @@ struct WipeoutEndGameData : TeamEndGameDataBase {
   int roundNumber = 0;
 };
 
-// The end of the player's own battle: first as the match reports it, then with the server's answer.
+// How the battle ended for the player; published when the server has answered. Before that, BattleEndedForMe brings the
+// same record, but without killedNPCs and the fields below it: most of them are known only to the server.
 struct BattleEndForMeEvent {
-  int onTime = 0;  // seconds of the match; -1: the match had ended before the player came back
+  int onTime = 0;  // when the battle ended for the player, in seconds from the match's start; -1: while he was away
   // A place; in modes with two sides, a GameMatchResult (see GameModeSetting::GetResultOfSides).
   int playerPosition = 0;
   int inTeamPosition = 0;

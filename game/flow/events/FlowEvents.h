@@ -21,7 +21,7 @@ struct UpdateLoadingEvent {
 struct WaitForData {
   bool started;  // true: a wait begins; false: it has ended
 };
-struct AllScenesUnloaded {};  // the menu and the match are about to be unloaded
+struct AllScenesUnloaded {};  // despite the name: the menu and the match are only about to be unloaded
 struct BattleNotLoaded {};    // the battle's scene can't be shown: the player returns to the menu
 
 struct GameFlowEnterMenu {

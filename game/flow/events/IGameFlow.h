@@ -26,12 +26,12 @@ class IGameFlow {
   virtual bool keepInGameAfterDisconnect() const = 0;
   virtual void setKeepInGameAfterDisconnect(bool keep) = 0;
   virtual const AttachmentSlotsData& attachmentSlotsData() const = 0;  // how strong the player's gear is in the battle
-  virtual int cachedModifiersDifficulty() const = 0;                   // code of the battle's effects; 0: it has none
+  virtual int cachedModifiersDifficulty() const = 0;                   // how hard the battle's effects may be; 0: none
 
   virtual Events::TeamCreatingState teamState() const = 0;
   bool isInParty() const { return teamState() != Events::TeamCreatingState::NoTeam; }
   virtual bool isFree() const = 0;        // the player has no party, or its leader is away
-  virtual bool mayJoin() const = 0;       // he may join another party: he is free, or a guest who is alone in his party
+  virtual bool mayJoin() const = 0;       // the player may leave his party, if he is in one, to join another
   virtual int inTeamIndex() const = 0;    // the player's own seat in his party; 0: its leader
   virtual int othersInParty() const = 0;  // members without the player himself
   virtual int GetInPartyIndex(const std::string& playerId) const = 0;

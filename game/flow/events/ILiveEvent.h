@@ -38,7 +38,7 @@ struct LiveEventCard {
   std::optional<Server::RewardDataRaw> prize{};  // shown instead of the mesh: the main reward
   // Shown instead of the mesh and the prize: the name of one of the menu's pictures, or a picture's URL; empty: none.
   std::string picture;
-  int value = 0;               // what it is worth, in percent of its price (ShopValueHexaPartGui); 0: not shown
+  int value = 0;               // on a calendar's badge: 300 for "300% value", or EARLY_UNLOCK; 0: no badge
   int64_t endTimestamp = 0;    // in the server's seconds
   bool canClaim = false;       // a reward waits
   bool isNew = false;          // the player hasn't looked at it yet

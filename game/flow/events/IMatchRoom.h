@@ -25,8 +25,7 @@ class IMatchRoom {
   virtual std::string huntTheme() const = 0;  // name of a preset (ScavengeHuntTheme)
   virtual bool isFtue() const = 0;            // one of the player's first battles
 
-  // The bots whose figures and weapons are to be loaded. Their names and looks in the match come from the match's own
-  // configuration.
+  // The bots that have joined the battle so far, in places that no player has taken.
   virtual int GetBotCount() const = 0;
   virtual BotForGame GetBot(int index) const = 0;
 

@@ -6,8 +6,8 @@ class PlayerLegend;
 
 namespace QV {
 
-// What other parts of the game ask the lessons in the menu. They take a pointer, which is null in a scene without
-// lessons.
+// Tells other parts of the game whether a lesson is running in the menu. In a scene without lessons, the pointer to
+// this interface is null.
 class IMenuTutorials {
  public:
   virtual ~IMenuTutorials() = default;

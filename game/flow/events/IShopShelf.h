@@ -3,7 +3,7 @@
 
 namespace QV::Events {
 
-// What has just become available in the shop, or has just ended. Each change is reported once.
+// An event: something in the shop has begun or ended by itself. The flags tell what, but not whether it began or ended.
 struct ShopTimePass {
   bool isSpecialOffer = false, isDailyDeal = false, isCrate = false, isCurrency = false;
   bool isPiggy = false, isPurchaseBonus = false,

@@ -35,7 +35,7 @@ struct LocalNotificationDefinition {
 
 struct INotificationProvider {
   virtual ~INotificationProvider() = default;
-  // `allowed`: the player wants to be told what features have to announce.
+  // Returns nothing if `allowed` is false: the player's settings forbid such notifications.
   virtual std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) = 0;
 };
 

@@ -58,7 +58,7 @@ engine::Task<bool> GameFlowManager::beforeBattle() {
   auto action = std::make_shared<Server::BeforeBattleServerAction>(m_StartedGameMode->analyticName(),
                                                                    m_GameTime->takeMenuSeconds());
   co_await m_ServerModule->LoadRequest(action);
-  if (!m_IsInGameState) co_return false;  // a new session began meanwhile
+  if (!m_IsInGameState) co_return false;  // OnRelog() has reset it: the player was logged in anew during the request
   if (!action->isSuccess()) {
     engine::logError("#GameFlowManager# FAILED before battle server action");
     m_IsInGameState = false;
@@ -98,7 +98,7 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   bool isStillHere = co_await coverScenes();
   if (!isStillHere) co_return;
 
-  // The player's record is read only now: during the request, a download may have replaced it.
+  // Read only after coverScenes(), as a download may replace the player's record in the meantime.
   int played = m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles();
   for (const Meta::DatabasePlayerInfo& mate : m_Party.mates) played = std::max(played, int(mate.playedBattles));
   m_CachedModifiersDifficulty = m_RealtimeConnection->terms().GetBattleModifierCode(played);
@@ -159,8 +159,8 @@ bool GameFlowManager::NeedBoostedBattle() const {
 // ---- Back from a battle
 
 engine::Task<> GameFlowManager::endGame() {
-  // The player returns to his party's room while the end screen is still shown. If he closes the game before he leaves
-  // that screen, the room tells his friends.
+  // The player returns to his party's room while the end screen is still shown. If he closes the game now, the room
+  // tells his friends that he is gone.
   if (m_KeepInGameAfterDisconnect && isInParty()) {
     ResetTeamsAfterEnterMenu(true);
     ReconnectToTeamIfNeeded();
@@ -245,8 +245,8 @@ void GameFlowManager::TryReconnectToGame() {
   (void)loadGame(true, "");
 }
 
-// Whether staying away from the battle counts as a defeat. It doesn't if the player has tried in vain to return, which
-// is forgiven a few times a day, or if he was already out of the battle and only watched: then he has his result.
+// Whether the player loses the battle by staying away. He doesn't if he was already out of it and only watched: then he
+// has his result. If he has tried in vain to return, the server decides: it forgives that a few times a day.
 bool GameFlowManager::losesByStaying() const { return !m_HasTriedToReturn && !isResultTold(); }
 
 bool GameFlowManager::isResultTold() const {

@@ -29,13 +29,15 @@ engine::Task<> GameFlowManager::InitAsync() {
   (void)prepareStart();
   hear<Server::RelogEvent>([this](const Server::RelogEvent& relog) { OnRelog(relog); });
   hear<Networking::NoGameToReconnect>([this](const Networking::NoGameToReconnect& event) {
-    if (event.isConnected) return void(m_MatesFightUntil = 0);  // the battle has ended for all
+    // isConnected: the relay was reached, but no way leads back into the match. It is taken to be over for the player's
+    // friends, too.
+    if (event.isConnected) return void(m_MatesFightUntil = 0);
     m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::EndGame});
     m_DenyMenuScenes = false;
     ResetTeamsAfterEnterMenu(false);
     (void)loadMenu();
   });
-  // If the connection breaks again, an earlier attempt to return no longer counts.
+  // The player is back in the battle: m_HasTriedToReturn is reset for the next time that the connection is lost.
   hear<Events::GameReconnected>([this](auto&) { m_HasTriedToReturn = false; });
   hear<Events::BattleEndAnswered>([this](auto&) { ReconnectToTeamIfNeeded(); });
   hear<Events::GameFlowEnterMenu>([this](auto&) {

@@ -2,8 +2,7 @@
 // Leads the player through the game: from the first scenes to the menu, into a battle and back, and into a new session
 // when the old one has ended.
 //
-// A battle is a chain of scenes, loaded and unloaded under the loading cover. One change of scenes runs at a time, and
-// only the latest one says where the player is.
+// The menu and each battle have scenes of their own. switchScenes() exchanges them, one change at a time.
 
 #include "framework/device/ScreenTools.h"
 #include "framework/device/SoundEntry.h"
@@ -101,7 +100,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   std::shared_ptr<const GameModeSetting> selectedMode() const;  // the mode that the player plays, or would play now
   const std::string& lastUsedTeamCode() const { return m_LastUsedTeamCode; }
 
-  engine::Task<bool> JoinTeamAsync(std::string teamCode);  // false: the player is in no party now
+  engine::Task<bool> JoinTeamAsync(std::string teamCode);  // false: the player has joined no party
   // Another player has used this player's code: he was invited by name, or has read the code somewhere.
   engine::Task<> OnPlayerAcceptJoinCode(std::string otherPlayerId, bool wasInvited = false);
   bool awaits(const std::string& playerId) const { return m_Party.absent(playerId); }  // a member who isn't back yet
@@ -169,7 +168,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   bool m_IsJoining = false;           // the player has used a party's code, but isn't let in yet
   bool m_IsReturningToParty = false;  // after a battle, or after his connection broke
   double m_MatesFightUntil = 0;       // unscaled time: by then, his party is back from a battle that he left early
-  // Unscaled time. Until then, a friend whose tables differ from the player's doesn't cause another download.
+  // Unscaled time. If a friend's configuration tables differ, the player's are downloaded again, but not before then.
   double m_TablesHoldUntil = 0;
   std::string m_LastUsedTeamCode;
   std::shared_ptr<const GameModeSetting> m_StartedGameMode;

@@ -47,7 +47,8 @@ bool GameFlowManager::inviteButtonEnabled() const {
          !isFtuePartMissing() && m_ModeSlotsManager->isPartyModeAvailable();
 }
 
-// A member who isn't back from a battle loses his seat to a new one. A member whose connection broke keeps it.
+// Tells the player if his party is full. Members who aren't back from a battle don't count, but members whose
+// connection broke do.
 bool GameFlowManager::tellIfFull(const std::string& invited) {
   const auto* room = m_RealtimeConnection->partyBuilder();
   const auto hasSeat = [&](const DatabasePlayerInfo& mate) {
@@ -111,14 +112,15 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
     m_EventAggregator->Publish(Networking::ConnectionFailed{});
     co_return false;
   }
-  if (m_IsInGameState || isInParty() != wasInParty) co_return isInParty();  // another player has joined him meanwhile
+  // While GetPingsAsync ran, a battle may have begun, or somebody may have used this player's code: that makes a party.
+  if (m_IsInGameState || isInParty() != wasInParty) co_return isInParty();
   if (!wasInParty) m_LastUsedTeamCode.clear();
   const int before = m_Party.number;
   auto join = std::make_shared<Server::JoinTeamAction>(teamCode, m_RealtimeConnection->pingCache.pings);
   co_await m_ServerModule->LoadRequest(join);
   if (!join->isSuccess() || m_IsInGameState) co_return !wasInParty && isInParty();
   const auto leader = join->serverResult->teamLeader.as<DatabasePlayerInfo>();
-  // If the party has changed, the other player has used this player's code at the same moment.
+  // If m_Party.number has changed, the player has left his old party while the request ran.
   if (wasInParty && m_Party.number == before) {
     LeaveTeam();
     // Until it is closed, the former party's room would react to the new party.
@@ -152,22 +154,25 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   logInfo("#GameFlowManager# player " + otherPlayerId + " try connect to me");
   if (isFtuePartMissing())
     co_return engine::logWarning("#GameFlowManager# Not completed ftue battles, ignoring team join");
-  const auto isAwaited = [&] {  // both are in one party already, and would wait for each other or for the leader
+  // Whether this player is a guest in another player's party, and waits in it for the absent member otherPlayerId.
+  const auto isAwaited = [&] {
     const DatabasePlayerInfo* mate = m_Party.absent(otherPlayerId);
     return !m_Party.isOwn() && mate && (mate->isLeader() || m_Party.isAlone());
   };
-  constexpr double CHANGES_NETWORK = 8;  // seconds that a leader may need to change to another network
+  // In a party, isFree() means: the leader is absent. If he is only changing networks, he returns within these seconds.
+  constexpr double CHANGES_NETWORK = 8;
   if (!isAwaited() && isInParty() && isFree()) co_await engine::unscaledSeconds(CHANGES_NETWORK);
   if (m_IsInGameState) co_return;
-  if (isAwaited() || (isInParty() && isFree())) {  // checked again: the player may have used the other's code meanwhile
+  if (isAwaited() || (isInParty() && isFree())) {  // false if the leader has returned during the wait
     if (m_IsJoining && !leads(otherPlayerId)) co_return;
     LeaveTeam();
   } else if (isInParty()) {  // the other player becomes a member, if this player leads the party
     co_await engine::until(
         [this] { return !isInParty() || (m_RealtimeConnection->partyBuilder() && m_RealtimeConnection->isOnline()); });
     if (!isInParty() || !m_Party.isOwn()) co_return;
-    if (wasInvited) (void)tellIfFull(otherPlayerId);             // two players may have been invited for one free place
-    m_RealtimeConnection->partyBuilder()->letIn(otherPlayerId);  // if the party is full, the room tells him
+    // If the party is full, this player is told here. The other player is refused by the party's room.
+    if (wasInvited) (void)tellIfFull(otherPlayerId);
+    m_RealtimeConnection->partyBuilder()->letIn(otherPlayerId);
     co_return;
   } else if (m_RealtimeConnection->partyBuilder()) co_return;
   m_Party.state = WaitingTillAllReady;
@@ -195,12 +200,13 @@ engine::Task<> GameFlowManager::RunTeamBuilder(bool useTimeouts) {
                                            std::max(m_MatesFightUntil - engine::Time::unscaledNow(), 0.0));
 }
 
-// A member who invites the player is in another party now, so he isn't awaited any more.
+// Called when an absent member is in another party: this party stops waiting for him.
 void GameFlowManager::forgetAbsent(const std::string& playerId) {
   const DatabasePlayerInfo* mate = m_IsInGameState ? nullptr : m_Party.absent(playerId);
   if (!mate) return;
   if (mate->isLeader() || (m_Party.isOwn() && m_Party.isAlone())) return LeaveTeam();
-  if (m_Party.isAlone()) return;  // the two may have invited each other: this member can still use the player's code
+  // If no other member is present, `mate` stays in m_Party: OnPlayerAcceptJoinCode looks for him in it.
+  if (m_Party.isAlone()) return;
   m_Party.remove(playerId);
   m_Party.countReady();
   ReportStateEvent();
@@ -246,8 +252,8 @@ void GameFlowManager::listenToParty() {
   hear<TeamConnectionFailedEvent>([this](auto& failed) {
     using enum TeamConnectionFailedEvent::Why;
     if (failed.why == OtherDevice) return loseParty();  // two devices that return would throw each other out forever
+    // A guest whose device slept at the end screen (m_IsInGameState) returns to the party: his friends may await him.
     const bool hasSleptOnTable = failed.why == Overslept && m_IsInGameState && !m_Party.isOwn();
-    // A player whose device slept while he saw the end screen may still have friends who wait for him.
     if (failed.why == Overslept && !hasSleptOnTable) return loseParty();
     if (m_IsReturningToParty) return;
     if (failed.why == NotAwaited) return loseParty();
@@ -304,8 +310,8 @@ void GameFlowManager::listenToParty() {
 
 // ---- What the party plays
 
-// The mode on that map, as a party's leader or an earlier run of the program has named them. None: there is no such
-// mode or map.
+// Finds a mode and a map by names that came from the party's leader, or were saved with an unfinished battle. None:
+// there is no such mode or map.
 std::shared_ptr<GameModeSetting> GameFlowManager::modeOnMap(const std::string& modeName,
                                                             const std::string& mapName) const {
   const auto known = m_ModeSlotsManager->GetGameModeSettings(modeName);
@@ -339,7 +345,7 @@ void GameFlowManager::ModeChanged() {
 
 void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
   if (!keepInside) ClearTeamData();
-  if (isResultTold()) m_MatesFightUntil = 0;  // the battle is over for the player, and so for his party
+  if (isResultTold()) m_MatesFightUntil = 0;  // a team's members all get their result at once: no mate fights on
   if (isInParty()) {
     m_Party.state = MatchedWithLeader;
     m_Party.countReady();  // his friends may be in the menu, and ready
@@ -358,13 +364,12 @@ void GameFlowManager::ReconnectToTeamIfNeeded() {
   ReportStateEvent();  // the main screen doesn't know yet who is in the party
 }
 
-// The relay that was lost in the battle may still be out of reach, and the members return to the menu at different
-// moments: if one gave up at once, the others would wait for him in vain. They also wait for a member whose connection
-// broke in the menu.
+// Keeps trying to enter the party's room again, as the relay may be out of reach for a while. The other members wait
+// for this player.
 engine::Task<> GameFlowManager::returnToParty(bool isLeaderHome) {
   constexpr double TRY_FOR = 60, PAUSE = 1;  // seconds; TRY_FOR counts while the device is awake and reaches no relay
   const auto hasLeft = [this, party = m_Party.number] { return m_Party.number != party; };
-  // A leader who left the battle long before the player is in the party's room by now, or won't come.
+  // A leader who left the battle long ago is in the party's room by now, or will never come: no need to wait long.
   isLeaderHome |= m_RealtimeConnection->hasPartyLeaderLeft();
   m_IsReturningToParty = true;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
@@ -376,7 +381,7 @@ engine::Task<> GameFlowManager::returnToParty(bool isLeaderHome) {
     });
     if (hasLeft()) co_return;
     if (m_RealtimeConnection->partyBuilder()) break;
-    if (m_IsInGameState) hadLineAt = engine::Time::now();  // the time at the end screen doesn't count
+    if (m_IsInGameState) hadLineAt = engine::Time::now();  // TRY_FOR only begins when the player leaves the end screen
     if (engine::Time::now() - hadLineAt > TRY_FOR) co_return loseParty();
     co_await engine::unscaledSeconds(PAUSE);
   }

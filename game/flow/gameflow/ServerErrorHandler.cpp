@@ -23,9 +23,8 @@ engine::Task<> ServerErrorHandler::InitAsync() {
 }
 
 void ServerErrorHandler::OnServerError(const ServerError& error) {
-  // A player who uses two devices by turns loses his session each time he takes up the other device: a new session then
-  // begins without a message. He gets the message only if both devices are in use at once. A battle that is running
-  // ends first.
+  // isTakingTurns: the player has used another device, and has just come back to this one. ProcessFatalError lets him
+  // log in again without a message.
   const bool isTakingTurns = dynamic_cast<const AccountUsedOnOtherDeviceServerError*>(&error) &&
                              !m_GameFlow->isSessionAnswered() && m_GameFlow->canShowServerErrorDialog();
   if (isTakingTurns || dynamic_cast<const FatalServerError*>(&error)) (void)ProcessFatalError(error);
@@ -77,8 +76,8 @@ void ServerErrorHandler::ask(const ServerError& error) {
       waiting);
 }
 
-// The dialog may go without an answer: another one takes its place, or newer data close all windows. The player is then
-// asked again about the request that waits, or no other request could follow it.
+// The dialog may close without an answer, because another dialog replaces it or newer data close all windows. The
+// player is then asked again, as the failed request holds up all later ones.
 void ServerErrorHandler::dialog(std::string title, std::string text, std::string button, std::function<void()> action,
                                 Error waiting) {
   auto dialog = Gui::GenericDialogData::CreateDialog(std::move(title), std::move(text), std::move(button),
@@ -114,8 +113,8 @@ engine::Task<> ServerErrorHandler::AutoRetry(Error error) {
   if (error) error->Retry();
 }
 
-// Whether the request may be tried again by itself is decided when the error arrives: a dialog that opens later may be
-// about this very error.
+// Waits until the player can be asked about the error. If that takes longer than PATIENCE, as during a battle, the
+// request is sent again without asking. It isn't if canRetry is false, or if a dialog was open when the error arrived.
 engine::Task<> ServerErrorHandler::HandleServerErrorDuringGameplay(Error error) {
   constexpr double PATIENCE = 10;  // seconds of game time
   const double start = engine::Time::now();

@@ -26,9 +26,8 @@ namespace QV::Meta {
 struct IErrorDialogs {
   virtual ~IErrorDialogs() = default;
   virtual bool canShowServerErrorDialog() const = 0;
-  virtual bool canAutoRetryEddorDialog() const = 0;  // no dialog is open; true in battles, too
-  // Whether the server has answered since the player came back to the game. If not, he may have played on another
-  // device.
+  virtual bool canAutoRetryEddorDialog() const = 0;  // true if no dialog is open, whether or not a battle is running
+  // Whether a login or a download of the player's data has succeeded since the game was started or resumed.
   virtual bool isSessionAnswered() const = 0;
 };
 

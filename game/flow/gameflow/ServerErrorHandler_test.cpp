@@ -87,9 +87,9 @@ TEST_CASE_FIXTURE(Errors, "every kind of error has its answer") {
 TEST_CASE_FIXTURE(Errors, "whoever has played on another device is told only if he plays on this one, too") {
   const AccountUsedOnOtherDeviceServerError first("ID_Elsewhere", {}), second("ID_Elsewhere", {}),
       third("ID_Elsewhere", {});
-  player.isPlaying = false;  // he has just come back to the game
+  player.isPlaying = false;  // makes isSessionAnswered() false, as it is when the game has just been resumed
   CHECK(after(first, 0.6) == "cancel ");
-  player.isInBattle = true;  // his battle was against bots, and went on without the server
+  player.isInBattle = true;  // the request can't be sent again, so its error waits for the battle's end
   CHECK(after(second, 20) == "");
   player.isInBattle = false;
   for (int i = 0; i < 14; i++) engine.step(0.05);

@@ -56,7 +56,8 @@ struct DatabasePlayerData {
   bool chatBan = false;
 };
 
-// The card of another player: a member of a party, or the player of another account.
+// A player's card. It shows a member of a party, or who plays with an account: in the settings, and when somebody may
+// switch to another account.
 struct DatabasePlayerInfo {
   std::string playerId, name;
   int32_t level = 0;

@@ -135,9 +135,8 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   int IsBattleArrayConditionMet(std::string_view row) const;
 
   // ---- Rewards
-  // `locally`: the client gives the reward before the server answers, or without asking it. Rewards inside this one
-  // (subRewards) are only given if `locally` is false. Returns further rewards, if the reward's feature gives any for
-  // it (see onReward).
+  // `locally`: the client gives the reward before the server answers, or without asking it. The reward's subRewards are
+  // only given if `locally` is false. Returns further rewards, from the function that was registered with onReward().
   Rewards AddReward(const RewardDataRaw& reward, bool locally);
   bool IsRewardOwned(const RewardDataRaw& reward, bool onlyPlayerCustomizations = false) const;
   // What the player gets in place of a title or an icon that he already has.

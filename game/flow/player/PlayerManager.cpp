@@ -25,8 +25,7 @@ using engine::logInfo, engine::Time;
 
 COMPONENT(PlayerManager)
 
-// The server carries out requests of the same number only once. So the numbers count up, from a random one: if each was
-// drawn anew, two of a busy second could be the same, and the second request would only seem to be done.
+// The server only carries out the first request of each number. `count` makes the numbers of one millisecond differ.
 static std::string requestNumber() {
   static unsigned count = std::random_device()();
   return std::to_string(int64_t(Time::date() * 1000)) + "-" + std::to_string(10000 + count++ % 89999);
@@ -105,20 +104,19 @@ engine::Task<bool> PlayerManager::buy(int32_t price, Wallet::Currency currency, 
     if (after[i] != before[i]) data.wallet.Add(after[i] - before[i], Wallet::Currency(i));
   if (request->isSuccess()) co_return true;
   if (price > 0 && currency != Wallet::Currency::Free) data.wallet.Add(price, currency);
-  // The server may have carried out the request all the same, or sell something else by now: so the data are downloaded
-  // anew. That closes all windows, so it isn't done if the player has read the reason.
+  // If the error doesn't tell why the request was refused, the server may have carried it out all the same. The
+  // player's data are downloaded anew to find out.
   if (!isTold(*request->error) && !isOfClan(*request->error)) PlanDataRefresh();
   co_return false;
 }
 
-// Sends nothing more until the next login. Commands sent before it would be refused and lost, and the login would wait
-// until the player has read why.
+// Drops the requests that wait, and keeps all commands back until the next login: the server would refuse them now.
 static void endSession(ServerModule& server) {
   server.RemoveUnprocessedActions();
   server.requestBuffer.Pause(true);
 }
 
-// Callers that wait for the old session's data get false, and wait for those of the next one.
+// Begins the wait for the next session's data. Callers that still wait for the old session's data get false.
 void PlayerManager::startNewWait() {
   engine::Completion<bool> former = std::exchange(m_WaitForPlayerData, {});
   former.complete(false);
@@ -170,7 +168,7 @@ engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
       co_return;
     }
     bool isAccepted = co_await RegisterAccount(accountId(), proof);
-    if (!isAccepted) co_return;  // the player was told; his answer decides what follows
+    if (!isAccepted) co_return;  // OnServerError decides what follows
   }
   // The record that is downloaded must contain the player's last battle, even if the program was killed before the
   // battle's report was answered.
@@ -249,10 +247,10 @@ engine::Task<> PlayerManager::ClearAndRegisterAgain() {
 // The player must first have read any open dialog: if the login failed again, a new dialog would cover it.
 engine::Task<> PlayerManager::registerOnceRead(engine::Task<bool> wait) {
   co_await AreNoBlockingDialogsShown();
-  if (!wait.isDone()) co_await ClearAndRegisterAgain();  // else another call has begun already
+  if (!wait.isDone()) co_await ClearAndRegisterAgain();  // startNewWait() ends `wait` when another login begins
 }
 
-// Decides what follows if the request is given up, by the player or by the game itself.
+// The player logs in or registers again once ServerErrorHandler has cancelled the failed request.
 void PlayerManager::OnServerError(const ServerError& error) {
   if (error.canRetry || error.isInfoError()) return;
   if (isOfClan(error)) return;

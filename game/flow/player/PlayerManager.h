@@ -61,7 +61,7 @@ class PlayerManager : public GameManager {
   NEEDS(m_ServerModule, m_Tables, m_LocalizationModule, m_Authentication, m_Login, m_RemoteConfigs, m_GuiModule,
         m_RefreshReasons)
   void Construct(EventAggregator& events);
-  engine::Task<> InitAsync() override;  // ends with the first download
+  engine::Task<> InitAsync() override;  // registers or logs in, and downloads the player's data
   void onAppPaused(bool isPaused) override;
 
   std::string serverPassword;  // the same for all players, for servers that want one
@@ -88,17 +88,17 @@ class PlayerManager : public GameManager {
   // False: the player has too little, the same request is under way, or the server refused it.
   engine::Task<bool> buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> request,
                          std::function<void()> paid = nullptr);
-  // The player pays, and the command follows with one of the next requests; if it is refused, a download takes the step
-  // back.
+  // The player pays at once, and the command is sent with one of the next requests. If the server refuses it, the
+  // player's data are downloaded again, which gives him his money back.
   // False: he has too little. A dialog has told him so, as with `buy`.
   template <class Command> bool buyAtOnce(int32_t price, Wallet::Currency currency, const Command& command) {
     if (!pay(price, currency)) return false;
     m_ServerModule->BufferAction(command);
     return true;
   }
-  // Claims `wanted`, mostly free of charge, and gives the player what the server answers. A crate is announced first,
-  // and its own dialog shows what was in it. `keep` is called with the rewards before they are given: it notes the
-  // claim in the feature's record, and may return an event to publish. Returns nothing if the claim failed.
+  // Claims `wanted` for the price `gold`, which is mostly 0, and returns the rewards. None: the claim failed.
+  // `keep` is called before the player gets the rewards: it notes the claim in the feature's record, and may return an
+  // event to publish.
   template <class Action, class Keep, class Reply = Server::RewardResponseObject>
   engine::Task<std::optional<PlayerData::Rewards>> Claim(RewardDataRaw wanted, std::shared_ptr<Action> claim, Keep keep,
                                                          PlayerData::Rewards Reply::*granted = &Reply::rewards,
@@ -107,11 +107,11 @@ class PlayerManager : public GameManager {
   // ---- The session
   void Relog() { (void)RelogAsync(); }
   void goOnAfterMaintenance() { (void)RelogAsync(true); }
-  // The same account logs in again, and all data are downloaded anew. Unless keepsCommands is set, commands that the
-  // server may have refused aren't sent again.
+  // The same account logs in again, and all data are downloaded anew. Commands that were sent, but not confirmed, are
+  // only sent again if keepsCommands is true.
   engine::Task<> RelogAsync(bool keepsCommands = false);
   engine::Task<> ClearAndRegisterAgain();  // the server has forgotten this device, or its account changed
-  // Whether the server has answered since the player came back to the game.
+  // Whether a login or a download of the player's data has succeeded since the game was started or resumed.
   bool isSessionAnswered() const { return m_IsSessionAnswered; }
 
   // ---- Newer data, while the menu is seen
@@ -137,8 +137,10 @@ class PlayerManager : public GameManager {
   engine::Task<> RegisterOrLoginPlayerAsync();
   engine::Task<bool> RegisterAccount(std::string accountId, std::string proof);
   engine::Task<bool> LoginAsync(std::string accountId, std::string proof);
-  engine::Task<> registerOnceRead(engine::Task<bool> wait);  // `wait` is for the data of the session that failed
-  engine::Task<std::string> proveAccount();                  // empty: the identity service can't be reached
+  // Registers anew once no blocking dialog is open, unless another login has begun meanwhile.
+  // `wait` comes from waitForPlayerData(), and is done as soon as another login begins.
+  engine::Task<> registerOnceRead(engine::Task<bool> wait);
+  engine::Task<std::string> proveAccount();  // empty: the identity service can't be reached
   void keepSession(const std::string& token, const std::string& accountId);
   PlayerLoginInfo& login() const;
   bool isRegistered() const;  // the present account has a session
@@ -177,6 +179,7 @@ template <class Action, class Keep, class Reply> engine::Task<std::optional<Play
     RewardDataRaw wanted, std::shared_ptr<Action> claim, Keep keep, PlayerData::Rewards Reply::*granted, int32_t gold) {
   if (m_ServerModule->isAsked(claim->id())) co_return std::nullopt;
   bool isAnnounced = false;
+  // The dialog of a crate opens before the request is sent.
   const auto announce = [&] {
     isAnnounced = wanted.type == RewardType::Lootbox;
     if (isAnnounced) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = wanted.param, .count = 0});

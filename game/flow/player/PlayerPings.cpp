@@ -8,7 +8,7 @@ namespace QV::Meta {
 
 static std::string line(const std::string& region, const std::string& ping) { return region + ": " + ping + "\n"; }
 
-// A measurement that reached only one region says little: it doesn't replace one that reached several.
+// If a measurement reached only one region, the known pings of other regions are kept.
 void PlayerPings::FillByNetwork(const Regions& regions) {
   std::string text = "Regions:\n";
   for (const auto& region : regions)
@@ -18,7 +18,7 @@ void PlayerPings::FillByNetwork(const Regions& regions) {
   const auto reached = std::ranges::count_if(regions, wasPinged);
   if (reached == 0) return;
   const std::string& first = std::ranges::find_if(regions, wasPinged)->code;
-  if (reached == 1 && pings.size() > pings.count(first)) return AddDone();  // other regions' former pings still hold
+  if (reached == 1 && pings.size() > pings.count(first)) return AddDone();
 
   pings.clear();
   sortedPings.clear();

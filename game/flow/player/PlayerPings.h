@@ -46,8 +46,8 @@ class PlayerPingsWithHistory : public PlayerPings {
     // Seconds from one measurement to the next: for the first few, and for all later ones.
     static constexpr double PING_FIRST_DELAY = 120, PING_RECHECK = 300;
     static constexpr size_t HISTORY = 5;
-    double lastTime = 0;  // when all regions were measured last, since the start of the program
-    int count = 0;        // how often they were measured
+    double lastTime = 0;  // time of the last measurement, in seconds since the start of the program
+    int count = 0;        // number of measurements
     std::map<std::string, std::vector<int32_t>> allPings;  // the last ones of each region, the newest last
 
     bool NeedAskAgain() const;

@@ -73,7 +73,7 @@ void PlayerManager::onAppPaused(bool isPaused) {
     m_LastPauseTime = Time::unscaledNow();
     return;
   }
-  m_IsSessionAnswered = false;  // the player may have used another device meanwhile
+  m_IsSessionAnswered = false;  // until the next login, or the next download of the player's data
   double seconds = Time::unscaledNow() - m_LastPauseTime;
   logInfo("#PlayerManager# game resumed after " + std::to_string(int(seconds)));
   if (seconds <= PAUSE_MAKES_OLD) return;
@@ -96,9 +96,10 @@ void PlayerManager::StartNewDataCheck() {
 }
 void PlayerManager::StopDataCheck() { m_DataChecker = 0; }
 
-// After a long pause the download begins at once: what the player presses before it would be lost.
+// Downloads the player's data again whenever they are old.
 engine::Task<> PlayerManager::OldPlayerDataCheckerAsync(int check) {
   constexpr double LONGEST_WAIT = 600;  // seconds, for dialogs that the player leaves open
+  // A planned download begins at once, before the player opens windows: it would close them.
   bool isUrgent = m_RefreshPlanned;
   if (!isUrgent) co_await engine::unscaledSeconds(1);
   for (double lastFresh = Time::unscaledNow(); m_DataChecker == check; co_await engine::unscaledSeconds(1)) {
@@ -127,8 +128,8 @@ static bool isWriting() {
   return line && line->isSelected() && !line->text().empty();
 }
 
-// New data close all windows. The player would lose what he is writing, and must first read dialogs that lie over all
-// scenes, such as that about a battle whose connection broke.
+// Waits while the player is writing, is in a lesson, or has a dialog open that he must read: a download of his data
+// would close all windows.
 engine::Task<> PlayerManager::AreNoBlockingDialogsShown() {
   auto isBlocked = [this] {
     if (isWriting()) return true;

@@ -29,7 +29,7 @@ class Wallet : public DataAccessObject<Wallet, WalletRaw> {
   int32_t Add(int32_t amount, Currency currency);        // returns the new balance
   bool Pay(int32_t amount, Currency currency);           // false: too little, and nothing has changed
   engine::Event<Currency, int32_t /* balance */, int32_t /* change */>
-      CurrencyChanged;  // not called after downloads: Subscribe() tells of these
+      CurrencyChanged;  // called by Add() and Pay(), but not when a download replaces the balances
 
   std::string GetAnalyticsJson() const;  // all balances
   static std::string_view nameOf(Currency currency);

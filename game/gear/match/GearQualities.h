@@ -2,7 +2,8 @@
 #include <algorithm>
 #include <string_view>
 
-// The names of the qualities, as in the sheets of crates. Each "+" is a step within one colour.
+// The names of the qualities, the lowest first, as the tables of crates (crate-*.json) write them. Qualities that
+// differ only in their "+" have the same colour.
 inline constexpr std::string_view GEAR_QUALITY_NAMES[] = {"Basic",       "Common",       "Rare",      "Epic",
                                                           "Epic+",       "Epic++",       "Legendary", "Legendary+",
                                                           "Legendary++", "Legendary+++", "Mythic"};

@@ -174,16 +174,16 @@ void EndMenuScreen::showXp() {
   say(*m_WeekXp, ofWeek > 0 ? translated("ID_HotWBonusXp", ofWeek) : "");
   m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 || ofWeek > 0 ? "action" : "white"));
   m_Battery->object().setActive(hasBattery);
-  // If this battle has just unlocked the battery, the battle's experience didn't come out of it. Then xpPoolBefore()
-  // can be more than the battery holds.
+  // xpPoolBefore() assumes that the battle's experience came out of the battery. The battle that unlocks the battery
+  // takes nothing out, so the result may exceed maxXp().
   if (hasBattery)
     m_Battery->Initialize(m_GameResult ? std::min(m_GameResult->xpPoolBefore(), m_XpPoolManager->maxXp()) : 0);
 }
 
 // ---- How the results are revealed
 
-// Whether the note on lost trophies replaces the win streak after a moment. A player may lose and still keep his
-// streak, as the best players of a losing side do.
+// Whether the win streak gives way to the note on lost trophies after a moment. `isLost` is checked as well,
+// because the best players of a losing side lose trophies, but keep their streak.
 bool EndMenuScreen::givesStreakWay() const {
   const bool isLost = m_Result.trophyAndRank && m_Result.trophyAndRank->computedTrophies < 0;
   return m_WinStreak->shown() && (isLost || m_Result.newWinStreak < m_Result.oldWinStreak);

@@ -14,7 +14,7 @@ using Server::RewardDataRaw, Server::RewardType;
 
 // One thing that a crate may hold.
 struct CrateOdds {
-  // If the crate may bring any card of one rarity, this look stands for all those cards.
+  // The reward's name and picture. None: it has neither.
   std::optional<RewardLook> look;
   std::string range, chance;
   std::string details;  // for each amount that may come, a line with its chance

@@ -13,7 +13,9 @@ class PlayerManager;
 namespace QV::Gui {
 struct CrateOdds;
 
-// A crate and all that it may hold, with the chances by which it is drawn. In a template: `Content crate-content`
+// Shows a crate, and what it may hold with which chance. The template of a window includes it by this line:
+//
+//   Content crate-content
 class CrateContentGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager, m_CratesManager, m_PlayerManager)

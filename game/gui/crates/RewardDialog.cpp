@@ -152,7 +152,8 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const Meta::PlayerLegend* collected = page.cardsOf(*m_LegendsManager);
     m_CardsProgress->object().setActive(collected && collected->isFound());
   }
-  // A new hero, trail or thing is shown as a model; all else, and what the player already had, as a picture.
+  // Heroes, trails and things whose mesh lies on no card or plate (`ground`) are shown as 3D models, if they are new to
+  // the player. All other rewards are shown as pictures.
   void showThing(const Page& page) {
     const RewardLook& look = page.look;
     const bool isNew = !look.converted, isHero = isNew && look.hero;
@@ -212,7 +213,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   // ---- How a page is revealed
 
   void reveal() {
-    if (m_Pages->empty()) return leave();  // the crate was taken back before it could be seen
+    if (m_Pages->empty()) return leave();  // the crate's opening failed before the dialog came, so no page is left
     m_RevealedAt = Time::unscaledNow();
     m_LandsAt = 0;
     m_IsCrateStanding = false;
@@ -246,7 +247,6 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
                      if (m_Pages->front().isKnown) openCrate();
                    });
   }
-  // The light in the crate already tells how rare its best reward is.
   void openCrate() {
     constexpr float FILLS = 0.22f;
     m_IsCrateStanding = false;
@@ -254,6 +254,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const std::string& crate = m_Pages->front().crate;
     const RewardLook* best = m_Pages->bestOfCrate();
     const Color own = CratesGui::GetGuiColor(crate);
+    // The light in the crate has the colour of its best reward, if that is a rare one.
     const Color light = best && best->rarity > 1 ? best->color : CratesGui::GetGuiContrastColor(crate);
     m_Crate->open(light, CratesGui::GetOpening(crate));
     m_Reveal.kill();

@@ -7,7 +7,7 @@ namespace QV::Gui {
 
 struct RewardPage {  // a page with a crate, with one reward, or with all rewards together
   std::string crate;
-  bool isKnown = false;  // whether it is known what is in the crate
+  bool isKnown = false;  // for a crate: whether the server has told what is in it
   Server::RewardDataRaw reward;
   RewardLook look;
   std::string occasion;      // why the reward was given; may be empty

@@ -28,7 +28,7 @@ class EventGainGui : public GUIElement {
     if (!gain.face.empty()) m_Face->show(gain.face);
     m_Sign->object().setActive(gain.face.empty());
     m_Sign->setSprite(gain.sprite);
-    m_Sign->setColor(*paletteColor(gain.ladder ? "action" : "white"));  // tokens have colours of their own
+    m_Sign->setColor(*paletteColor(gain.ladder ? "action" : "white"));  // white leaves tokens in their own colours
     m_GainText->setText(translated("ID_SymbolPlusX", gain.amount));
     m_Name->setText(translated(gain.name));
     m_Way->object().setActive(gain.ladder);

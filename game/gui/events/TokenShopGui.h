@@ -6,7 +6,7 @@
 namespace QV::Gui {
 
 // The shop of an event: what its tokens buy, and how many tokens the player has earned today.
-// In a template: `Shop token-shop`
+// A window's template adds the shop by the line `Shop token-shop`: the object's name, and the shop's own template.
 class TokenShopGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager)

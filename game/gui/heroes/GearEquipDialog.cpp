@@ -76,7 +76,7 @@ class GearEquipDialog : public GUIDialog {
 
   void equip(bool all) {
     if (!m_Gear->EquipAttachment(m_Hero->definitionName(), m_Piece, all)) return;
-    m_Price.begin();  // the upgrade button now lies where the finger is, and mustn't be pressed by mistake
+    m_Price.begin();  // for a moment, upgrade() ignores presses: its button has just appeared under the finger
     PlaySound(SoundEntryBase::named("GearEquipped"));
   }
   void upgrade() {

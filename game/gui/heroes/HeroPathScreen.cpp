@@ -153,7 +153,7 @@ class HeroPathLevelRecordGui : public GUIElement {
 COMPONENT(HeroPathLevelRecordGui)
 OPERATION(HeroPathLevelRecordGui, levelUp)
 
-// One perk, and how many of its steps the player has. A press leads to its next step.
+// One perk, and how many of its nodes the hero has. A press scrolls the hero's path to the perk's next node.
 class HeroPathPerkListRecordGui : public GUIElement {
  public:
   void show(const Meta::PlayerLegend& hero, const Meta::PerkOfPath& perk, std::function<void()> pressed) {
@@ -232,14 +232,15 @@ class HeroPathScreen : public GUIScreen {
       object.get<HeroPathPerkListRecordGui>()->show(*m_Hero, perk, [this, perk] { choose(perk); });
     });
   }
-  // Rolls to the perk's next node. Its dialog opens, too, unless the hero has the perk already and the next step has to
-  // wait for other nodes.
+  // Scrolls to the perk's next node, or to the last one if the hero has all of them. Also opens the node's dialog,
+  // unless the hero has some of the perk's nodes, and can't get the next one yet.
   void choose(const Meta::PerkOfPath& perk) {
     auto isOwned = [this](const Meta::NodePlace& node) { return m_Hero->IsHeroPathNodeUnlocked(node); };
     auto next = std::find_if_not(perk.nodes.begin(), perk.nodes.end(), isOwned);
     const Meta::NodePlace node = next == perk.nodes.end() ? perk.nodes.back() : *next;
     for (int i = 0; i < int(m_Lines.size()); i++)
       if (m_Lines[size_t(i)].level == node.level && m_Lines[size_t(i)].row == node.row) m_Path->rollTo(i);
+    // The hero has some of the perk's nodes, but not all.
     const bool isStarted = next != perk.nodes.begin() && next != perk.nodes.end();
     if (m_Hero->CanUnlockHeroPathNode(node) || !isStarted) m_EventAggregator->Publish(Events::OpenNode{m_Hero, node});
   }

@@ -62,7 +62,7 @@ class WeaponsDialogGearTab : public HeroTab {
     bool isUseful;
     bool isUsed;     // chosen for the present merge
     bool fitsFirst;  // it can be merged with the first chosen piece, even if no place is free
-    int wearers;     // how many heroes wear it; counted only for the first of equal pieces, which is merged first
+    int wearers;     // for merging: how many heroes wear such a piece; 0 for all but the first of equal pieces
     bool isCopy;     // it is equal to the item before it
   };
 

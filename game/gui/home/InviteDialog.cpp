@@ -26,7 +26,8 @@ class InviteDialog : public GUIDialog {
     const bool mayJoin = m_GameFlowManager && m_GameFlowManager->mayJoin();
     m_EnterCode->setInteractable(mayJoin);
     const bool isGuest = m_GameFlowManager && m_GameFlowManager->inTeamIndex() != 0;
-    m_Friends->setInteractable(!isGuest || mayJoin);  // a guest in a party can't invite anybody
+    // A guest can invite friends only to a new party, so he must be free to leave the present one: mayJoin.
+    m_Friends->setInteractable(!isGuest || mayJoin);
     showOnline();
   }
   void ConnectEvents() override {
@@ -40,7 +41,7 @@ class InviteDialog : public GUIDialog {
     (void)getCode();  // asked for even if the player has a code, as it tells the server that he is in the menu
     (void)m_FriendsManager->DoRefresh(true, false);
   }
-  void share() {  // a device that can't share the text copies it
+  void share() {  // Device::share() returns true if it has copied the text to the clipboard
     if (Device::get().share(translated("ID_Share_Title"), translated("ID_InviteMyCode", shownCode())))
       m_Elements->ShowTooltip(m_Share->object(), translated("ID_Copied"));
   }
@@ -71,8 +72,8 @@ class InviteDialog : public GUIDialog {
     for (char& letter : shown) letter = char(std::toupper(static_cast<unsigned char>(letter)));
     return shown;
   }
-  // Whether the code can be sent to the global chat: not too often, as everybody reads that chat, and not by a guest in
-  // a party, who can't invite anybody.
+  // Whether the code can be sent to the global chat. Only the player's own code can, not that of his party's leader,
+  // and only once in a while, as everybody reads that chat.
   bool canChatShare() const {
     constexpr double PAUSE = 600;  // seconds
     return !code().empty() && code() == m_PlayerManager->data.teamCode() && Time::now() > m_LastShareTime + PAUSE;

@@ -80,7 +80,7 @@ class JoinEnterCodeDialog : public GUIDialog {
   }
 
   bool m_IsInvited = false;
-  bool m_IsWaitingForServer = false;  // stays true if the window closes before the server answers
+  bool m_IsWaitingForServer = false;  // until the server has answered, even if the dialog closes before
   Ref<GameFlowManager> m_GameFlowManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<TextField> m_Input;

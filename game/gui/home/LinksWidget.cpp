@@ -36,7 +36,7 @@ class LinksWidget : public MainScreenButtonBase {
 
  private:
   std::string address() const { return stringConstant(m_Tables->tables(), "QuestionaryUrl"); }
-  // Waits until `limit`. If the player opens another screen of the game before that, he hasn't answered.
+  // The questionnaire is open in the browser. It counts as answered if the game stays on the main screen until `limit`.
   Task<> QuestionaryCheck(double limit) {
     engine::logInfo("#FEEDBACK# wait to send till " + std::to_string(limit));
     const Ref<Object> home = object().parent();
@@ -63,7 +63,7 @@ class InviteGameWP : public MainScreenButtonBase {
  public:
   NEEDS(m_Party, m_Tables, m_Elements)
   bool isUnlocked() const override { return !address().empty() && !IParty::hasTeamMates(m_Party.get()); }
-  void share() {  // a device that can't share the text copies it
+  void share() {  // Device::share() returns true if it has copied the text to the clipboard
     if (Device::get().share(translated("ID_Share_Title"), translated("ID_Share_Message", address())))
       m_Elements->ShowTooltip(object(), translated("ID_Copied"));
   }

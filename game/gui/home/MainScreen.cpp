@@ -52,7 +52,8 @@ class MainScreen : public GUIScreen {
     const float scale = std::max(std::clamp(height / TALL, LEAST, 1.f), filling);
     engine::Rect& stage = *m_Hero->object().rect();
     stage.setSizeDelta({0, STAGE * scale});
-    stage.setAnchoredPosition({0, STAGE * FEET * (1 - scale)});  // the gap below the stage lies behind the menu's bar
+    // Keeps the hero's feet at the same height. The menu's bar covers the gap below a smaller stage.
+    stage.setAnchoredPosition({0, STAGE * FEET * (1 - scale)});
   }
   // In a party, a short screen has too little room for all that stands beside the hero. So these parts become smaller,
   // and no button lies on the hero's name.

@@ -79,7 +79,8 @@ class MainScreenPlayButtonGui : public GUIElement {
       co_await until([this] { return isQuiet(); });
       co_await unscaledSeconds(SETTLES);
     } while (!isQuiet());
-    auto* screen = object().above<GUIScreen>();  // no hint while the player waits for his party
+    // No hint while the player waits for his party: the button starts no battle then.
+    auto* screen = object().above<GUIScreen>();
     if (!screen || !isFree(m_State)) co_return;
     m_Elements->ShowTooltip(*screen->object().find("Who"),
                             translated("ID_MainScreenBattleTooltip" + std::to_string(std::min(hint, 2) + 1)),

@@ -48,7 +48,7 @@ class Menu : public GUIMenu {
   OptionalRef<Meta::ShopManager> m_ShopManager;
   OptionalRef<IMenuTutorials> m_Tutorials;
   Ref<GUIScreen> m_SavedLastScreen;  // kept while the player's data are loaded anew
-  bool m_IsHome = false;             // the first lessons and the last battle's result are over
+  bool m_IsHome = false;             // false until the first tutorials are done and the last battle's result was seen
   // Whether the player comes from a battle. The next GameFlowEnterMenu event tells this to its listeners; then it is
   // reset.
   bool m_IsAfterBattle = false;

@@ -58,7 +58,7 @@ class ModeSelectDialog : public GUIDialog {
       });
     return rows;
   }
-  // Whether the slot has the same mode and map as the event: the event's panel offers them with rewards.
+  // Whether the event offers the same mode and map as the slot.
   bool isInEvent(int slot) const {
     const auto mode = m_ModeSlotsManager->GetModeForSlot(slot),
                event = m_ModeSlotsManager->GetModeForSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT);

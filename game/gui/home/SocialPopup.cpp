@@ -51,8 +51,7 @@ class SocialPopup : public PopupElementGui {
     m_Join->setActive(!m_PartyCode.empty());
   }
   void onFrame() override {
-    // On the social screen the popup lies over the title. Otherwise it would cover the first friend, who has a similar
-    // button.
+    // On the social screen, the popup stands over the title. At its usual place, it would hide the first friend.
     constexpr Vector2 OVER_TITLE{-380, 350};
     object().rect()->setAnchoredPosition(isOn("SocialScreen") ? OVER_TITLE : Vector2());
     PopupElementGui::onFrame();

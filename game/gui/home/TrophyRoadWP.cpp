@@ -68,7 +68,7 @@ class TrophyRoadWP : public GUIElement {
     m_Persistence->saveText(told, std::to_string(hint));
     const TooltipSettings settings{.isImportant = true,
                                    .isBelow = true,
-                                   .isAside = true,  // narrow, so that it doesn't cover the battery below
+                                   .isAside = true,  // keeps the tooltip from covering the XP battery (XpPart)
                                    .id = HINT};
     m_Elements->ShowTooltip(m_Waiting->object(), translated(HINTS[hint]), settings);
   }

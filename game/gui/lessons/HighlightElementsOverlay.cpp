@@ -85,7 +85,6 @@ void HighlightElementsOverlay::InstaForceReturnElements() {
 void HighlightElementsOverlay::frame(Leading how) {
   if (how == Leading::Hand) return m_HandGui->PrepareTapAndShowAndShow(*m_Elements.front());
   m_Highlighters->show(how == Leading::Watch ? 0 : int(m_Elements.size()), [&](int i, Object& frame) {
-    // No button of the menu is round: a circle would lie over the words at its edge.
     frame.get<HighligterGui>()->Initialize(*m_Elements[size_t(i)]->rect(), HighligterGui::Type::Rounded);
   });
 }
@@ -121,14 +120,14 @@ void HighlightElementsOverlay::hush() {
   m_PanelMessageGui->AnimateMove(OUT_OF_SIGHT, 0.3f, Ease::InCirc);
 }
 
-// The panel lies above or below the dialog that holds the highlighted elements. Without room for that, it lies above or
-// below the elements themselves. If the guide only suggests something, it then keeps to the lower edge of the screen,
-// so that the player can read the dialog.
+// The panel lies above or below the dialog that holds the highlighted elements. Without room there, it lies above or
+// below the elements themselves.
 Vector2 HighlightElementsOverlay::placeForPanel() const {
   if (m_Elements.empty()) return {};
   const auto* dialog = m_Elements.front()->above<GUIDialog>();
   Object* window = dialog ? dialog->object().find("Window") : nullptr;
   const auto besideWindow = window ? placeBeside({window}) : std::nullopt;
+  // keepsToEdge: a suggestion lies at the screen's lower edge, so that it covers as little of the dialog as possible.
   const bool keepsToEdge = window && m_How == Leading::Suggest;
   return besideWindow ? *besideWindow : placeBeside(m_Elements, keepsToEdge).value_or(Vector2());
 }
@@ -137,7 +136,8 @@ std::optional<Vector2> HighlightElementsOverlay::placeBeside(const std::vector<R
                                                              bool keepsToEdge) const {
   // GAP leaves room for the pulsing frames around the elements, HEAD for the guide's head, which rises above the panel.
   constexpr float GAP = 70, HEAD = 80;
-  // How much of the panel lies below the screen's edge: higher up, it would cover what a locked mode says.
+  // The panel's lowest SUNK units lie below the screen's edge. If it lay higher, it would cover the text of locked
+  // modes in ModeSelectDialog.
   constexpr float SUNK = 20;
   const Rect& page = *m_PanelMessageGui->object().parent()->rect();
   const float half = m_PanelMessageGui->object().rect()->size().y / 2, middle = (page.min().y + page.max().y) / 2;

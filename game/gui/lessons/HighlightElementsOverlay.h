@@ -26,7 +26,7 @@ class HighlightElementsOverlay : public GUIOverlay {
   void stepAside() { rest(false); }  // everything can be pressed, as if the overlay weren't there
   bool isHolding() const { return m_Elements.empty() && m_Stop->isSwitchedOn(); }
   const std::vector<Ref<Object>>& elements() const { return m_Elements; }  // the elements that are shown now
-  Event<> tapped;                                                          // anywhere, in a step that only tells
+  Event<> tapped;                                                          // with Leading::Tell only: a tap anywhere
 
   void Initialize() override;
   void onDisabled() override;

@@ -10,15 +10,17 @@ class MenuFirstCrateTutorial : public MenuTutorialBase {
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::FirstCrateStartUnlocking; }
 
  protected:
-  // The lesson counts as learned once the crate is being unlocked. A player who leaves then isn't led back to it.
+  // CratesManager marks the lesson as learned when the player begins to unlock a crate, or opens one.
   bool isLearned() const override { return m_PlayerManager->data.IsTutorialCompleted(tutorialId()); }
   Way way() const override {
     if (!m_CratesManager->isFirstUnlockableCrateFree()) return {};
     const bool isRunning = m_CratesManager->GetUnlockingSlotIndex() != Meta::CratesManager::NONE;
     Elements button = at("CrateUnlockingDialog/First");
-    for (Object*& part : button) part = part->parent();  // lifts the whole panel, with the time that is left
+    // Highlights the button's whole panel, as it also shows how long the crate stays locked.
+    for (Object*& part : button) part = part->parent();
     const Signpost next{button, translated(isRunning ? "ID_TutorialFirstCrateMsg3" : "ID_TutorialFirstCrateMsg2"),
                         Leading::Hand};
+    // Once the lesson is learned, the player may close CrateUnlockingDialog, and isn't led back to it.
     if (isLearned()) return {next};
     // At first, tokens still fly into the crate's slot.
     return {{at("MainScreen/Crates"), translated("ID_TutorialFirstCrateComes"), Leading::Watch},

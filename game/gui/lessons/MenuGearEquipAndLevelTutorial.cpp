@@ -52,7 +52,7 @@ class MenuGearEquipAndLevelTutorial : public MenuTutorialBase {
 
   Ref<Meta::WeaponAttachmentsManager> m_WeaponAttachmentsManager;
   Ref<Meta::PlayerLegend> m_ForHero;
-  bool m_HadRaised = false;  // whether a slot had been raised before this lesson
+  bool m_HadRaised = false;  // whether the player had upgraded a gear slot before this lesson
 };
 COMPONENT(MenuGearEquipAndLevelTutorial)
 

@@ -109,7 +109,8 @@ engine::Task<bool> MenuTutorialsManager::Show() {
 
 void MenuTutorialsManager::LaunchTutorial(std::string_view lesson) {
   engine::logInfo("#MenuTutorialsManager# LaunchTutorial " + std::string(lesson));
-  if (m_CurrentTutorial) m_CurrentTutorial->object().destroy();  // the last lesson only suggested something
+  // A lesson that the player needn't finish (isFree) may still be shown. The new lesson replaces it.
+  if (m_CurrentTutorial) m_CurrentTutorial->object().destroy();
   Corvane::Core::GUIMenu& menu = *m_GuiModule->menu();
   engine::Object& place = engine::Object::create("Lesson", &menu.object());
   place.setActive(false);

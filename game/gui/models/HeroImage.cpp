@@ -201,7 +201,7 @@ void HeroImage::sendAway(int index) {
 void HeroImage::takeStage(int index) {
   constexpr float SECONDS = 0.5f;
   cheer(index);
-  place(index).dressed.reset();  // the next hero who is shown there comes running
+  place(index).dressed.reset();  // the next show() lets its hero run in, even if he stood here before
   if (Figure* figure = place(index).figure)
     moveLocalTo(figure->object(), Vector3(), SECONDS).ease(Ease::InOutQuad).unscaled();
 }

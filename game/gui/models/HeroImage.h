@@ -81,7 +81,7 @@ class HeroImage : public engine::WorldImage {
   std::vector<Place> m_Places;
   float m_Way = 0;  // a new hero comes running from this far behind his place; 0: he stands there at once
   engine::Ref<engine::Camera> m_Eye;
-  float m_FieldOfView = 0;  // of the stage's own camera
+  float m_FieldOfView = 0;  // what m_Eye has in the stage's template; fitSides() may give it more
   float m_Yaw = 0;
   double m_FidgetsAt = 0;  // when the next hero makes a small move
 };

@@ -31,7 +31,8 @@ static float halfWidth(Camera& camera, Vector2 size, float behind) {
   const float distance = behind - camera.object().localPosition().z;
   return distance * std::tan(toRadians(camera.fieldOfView()) / 2) * size.x / size.y;
 }
-// The neighbours, a step and a half away, are cut in halves by the window's sides.
+// With this length, the neighbours stand at the window's sides, and half of each is visible. place() moves a neighbour
+// half a step outwards, to 1.5 steps from the middle.
 float HeroRow::stepLength() const {
   constexpr float LEAST = 1.3f;
   return std::max(LEAST, halfWidth(*world()->below<Camera>(), object().rect()->size(), BEHIND) / 1.5f);
@@ -105,7 +106,7 @@ void HeroRow::onDisabled() {
   HeroImage::onDisabled();
 }
 
-// The neighbours stay at the window's sides.
+// The window's sides have moved, so place() moves the heroes who stand there.
 void HeroRow::onResized() {
   HeroImage::onResized();
   if (isActive()) place();
@@ -143,7 +144,7 @@ void HeroRow::drag(float pixels) {
 // A finger that rested before it was lifted doesn't fling the row.
 void HeroRow::release(float pixels) {
   constexpr float SLOWEST = 0.4f;        // steps a second
-  constexpr float LEAST_PER_FRAME = 30;  // a 30th of an inch: a finger that moves less in a frame doesn't fling
+  constexpr float LEAST_PER_FRAME = 30;  // a divisor: a finger must move 1/30 inch in a frame to fling the row
   constexpr float SHORT = 0.7f;          // steps; a shorter swipe leads only to the next hero, however quick it was
   if (!world() || m_Heroes.empty()) return;
   float way = 0, seconds = 0;

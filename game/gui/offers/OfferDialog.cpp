@@ -22,8 +22,7 @@ class OfferDialog : public GUIDialog {
     auto refresh = [this](auto&) { isRunning() ? Initialize() : HideDialog(); };
     hear<Events::ShopUpdated>(refresh);
     hear<Events::ShopTimePass>(refresh);
-    // A permanent offer is still there after it was bought. The dialog closes all the same, as the player has what he
-    // wanted.
+    // Closes the dialog when a permanent offer was bought. record() lists only offers that end.
     hear<Server::BuySpecialOfferAction>([this](const auto& bought) {
       const auto offer = offerOf(m_FullId);
       if (offer && offer->fullId() == bought.slot() && !m_Offers->record().GetOffer(bought.slot())) HideDialog();

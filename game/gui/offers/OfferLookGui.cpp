@@ -107,7 +107,8 @@ void OfferLookGui::showSingle() {
   const Meta::PlayerLegend* hero = look.hero ? m_LegendsManager->GetPlayerLegend(main.param) : nullptr;
   m_Name->setText(hero ? hero->name() : look.name);
   m_Kind->object().setActive(m_Kind->text() != m_Name->text());
-  // Money lies on a ground of its own colour, on which words in that colour couldn't be read.
+  // The background of a money offer has the currency's colour. The description names the currency in that same colour,
+  // so withoutColors() keeps the name readable.
   const bool isMoney = main.type == RewardType::Currency;
   const std::string description = m_IsDialog ? m_Offer->descriptionLocalized() : m_Offer->miniDescription();
   m_Description->setText(main != promised ? instead(promised, main)
@@ -171,7 +172,8 @@ void OfferLookGui::showStats(const RewardDataRaw& reward) {
 }
 
 void OfferLookGui::look() {
-  if (m_Offer->offerType() == Meta::OfferType::CurrencyPack) return buy();  // a dialog would tell no more of money
+  // The card of a money offer already shows everything, so a press buys the money without opening the offer's dialog.
+  if (m_Offer->offerType() == Meta::OfferType::CurrencyPack) return buy();
   m_EventAggregator->Publish(Events::OpenOffer{m_Offer->fullId()});
 }
 

@@ -112,7 +112,8 @@ class PassPartGui : public GUIElement {
   std::string tiers(const char* text) const {
     return translated(text, m_SeasonPassManager->tiersInLegendaryPassBundle());
   }
-  // Whoever has the pass already sees only what the bundle adds to it.
+  // Lists what the pass brings or, for the bundle, what that adds. The bundle's list also has a single entry for all
+  // rewards of the pass, unless the player has the pass already.
   void showRewards() {
     using enum Meta::ExampleRewardType;
     const auto rewards = rewardsOf(*m_SeasonPassManager, m_IsBundle ? OnlyPlus : OnlyLegendary);

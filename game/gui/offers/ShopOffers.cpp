@@ -38,7 +38,8 @@ class ShopOffersGui : public ShopSectionGui {
 };
 COMPONENT(ShopOffersGui)
 
-// An offer that is always there: XP doublers, or the end of all advertisements until that is bought.
+// An offer without an end date: XP doublers or, with isSkipAds, the removal of all advertisements, which disappears
+// from the shop once it is bought.
 class ShopSingleOfferGui : public ShopSectionGui {
  public:
   NEEDS(m_Offers, m_XpPoolManager)

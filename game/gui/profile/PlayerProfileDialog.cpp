@@ -123,7 +123,7 @@ class PlayerProfileDialog : public GUIDialog {
 
   void FirstInitialize() override {
     for (const Component* part : {static_cast<Component*>(m_Head.get()), static_cast<Component*>(m_UserId.get())})
-      part->object().setActive(true);  // the list takes its children for examples of rows, and switches them off
+      part->object().setActive(true);  // RowList has hidden this part: it takes all its children for examples of rows
     m_View->changed.add(this, [this] { follow(); });
     m_Heroes->chosen = [this](const ProfileHero& hero) {
       m_Loadout->show(hero);

@@ -56,7 +56,7 @@ void SimpleBoosterSlotGui::show(const Meta::PlayerProfileHeroData::Booster& worn
   m_Name->setText(text.name);
 }
 
-// The look of the hero's drop pod may still be downloading: it is shown as soon as it is there.
+// Refreshes the window when a missing look, such as the drop pod's, has been downloaded.
 void ProfileLoadoutGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }
 void ProfileLoadoutGui::Initialize() {
   if (!m_Hero) return;

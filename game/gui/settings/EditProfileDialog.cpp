@@ -42,7 +42,7 @@ class EditProfileDialog : public GUIDialog {
     if (wanted.tab) get<GUITabs>()->OpenTab(int(*wanted.tab));
     ShowDialog();
   }
-  // Sends the changes at once, so that others see them.
+  // When the dialog closes, the changes are sent at once, not with the next request.
   void DisconnectEvents() override {
     if (!m_ServerModule->isProcessing()) (void)m_ServerModule->requestBuffer.SentCurrentBufferAsync();
   }

@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// Shown if the account is linked to its platform. In a template:
+// A platform's name (no icon), shown if the account is linked to that platform for signing in. In a template:
 // `Facebook tag "ID_Facebook" SocialIkon forProvider=facebook.com`
 class SocialIkon : public Component {
  public:
@@ -16,9 +16,8 @@ class SocialIkon : public Component {
   std::string m_ForProvider;
 };
 
-// Who plays with an account, and how he signs in to it. In a template, and in the code of its window:
-//
-//   Card account-card            m_Card->show(account, player, isMain);
+// Shows who plays with an account, and how he signs in to it. In a window's template, `Card account-card` adds one that
+// is named Card. The window's code fills it by `m_Card->show(account, player, isMain)`.
 class PlayerAccountInfo : public GUIElement {
  public:
   NEEDS(m_GameAccountManager, m_LegendsManager)

@@ -17,7 +17,7 @@ class ShopGoodsGui : public ShopSectionGui {
 
  protected:
   virtual std::vector<ShopItem> items() = 0;
-  // Until the purchase has ended, nothing else can be pressed.
+  // Returns what a press on an item calls: `buy`, during which nothing else can be pressed.
   std::function<void()> selling(std::function<Task<bool>()> buy) {
     return [self = Ref(this), buy = std::move(buy)] {
       if (self) (void)self->sell(buy);

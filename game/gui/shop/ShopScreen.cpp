@@ -134,8 +134,8 @@ class ShopScreen : public GUIScreen {
     m_View->scrollTo(*m_Sight, seconds);
   }
 
-  // When cards come or go, what the player looks at stays where it is: the card in the middle, or if that has gone, the
-  // one next to it. Only at the top does he see what is new there.
+  // When cards come or go, the card in the middle of the view stays where it is or, if it has gone, the card next to
+  // it. At the shop's top, nothing is kept in place, so that the player sees new cards there.
   void keepPlace() {
     Rect& content = m_View->content();
     const Matrix toContent = content.object().world().inverse();

@@ -35,11 +35,11 @@ void FriendRecordGui::show(const FriendData& player, int64_t now) {
   UpdateLook(player, FriendVariant::Main);
   m_SortTime = now;
   const DatabasePlayerInfo* member = mate(player.playerId);
-  // A member who hasn't come back from the party's battle isn't shown as in the party: he may be doing something else.
+  // Until a member is back from the party's battle, `member->isOnline` is false, and he is shown like any other friend.
   const bool isOnline = player.IsOnline(now), isSent = m_FriendsManager->HaveSendInvite(player.playerId),
              isInParty = member && member->isOnline;
-  // A guest can't invite anybody to the party that he is in. But if its members don't come back, he may invite them to
-  // a party of his own.
+  // A player who is free (isFree) or leads his party can invite any friend. A guest whose party mates are all away can
+  // only invite those mates.
   const bool canInvite = m_GameFlowManager && (m_GameFlowManager->isFree() || m_GameFlowManager->inTeamIndex() == 0 ||
                                                (member && m_GameFlowManager->mayJoin()));
   auto& row = *get<PlayerRowGui>();

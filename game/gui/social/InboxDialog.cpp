@@ -112,7 +112,7 @@ class MessageContentGui : public GUIElement {
     constexpr float SECONDS = 0.4f;
     reveal(line, text, SECONDS / std::max(1.f, float(text.size())), delay);
   }
-  // A few rewards stand in the middle; of many, two rows are seen.
+  // Shows up to COLUMNS rewards in one centred row. For more, there is room for two rows, and the list scrolls.
   void showRewards() {
     constexpr int COLUMNS = 4;
     constexpr float BELOW_TEXT = 60, ONE_ROW = 630, ANOTHER = 300;
@@ -164,10 +164,10 @@ class InboxDialog : public GUIDialog {
     m_None->setActive(letters.empty());
     InitializeContent();
   }
-  // A letter that is read keeps its place in the list.
   void ConnectEvents() override {
     hear<Events::InboxChangedEvent>([this](const Events::InboxChangedEvent& change) {
       if (change.removed || change.added) return Initialize();
+      // A letter that was just read stays where it is: Initialize() would move it below the unread letters.
       m_Messages->refresh();
       InitializeContent();
     });

@@ -54,7 +54,7 @@ class BaseTutorialManager : public Component {
   void endPointing();
   // A hand over the stick, once the player hasn't touched it for `patience` seconds.
   void showStickHand(bool mayShow, double patience);
-  bool dashesByButton() const;  // if tables and settings say so; else the player learns the swipe
+  bool dashesByButton() const;  // true: the lesson teaches the dash button; false: the swipe
   bool isLeftHanded() const { return m_SettingsManager->leftHandMode(); }
   GadgetButtonGui* grenadeButton() const;   // the button of the slot that has a grenade now
   void onDash(std::function<void()> call);  // whether by button or by swipe

@@ -29,8 +29,8 @@ class MovingHandPartGui : public Component {
 
 enum class BootcampVariant {
   Nothing,
-  Introduction,  // how to hold the phone
-  Main           // what the guide says
+  Introduction,  // a picture of how to hold the phone
+  Main           // a panel in which the tutorial's guide tells what to do
 };
 
 class BootcampOverlay : public GUIOverlay {
@@ -60,7 +60,7 @@ class BootcampOverlay : public GUIOverlay {
   void ShowSwipeReminder(bool show);
   void SetLeftHand(bool show) { m_HandLeft->setActive(show); }  // a second hand in the picture of how to hold the phone
   void SetMirrored(bool isMirrored) { m_Picture->setLocalScale({isMirrored ? -1.f : 1.f, 1, 1}); }
-  void ShowRaidInfoTooltip(Vector3 position);  // tells, beside the list of coins, that rivals can be beaten
+  void ShowRaidInfoTooltip(Vector3 position);  // says that the list at `position` shows who has the most coins
   void HideRaidInfoTooltip();
   BootcampInputHelperGui& handHelper() { return *m_InputHelper; }
 

@@ -74,11 +74,12 @@ Task<> FirstStartMenu::play(std::shared_ptr<const GameModeSetting> mode) {
   co_await until([this] { return m_PlayerManager->data.battleReport->modeInReport().empty(); });
   bool isIn = co_await m_GameFlow->StartGameMode(mode);
   if (isIn) co_return;
-  co_await unscaledSeconds(1);  // the battle didn't start; the player has read why, and tries again
+  co_await unscaledSeconds(1);  // the battle didn't start: after this pause, StartFlow() tries again
   StartFlow();
 }
 
-// A battle that couldn't even be loaded is tried again, once the player has read the message about it.
+// Starts the next step after a battle. If the battle couldn't be loaded, that is the same battle again, once the player
+// has closed the message about it.
 Task<> FirstStartMenu::goOnAfterBattle() {
   co_await until([this] { return !m_GameFlow->isInGameState() && m_GameFlow->canAutoRetryEddorDialog(); });
   StartFlow();

@@ -127,7 +127,7 @@ TEST_CASE("whoever is to get into a car is shown the button while he stands besi
   const Vec2 beside = place, car = place + Vec2{0, 3};
   VehicleSystem::SpawnVehicle(f, car, 0);
   CHECK(TutorialStage::goal(f) == car);
-  lesson.run.wait(1);  // the car isn't seen at once
+  lesson.run.wait(1);  // in its first second, a car can't be seen or entered
   for (const bool isBeside : {true, false, true}) {
     CAPTURE(isBeside);
     place = isBeside ? beside : beside - Vec2{0, 6};

@@ -57,8 +57,8 @@ void Tutorial2Manager::CheckAndActivate() {
   start(land());
 }
 
-// Lets the player land where his first coins lie: the match accepts the place at once, but the wish to land only some
-// seconds later.
+// Lets the player land where his first coins lie. In the first seconds the match only accepts a place to land, and
+// later only the command to land there. So commands are sent until he has landed.
 Routine Tutorial2Manager::land() {
   for (; m_Game; co_await seconds(0.5)) {
     const Frame& f = Game::Moment(*m_Game).now;

@@ -148,7 +148,8 @@ void TutorialManager::showControls(TutorialProgress step) {
     held.allow(isHis);
   };
   const auto from = [&](std::string_view name, TutorialProgress first) { give(name, step >= first); };
-  const bool isAboutCar = step >= CRAFT_CAR && step <= KILL_BOSS;  // then only the controls that the car needs work
+  // In the steps about the car, the match ignores the hero's ability, so its button is hidden.
+  const bool isAboutCar = step >= CRAFT_CAR && step <= KILL_BOSS;
   from("Shoot", MOVE_TOWARDS_1ST_ZOMBIE_STEP);
   from("Gadget1", GADGET_TAKE_STEP);
   from("Gadget2", GADGET_TAKE_STEP);
@@ -213,7 +214,8 @@ void TutorialManager::teach(TutorialProgress step) {
 void TutorialManager::teachGrenade() {
   GadgetButtonGui* button = grenadeButton();
   if (!button) return;
-  if (m_ProgressStep == WAIT_BEFORE_GRENADE_STEP) return m_Overlay->SetMiddleText("");  // the player has taken it
+  // The player has taken the grenade, so the hint to take it goes. He learns to throw it in KILL_NPC_STEP.
+  if (m_ProgressStep == WAIT_BEFORE_GRENADE_STEP) return m_Overlay->SetMiddleText("");
   m_KnowsGrenade = true;
   m_Overlay->SetMiddleText(translated("ID_BOOTCAMP_MIDDLETEXT_TapGrenade"));
   pointAt(button->object());
@@ -260,13 +262,13 @@ void TutorialManager::markTime() {
   m_EventAggregator->Publish(event);
 }
 
-// A player who doesn't move when he should is shown how to.
 void TutorialManager::onFrame() {
   if (!m_Game) return;
   markTime();
   const bool isAboutGrenade = m_ProgressStep == WAIT_BEFORE_GRENADE_STEP || m_ProgressStep == KILL_NPC_STEP;
   if (isAboutGrenade && !m_KnowsGrenade) teachGrenade();
   const bool mustWalk = !m_Mover->denyControl && !m_IsAtCar && TutorialStage::goal(Game::Moment(*m_Game).now);
+  // Shows how to use the stick, once the player hasn't touched the stick for the given number of seconds.
   showStickHand(mustWalk, m_ProgressStep == MOVE_STEP ? 0.5 : 4);
 }
 

@@ -8,7 +8,7 @@
 namespace QV::FTUE {
 using namespace Gui;
 
-// Acts once, when the first of m_Steps begins.
+// Calls DoEffect() once, as soon as any step listed in m_Steps begins.
 class TutorialStepBase : public Component {
  public:
   NEEDS(m_SoundsManager)
@@ -75,7 +75,7 @@ class TutorialStepTransformChange : public TutorialStepBase {
  private:
   bool m_Rotate = false, m_Move = false;
   Vector3 m_TargetAngles, m_TargetPosition;
-  bool m_MoveInLocal = false;                      // the position is one in the object's own space
+  bool m_MoveInLocal = false;                      // m_TargetPosition is relative to the object, not to the world
   float m_RotateDutarion = 0, m_MoveDutarion = 0;  // seconds
   Ease m_RotateEase = Ease::OutQuad, m_MoveEase = Ease::OutQuad;
 };

@@ -9,7 +9,7 @@ namespace QV::Gui {
 
 class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
-  bool NeedBlockRefresh() const override { return true; }  // the download waits for the player's answer
+  bool NeedBlockRefresh() const override { return true; }
   void ShowFor(const AssetDownloadEvent& event) {
     if (m_Download) m_Download->Cancel();
     m_Download = event.download;

@@ -20,7 +20,7 @@ using Networking::LobbyPlayerData;
 
 class LobbySeatGui : public Component {
  public:
-  // New players appear one after the other, one in each frame: a face takes a while to paint.
+  // Of several players who come at once, only one appears per rendered frame: painting a face takes a while.
   void show(const LobbyPlayerData* player, int& newcomers) {
     if (player) {
       m_Face->setMesh(player->playerSkinIco);
@@ -103,7 +103,8 @@ class LobbyOverlay : public GUIOverlay {
     OnConnectedPlayersChanged();
   }
   void ConnectEvents() override {
-    hear<Networking::TeamBattleConnectionProgress>([this](auto& progress) {  // also published once the team is complete
+    // This event also comes when nobody is missing. The text then stays as it is.
+    hear<Networking::TeamBattleConnectionProgress>([this](auto& progress) {
       if (!progress.missing.empty()) m_Count->setText(translated("ID_WaitingForX", progress.missing));
     });
   }
@@ -176,7 +177,7 @@ class LobbyOverlay : public GUIOverlay {
     m_Connected = connected;
     const int all = m_RealtimeConnection->GetMaxPlayers();
     const auto* battle = dynamic_cast<const Networking::RealtimeTeamBattle*>(m_RealtimeConnection->battleObserver());
-    // Names of party members for whom the match's room still waits, once all places are taken.
+    // Party members who are still on their way count as connected, too. Once all places are taken, the text names them.
     const std::string missing = battle && connected == all ? battle->missingInMatch() : "";
     m_Count->setText(missing.empty() ? translated("ID_XYConnected", connected, all)
                                      : translated("ID_WaitingForX", missing));

@@ -31,7 +31,7 @@ class StoreDialog : public GUIDialog {
   }
   void OnBack() override { finish(false); }
   void DisconnectEvents() override {
-    if (m_Store) m_Store->finish(false);  // something else may have closed it
+    if (m_Store) m_Store->finish(false);  // a dialog that closes without an answer counts as a refusal
   }
   void pay() { finish(true); }
   FIELDS(m_Title, m_Price, m_Note, m_Pay)

@@ -55,8 +55,8 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
 };
 COMPONENT(SystemMenu)
 
-// Whether the player's battle is over, and nothing is left to come back for. A result alone doesn't say so: he may
-// watch his friends. Nor does an end screen: where heroes live again, it comes with each death.
+// Whether the player has nothing left to do in his battle. Two signs are needed: once his result is known, he may still
+// watch the other players, and in some modes an end screen also comes with a death after which he plays on.
 bool SystemMenu::isOver() const {
   const GUIScreen* shown = m_GuiModule->newScreen;
   return m_GameFlow->isResultTold() && shown && shown->object().name().ends_with("EndGameScreen");
@@ -66,7 +66,8 @@ void SystemMenu::listen() {
   // The lobby opens by itself, so only the loading cover is hidden here.
   hear<Networking::RealtimeRoomEntered>([this](auto&) { HideLoading(); });
   hear<Networking::StartConnecting>([this](auto&) { loading().Show(LoadingOverlay::CONNECTING_LOC); });
-  hear<Networking::TeamBattleConnectionProgress>([this](auto& progress) {  // the lobby shows it by itself
+  // Only for the loading cover: if the lobby is open instead, LobbyOverlay itself shows who is missing.
+  hear<Networking::TeamBattleConnectionProgress>([this](auto& progress) {
     if (progress.waitingForFriends && loading().isOverlayShown()) loading().showWaitingFor(progress.missing);
   });
   hear<Events::StartLoading>([this](auto& event) {
@@ -112,9 +113,9 @@ void SystemMenu::listen() {
   });
 }
 
-// On a full disk no account can be kept: without this message, the player would wonder why he is another guest each
-// time. The value is written for the test, as an empty file fits on a full disk, too. The message must come after the
-// loading cover: below the cover nobody could read it, and other errors would wait for it for ever.
+// A full disk keeps no account, so the player would be a new guest at each start: a message tells him why. Saving any
+// value shows whether the disk is full; an empty file could be saved even then. Call this after the loading cover is
+// shown: otherwise the cover would hide the message, nobody could close it, and later errors would wait for ever.
 void SystemMenu::tellOfFullDisk() {
   m_Core->settings.set("hasStarted", "yes");
   if (!m_Core->settings.save())

@@ -8,7 +8,8 @@ struct OpenSkipTask {  // the player would rather have another task
   Meta::AssignmentGroup::Assignment task;
 };
 
-// A task: what it asks for, how far it is, and what it brings. In a template: `Task task-record`
+// A task: what it asks for, how far it is, and what it brings. In a window's template, `Task task-record` adds one that
+// is named Task.
 class TaskRecordGui : public GUIElement {
  public:
   using Task = Meta::AssignmentGroup::Assignment;

@@ -75,7 +75,9 @@ class TasksScreen : public GUIScreen {
 
  protected:
   void Show() override {
-    const bool isHereAgain = m_ShownGroup && !m_GuiModule->currentScreen;  // the data were loaded again, as at midnight
+    // Menu closes all screens while new data are downloaded, as at midnight, and then shows the last one again. If that
+    // is this screen, the player still sees the tasks that he had chosen.
+    const bool isHereAgain = m_ShownGroup && !m_GuiModule->currentScreen;
     if (!isHereAgain) choose();
     GUIScreen::Show();
   }
@@ -93,7 +95,7 @@ class TasksScreen : public GUIScreen {
   Ref<Meta::PlayerManager> m_PlayerManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   AssignmentGroup* m_ShownGroup = nullptr;
-  AssignmentGroup* m_ListedGroup = nullptr;  // the group whose tasks the list shows
+  AssignmentGroup* m_ListedGroup = nullptr;  // the group in m_Tasks: still the old one while its tasks fade out
   bool m_HasPass = false;                    // whether the player had the pass when the tasks were shown
   Tween m_Fade;
   Ref<Object> m_Pass, m_Due;  // the pass, to which experience flies; the mark that a reward waits there
@@ -102,7 +104,7 @@ class TasksScreen : public GUIScreen {
   Ref<MilestoneGui> m_Milestones;
   Ref<Group> m_Content;  // fades when other tasks come
   Ref<RowList> m_Tasks;
-  Ref<Object> m_Task, m_OfPass, m_Rest;  // examples of the kinds of rows that the list has
+  Ref<Object> m_Task, m_OfPass, m_Rest;  // rows that m_Tasks copies: a task, one that needs the pass, a text at the end
   std::vector<Ref<TaskCategoryGui>> m_Categories;
   Ref<SoundEntryBase> m_ClaimSound;
 };

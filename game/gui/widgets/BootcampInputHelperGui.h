@@ -10,8 +10,9 @@ namespace QV::Gui {
 class BootcampInputHelperGui : public Component {
  public:
   void PrepareTapAndShowAndShow(Object& target) { press(target, -1); }
-  void PrepareForStaticAndShow(Object& target) { press(target, 1); }                      // the finger stays down
-  void PrepareForSwipeAndShow(Object& from, Vector2 swipeDirection, float fullDistance);  // fullDistance: units
+  void PrepareForStaticAndShow(Object& target) { press(target, 1); }  // the finger stays down
+  // fullDistance: the length of the swipe, in units of the canvas.
+  void PrepareForSwipeAndShow(Object& from, Vector2 swipeDirection, float fullDistance);
   void Hide(float duration);
   void onLateFrame() override;
   void onDisabled() override;

@@ -77,7 +77,7 @@ class ClanRecordCoreGui : public engine::Component {
   engine::Ref<ClanEmblemGui> m_Emblem;
   engine::Ref<engine::Label> m_Name;
   engine::OptionalRef<engine::Object> m_Flag;
-  // m_Needs: from this level on, players join without asking
+  // m_Needs: players of this level or higher join at once, without a request to the clan
   engine::OptionalRef<engine::Label> m_Level, m_Members, m_Needs;
   engine::OptionalRef<ClanDivisionInfoGui> m_Division;
   engine::OptionalRef<ClanLevelXpBarGui> m_Way;

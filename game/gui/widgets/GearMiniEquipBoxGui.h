@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// Shows on a sign of `worn-gear` how good the piece in that slot is; nullptr: the slot is empty.
+// Shows on `sign`, an icon of the template worn-gear, how good the piece in its slot is; null: the slot is empty.
 void showWornGear(Object& sign, const AttachmentRaw* piece);
 
 // A hero's gear at a glance, a sign for each slot. A press opens the gear. Without DoInit, the selected hero's gear is

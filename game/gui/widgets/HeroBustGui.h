@@ -7,9 +7,9 @@ class MeshImage;
 
 namespace QV::Gui {
 
-// A hero's head and chest. Hair and hats may stick out of the rectangle, but nothing does at its lower end:
-//
-//   Who hero-bust 300x260          m_Who->show("Zoe")
+// A hero's head and chest. Hair and hats may stick out above the rectangle; its lower edge cuts the hero off. A
+// window's template adds one by the line `Who hero-bust 300x260`, and the window's code chooses the hero by
+// `m_Who->show("Zoe")`.
 class HeroBustGui : public Component {
  public:
   static constexpr bool NEEDS_RECT = true;

@@ -51,10 +51,10 @@ void HighligterGui::Initialize(Rect& targetRectTransform, Type type, bool repeat
 
 void HighligterGui::place() {
   constexpr float BEYOND = 110;  // units by which the outer frame is larger
-  constexpr float EDGE = 14;     // units around a button: the frame doesn't cover what stands at its edge
+  constexpr float EDGE = 14;     // units between the button's edge and the inner frame
   const Object& target = m_Target->object();
   object().setPosition(target.world().point({m_Middle.x, m_Middle.y, 0}));
-  const Vector2 size = m_Size * target.localScale().xy();  // rows of a list still grow as it opens
+  const Vector2 size = m_Size * target.localScale().xy();  // m_Size leaves out the target's scale, which may change
   m_Inner->object().rect()->setSize(m_Type == Type::Square ? size : size + Vector2{EDGE, EDGE} * 2);
   m_Outer->object().rect()->setSize(size + Vector2{BEYOND, BEYOND});
 }

@@ -8,7 +8,8 @@ namespace QV::Gui {
 
 class HighligterGui : public Component {
  public:
-  enum class Type { Square, Rounded };  // Square: for what is as wide as high, such as round buttons
+  // Despite its name, Square draws a circle, for round buttons. Rounded draws a box with rounded corners.
+  enum class Type { Square, Rounded };
   void Initialize(Rect& targetRectTransform, Type type, bool repeat = true);
   void onLateFrame() override;
   void onDisabled() override { m_Tweens.KillTweens(false); }

@@ -5,8 +5,8 @@
 
 namespace QV::Gui {
 
-// Shows an event's own picture or, if it has none, what players get there: a hero or a thing. In the template,
-// `RemoteImage usual=Usual` names the object that holds the thing, so that it is seen until the picture has come.
+// Shows an event's picture. While the picture loads, or if the event has none, `thing` shows the event's prize or mesh.
+// In the template, `RemoteImage usual=Usual` names the object around `thing` that is shown in the picture's place.
 inline void showEvent(const LiveEventCard& event, RewardThingGui& thing, RemoteImage& picture) {
   const bool isThing = event.prize ? thing.show(*event.prize) : !event.mesh.empty();
   if (event.prize) thing.showWhole();

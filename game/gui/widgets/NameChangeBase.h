@@ -14,7 +14,8 @@ class NameChangeBase : public GUIElement {
   std::string IsNameOk(const std::string& newName) const;
 
  protected:
-  static std::string withoutEnd(const std::string& text);  // without blanks at the end: the player may still write on
+  // Cuts off blanks at the end. While the player is still writing, a blank before his next word is no mistake.
+  static std::string withoutEnd(const std::string& text);
   Server::NameLength m_Length = Server::PLAYER_NAME;
   std::optional<FontPreloadManager> m_FontPreloadManager;
 };

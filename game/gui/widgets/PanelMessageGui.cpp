@@ -50,7 +50,7 @@ void PanelMessageGui::InitializeCheckMark(int completed) {
     isAnyNew = true;
   }
   if (isAnyNew && m_SoundsManager) m_SoundsManager->PlayMenuSound(m_CheckmarkSound, false, 3);
-  if (completed >= m_CheckMarkCount) m_TapToContinueText->setActive(false);  // the player has tapped
+  if (completed >= m_CheckMarkCount) m_TapToContinueText->setActive(false);  // the lesson goes on, and needs no tap now
 }
 
 void PanelMessageGui::AnimateMove(Vector2 position, float animationTime, Ease ease, std::function<void()> onComplete) {

@@ -20,7 +20,7 @@ class PopupElementGui : public GUIOverlay {
  private:
   float wayOut() const;
 
-  Ref<Rect> m_Plate;  // the template puts it where the note stays
+  Ref<Rect> m_Plate;  // its position in the template is where the note stops after sliding in
   Ref<Image> m_Highlight;
   Ref<GUIScreen> m_Screen;
   std::optional<Vector2> m_Rest;

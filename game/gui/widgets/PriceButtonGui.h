@@ -5,7 +5,8 @@
 
 namespace QV::Gui {
 
-// What something costs, on the button that buys it: money of the game, real money, an advertisement or nothing.
+// A button with the price of what it buys: in-game money, real money, an advertisement or nothing. The template's line,
+// and the call in the window's code:
 //
 //   Buy price-button clicked=buy              m_Buy->show(cost);
 //

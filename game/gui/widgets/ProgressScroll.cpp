@@ -29,8 +29,8 @@ void ProgressScrollCore::InitializeBigBar(int currentLevel, float progressToNext
   const float from = currentLevel < 1 ? BEGINNING : heightOf(std::min(currentLevel, m_Levels));
   const float height = isAtEnd ? length() : mix(from, heightOf(currentLevel + 1), clamp01(progressToNextLevel));
 
-  Rect& way = *m_Way->object().rect();  // the list takes its children for examples of rows, and switches them off
-  way.object().setActive(true);
+  Rect& way = *m_Way->object().rect();
+  way.object().setActive(true);  // m_Way is a child of m_Rows, which switches off all its children at first
   way.setSizeDelta({way.sizeDelta().x, 2 * ENDLESS_SIDES_OFFSET});
   m_Way->setAmount(isAtEnd ? 1 : (ENDLESS_SIDES_OFFSET + height) / (length() + 2 * ENDLESS_SIDES_OFFSET));
   if (m_Marker) {

@@ -35,7 +35,7 @@ class ProgressScrollCore : public engine::Component {
   engine::Object* rowOf(int level) const { return m_Rows->rowAt(m_Levels - level); }  // none, if it isn't seen
   float heightOf(int level) const;  // height of the row's middle above the track's lower end
 
-  // `currentLevel` is 0 below the first level. `points`: what the mark says.
+  // `currentLevel` is 0 below the first level. `points` is the text beside the player's marker, m_Marker.
   void InitializeBigBar(int currentLevel, float progressToNextLevel, const std::string& points = "");
   void InitializeCameraView(int level);  // puts this level into the middle
   // Puts another part on the track, such as a button on the bar. It lies over the rows.
@@ -67,7 +67,7 @@ class BigProgressBarScreen : public Corvane::Core::GUIScreen {
 
  protected:
   void showAt(int level);  // 0: at the player's own place
-  // To be called after the track was filled. The track stands still, unless the screen was opened anew.
+  // Call this after m_Track->show(). The track scrolls only if the screen has just been opened.
   void InitializeBigBar(int currentLevel, float progressToNextLevel, const std::string& points = "");
   engine::Ref<ProgressScrollCore> m_Track;
 
@@ -86,12 +86,12 @@ class ProgressLineRecordBase : public Corvane::Core::GUIElement {
   engine::Ref<engine::Label> m_Level;
 };
 
-// Keeps a row of a list in sight: it lies where the list has the row or, if that is out of sight, at the nearer end of
-// the view:
+// Places a copy of a list's row so that it is always in sight: over the row itself or, while the row is scrolled out of
+// view, at the nearer edge of the view. In this template, Own is the copy:
 //
 //   View   list content=Rows
 //     Rows fill-top=0,0 0x100 RowList
-//     Own  board-row PositionFollowerInBounds
+//     Own  board-player PositionFollowerInBounds
 class PositionFollowerInBounds : public engine::Component {
  public:
   static constexpr bool NEEDS_RECT = true;

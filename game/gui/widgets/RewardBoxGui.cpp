@@ -29,7 +29,7 @@ void RewardBoxGui::Initialize() {
   auto look = shown ? RewardLook::of(*shown, *m_LegendsManager) : std::nullopt;
   object().setActive(look.has_value());
   if (!look) return;
-  look->isOwned &= isToCome();  // once the reward is claimed, the player may own the thing because of it
+  look->isOwned &= isToCome();  // no "Owned" tag on a claimed reward: the player may own it because he claimed it
   paint(*look);
   get<Button>()->setInteractable(m_Pressed || hasDetails(*m_Record));
 }
@@ -39,7 +39,8 @@ void RewardBoxGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }  // so
 void RewardBoxGui::paint(const RewardLook& look) {
   const bool isCrate = m_Record->type == RewardType::Lootbox;
   const std::string amount = isCrate ? "" : look.amountText();
-  const std::string& title = look.isUnknown ? look.name : look.title;  // cards for any hero are named by their rarity
+  // isUnknown: the cards are for any hero of a rarity. `name` tells the rarity ("Rare hero cards"), `title` doesn't.
+  const std::string& title = look.isUnknown ? look.name : look.title;
   m_Title->setText((m_State == State::Locked ? "<icon=lock> " : "") + title);
   m_Reward->show(look);
   if (isCrate) m_Sparkle->show(m_Record->param);

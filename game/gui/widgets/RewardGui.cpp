@@ -64,13 +64,12 @@ void RewardGui::Initialize() {
   onResized();
 }
 
-// Everything is drawn for one size, and scaled. In a small picture nobody could read a word: a sign stands for it. The
-// tag that tells that the player has the thing already is kept as large as other texts.
+// Scales m_Core to fit the object. Where m_Word would be too small to read, m_Picture replaces it with a symbol.
 void RewardGui::onResized() {
   const Vector2 size = object().rect()->size(), drawn = m_Core->object().rect()->size();
   const float scale = std::min(size.x / drawn.x, size.y / drawn.y);
   m_Core->object().setLocalScale(Vector3::one() * scale);
-  constexpr float READABLE = 0.82f;  // the tag's letters become no smaller than at this scale
+  constexpr float READABLE = 0.82f;  // the tag m_Owned isn't drawn at a smaller scale than this, unless isTooSmall
   const bool isTooSmall = scale < 0.5f;
   m_Owned->setLocalScale(Vector3::one() * (isTooSmall ? 1 : std::max(1.f, READABLE / scale)));
   m_Word->object().setActive(!isTooSmall);

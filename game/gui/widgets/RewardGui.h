@@ -22,14 +22,15 @@ class RewardGui : public GUIElement {
  private:
   OptionalRef<Meta::LegendsManager> m_LegendsManager;
   std::optional<RewardLook> m_Look;
-  float m_Detail = 1;  // 2: the box that it lies in is shown twice as large
+  float m_Detail = 1;  // how finely models are drawn; 2 if an object around this one is scaled to double size
   Ref<Group> m_Core;
   Ref<Image> m_Light, m_Picture, m_Sign;
-  std::vector<Ref<Image>> m_Grounds, m_Marks;      // marks: of a card's rarity, for whoever doesn't see its colour
-  Ref<MeshImage> m_CardFace, m_IconFace, m_Model;  // the first two lie on their grounds
+  std::vector<Ref<Image>> m_Grounds, m_Marks;  // marks: of a card's rarity, for whoever doesn't see its colour
+  // One of these shows the reward's mesh: m_CardFace on a card, m_IconFace in a profile picture, m_Model elsewhere.
+  Ref<MeshImage> m_CardFace, m_IconFace, m_Model;
   Ref<Label> m_Word;
   Ref<Object> m_Frame;         // around a player's special picture
-  Ref<Object> m_Fan, m_Owned;  // m_Fan: more cards behind that of an unknown hero
+  Ref<Object> m_Fan, m_Owned;  // m_Fan: cards behind the main one, if the reward is for any hero of a rarity
 };
 
 }  // namespace QV::Gui

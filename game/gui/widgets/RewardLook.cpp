@@ -21,7 +21,8 @@ using namespace DataPresets;
 using Meta::LegendsManager, Meta::PlayerLegend, Meta::Rarity;
 using Server::RewardDataRaw, Server::RewardType;
 
-// Fills the look of one kind of reward; false: what the reward names doesn't exist.
+// Fills `look` with what a reward looks like. There is a function for each kind of reward; all return false if the
+// thing that the reward names doesn't exist.
 struct Painter {
   const RewardDataRaw& reward;
   const LegendsManager& heroes;
@@ -217,7 +218,7 @@ struct Painter {
     return true;
   }
 
-  // For a certain piece, or for any piece of a quality: then `param` is a word such as "#2" or "Scope#2".
+  // `param` is the JSON of one piece, "#2" for any piece of quality 2, or "Scope#2" for any scope of quality 2.
   bool gear() {
     AttachmentRaw piece;
     std::optional<WeaponAttachmentSlot> slot;

@@ -20,7 +20,7 @@ struct RewardLook {
   int importance = 0;  // of several rewards, those with more come first
 
   std::string ground;              // what it lies on: Card, Blueprint, Gear, Icon or nothing (reward.template)
-  bool isFramed = false;           // a player's picture that few have: it has a frame
+  bool isFramed = false;           // true for player icons with a special border (PlayerIconPreset)
   std::string mesh, sprite, word;  // of these the first that isn't empty
   engine::Color tint{1, 1, 1, 1};  // of the sprite or word
   bool isPair = false;             // the mesh is shown twice
@@ -30,13 +30,13 @@ struct RewardLook {
   std::optional<HeroLook> hero;    // the hero whom it brings: he is shown as a figure where there is room
 
   int amount = 0;     // 0: a single thing, or all of it was converted
-  std::string range;  // shown instead of an amount: "10–20", if that is still open, or a text
+  std::string range;  // shown in place of the amount: "10–20" if it isn't known yet, or words such as "+50 XP"
   struct Converted {
     std::string currency;
     int amount;
   };
   std::optional<Converted> converted;  // the player had it, or enough of it, and was given this instead
-  bool isDuplicate() const { return converted && amount == 0; }  // false: the player keeps a part of the reward
+  bool isDuplicate() const { return converted && amount == 0; }  // all of the reward was converted, not just a part
 
   // nullopt for rewards that can't be shown as a thing, such as points of the season pass.
   static std::optional<RewardLook> of(const Server::RewardDataRaw& reward, const Meta::LegendsManager& heroes);

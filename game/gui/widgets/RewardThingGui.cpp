@@ -17,7 +17,7 @@ bool RewardThingGui::show(const Server::RewardDataRaw& reward) {
   object().setActive(look.has_value());
   if (!look) return false;
   m_Reward = reward;
-  if (!look->word.empty()) look->tint = Color();  // the word turns white, as the ground has its colour
+  if (!look->word.empty()) look->tint = Color();  // white, not look->color: m_Light behind the word has that colour
   m_Look = *look;
   m_Light->setShadowColor(look->color.withAlpha(0.6f));
   const bool isHero = reward.type == RewardType::HeroSkin || (reward.type == RewardType::HeroCard && !m_HasCards);
@@ -35,7 +35,7 @@ bool RewardThingGui::show(const Server::RewardDataRaw& reward) {
   }
   return true;
 }
-// A look that is newer than the program may still be on its way: until it comes, another one is seen in its place.
+// Until the reward's own mesh is downloaded, RewardLook::of() gives another one. LegendsManager reports the download.
 void RewardThingGui::ConnectEvents() {
   hear<Meta::LegendsManager>([this](auto& heroes) {
     const auto look = m_Look.mesh.empty() ? std::nullopt : RewardLook::of(m_Reward, heroes);

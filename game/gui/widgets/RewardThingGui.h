@@ -11,7 +11,7 @@ class RewardThingGui : public GUIElement {
   NEEDS(m_LegendsManager)
   bool show(const Server::RewardDataRaw& reward);  // false: this reward can't be shown as a thing
   void setMesh(const std::string& mesh);           // in place of what the reward looks like
-  void showWhole();                                // where there is room for all of a hero
+  void showWhole();                                // shows a hero from head to feet instead of his bust
   const RewardLook& look() const { return m_Look; }
   bool hasMore() const;  // whether press() opens details
   void press();          // called by a button in the template: `+ Button clicked=Thing.press`
@@ -31,9 +31,11 @@ class RewardThingGui : public GUIElement {
   Ref<RewardGui> m_Flat;  // for what has no model, such as a booster's card
 };
 
-// A RewardThingGui with its name below it, or how much of it there is. In a template: `Prize shop-reward`
+// A RewardThingGui with the reward's name or amount below it. In a template, `Prize shop-reward` adds one that is named
+// Prize.
 //
-// With a button on it, a touch opens the reward's details. If it has none, the touch goes to what lies below.
+// With `+ Button clicked=Thing.press` at the end of that line, a press opens the reward's details. show() disables the
+// Button for rewards without details, so that a press goes to the button around it, such as that of an offer.
 class ShopRewardGui : public GUIElement {
  public:
   void show(const Server::RewardDataRaw& reward);

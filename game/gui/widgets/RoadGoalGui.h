@@ -4,13 +4,14 @@
 
 namespace QV::Gui {
 
-// How far the player is from what a step of the trophy road opens. In a template: `UntilOpen road-goal`
+// The player's progress towards a level of the trophy road: a bar, and a text such as "120 / 300". In a template,
+// `UntilOpen road-goal` adds one that is named UntilOpen.
 //
 // Once the player has the trophies, the reward waits on the road, and a button leads there.
 class RoadGoalGui : public GUIElement {
  public:
   NEEDS(m_Road)
-  void show(int level);  // without such a level, nothing is seen
+  void show(int level);  // hidden if the road has no such level
   void openRoad();
   FIELDS(m_Way, m_Trophies, m_ToRoad)
 

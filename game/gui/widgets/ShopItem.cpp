@@ -23,7 +23,7 @@ void ShopItemGui::show(const ShopItem& item) {
 std::string ShopItemGui::whyNoUse() const {
   const Server::RewardDataRaw& reward = m_Item->reward;
   const auto isOwned = [this](const auto& one) { return m_PlayerManager->data.IsRewardOwned(one); };
-  // Empty, unless the reward is a capsule.
+  // The skins and other looks that a capsule, a kind of crate, may hold; none for any other reward.
   const auto looks = Meta::CrateRewardChances::looksIn(reward.param, *m_LegendsManager);
   if (isOwned(reward) || (!looks.empty() && std::ranges::all_of(looks, isOwned))) return translated("ID_Owned");
   const auto slot = reward.type == RewardType::Blueprint ? named<WeaponAttachmentSlot>(reward.param) : std::nullopt;

@@ -17,20 +17,24 @@ struct ShopItem {
   std::function<void()> buy;  // called once the player is sure
 
   std::optional<Server::Cost> oldCost;  // before a sale
-  std::string title;                    // none: what kind of thing the reward is
+  std::string title;                    // empty: the card takes the title from the reward
   ShopTag tag = ShopTag::None;
   std::string lock;           // why the player can't have it yet: "Clan level 5"
   int64_t availableFrom = 0;  // of the server's clock, in seconds
   int left = -1;              // how many can still be bought; -1: any number
   std::string mesh;           // none: that of the reward
   float size = 1;             // scale of the thing: a pack that costs more is larger
-  bool asks = true;  // a dialog asks before crates are bought, or money of the game is spent; false: buy() asks
+  // true: press() opens a dialog before it calls buy(), if the item is a crate or costs in-game money.
+  // false: press() calls buy() at once, and buy() opens a dialog itself.
+  bool asks = true;
 };
 
-// The card of a ShopItem.
+// The card that shows a ShopItem. A window's template holds a grid with one card:
 //
 //   Deals top=0,0 1020x0 Grid columns=3 cell=324,430 spacing=24,42 hugs=yes + Tiles
-//     Deal shop-item                               m_Deals->show<ShopItemGui>(items);
+//     Deal shop-item
+//
+// The window's code fills the grid with a card for each item: `m_Deals->show<ShopItemGui>(items)`.
 class ShopItemGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager, m_PlayerManager, m_Gear)
@@ -60,7 +64,7 @@ class ShopItemGui : public GUIElement {
   std::string m_NoUse;  // why it is of no use to the player: "Owned", "Max level"; empty: it is useful
   bool m_WasWaiting = false;
   Ref<RewardThingGui> m_Thing;
-  Ref<Bar> m_Cards;  // of a hero whose cards these are
+  Ref<Bar> m_Cards;  // if a hero's cards are sold: how close the player is to that hero's next level
   Ref<Label> m_CardsText, m_HeroLevel;
   Ref<Object> m_Raise;
   // m_Before: the usual amount, without what an event adds.

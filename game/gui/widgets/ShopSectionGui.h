@@ -20,7 +20,8 @@ class ShopSectionGui : public GUIElement {
   virtual bool hasNews() const { return false; }         // that the player hasn't seen
   virtual int secondsOnSale() const { return 0; }        // of a sale that ends soon; 0: there is none
   virtual void SetShown() {}  // the section came into view, for the first time since the shop opened
-  // The section's cards, each by a name of its own: a card keeps its place in view when others come or go.
+  // The section's cards, each with a unique name. ShopScreen uses the names to scroll back to the same card after other
+  // cards have been added or removed.
   virtual std::vector<std::pair<std::string, const Rect*>> cards() const { return {{"", object().rect()}}; }
 };
 

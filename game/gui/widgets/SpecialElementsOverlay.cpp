@@ -13,7 +13,7 @@ class FlyingIconGui : public SpecialGuiElement {
  public:
   struct Look {
     const char *sprite, *color;
-    int shower;  // the amount for which the most icons fly
+    int shower;  // if the amount won is this or more, the largest number of icons flies
   };
   // The goal may still be moving, so the icon follows it.
   void fly(const Look& look, Vector3 start, const Object& goal, float delay) {

@@ -16,10 +16,12 @@ void StepCard::paint(const RewardLook& look) {
   constexpr float LARGE = 76, NORMAL = 50;
   constexpr Color PLAIN{0.085f, 0.13f, 0.25f, 1};
   const bool isClaimed = state() == State::Claimed, isClaimable = state() == State::Claimable;
-  const bool isAmount = !m_Amount->text().empty() && m_Amount->text() == look.amountText();  // crates have a name there
-  if (m_Amount->text().empty()) m_Amount->setText(look.title);  // a reward without a name is named by its kind
+  // RewardBoxGui::paint() has filled m_Amount with the reward's amount, with its name, or with nothing.
+  const bool isAmount = !m_Amount->text().empty() && m_Amount->text() == look.amountText();
+  if (m_Amount->text().empty()) m_Amount->setText(look.title);  // the reward has no amount, and no name but its title
   const std::string kind = look.kind.empty() ? look.title : look.title + " · " + look.kind;
-  const bool isAllSaid = !look.kind.empty() && m_Amount->text().find(look.kind) != std::string::npos;  // "Common gear"
+  // A name such as "Common gear" already contains the kind ("Common"), so m_Title stays empty.
+  const bool isAllSaid = !look.kind.empty() && m_Amount->text().find(look.kind) != std::string::npos;
   m_Title->setText(isAllSaid ? "" : m_Amount->text() == look.title ? look.kind : kind);
   m_Amount->setSize(isAmount || m_Figure ? LARGE : NORMAL);
   m_Amount->setAlpha(isClaimed ? 0.45f : 1);
@@ -33,8 +35,8 @@ void StepCard::paint(const RewardLook& look) {
   card.setShadowColor(isClaimable ? paletteColor("action")->withAlpha(0.45f) : Color{0, 0, 0, 0.4f});
 
   constexpr Color SHADE{0.55f, 0.55f, 0.62f, 1};
-  const bool isFigure =
-      !look.mesh.empty() && look.ground != "Icon";  // what a player's picture shows stays in its frame
+  // A profile picture may have a mesh, too, but that is shown inside the picture and not as a large figure.
+  const bool isFigure = !look.mesh.empty() && look.ground != "Icon";
   if (m_Figure) {
     m_Figure->object().setActive(isFigure);
     if (isFigure) m_Figure->setMesh(look.mesh);
@@ -45,7 +47,7 @@ void StepCard::paint(const RewardLook& look) {
   m_Crowd->setActive(isForAll);
   m_Reward->object().setActive(!isFigure && !isForAll);
   RewardLook white = look;
-  white.tint = Color();  // the card has the reward's colour here
+  white.tint = Color();  // the picture is white, because the card itself has the reward's colour
   m_Reward->show(white);
 }
 

@@ -1,8 +1,10 @@
 #pragma once
-// What a weapon can do, compared with the weapon that its hero holds:
+// What a weapon can do, compared with the weapon that its hero holds. A window's template holds a column with one row:
 //
 //   Stats  Column 880x490 spacing=8 + Tiles
-//     Stat compared-stat                 m_Stats->show<WeaponStatGui>(weaponStats(hero, weapon, heroes));
+//     Stat compared-stat
+//
+// The window's code fills the column: `m_Stats->show<WeaponStatGui>(weaponStats(hero, weapon, heroes))`.
 
 #include "framework/gui/WindowKit.h"
 #include "game/heroes/LegendsManager.h"

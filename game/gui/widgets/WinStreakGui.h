@@ -37,7 +37,7 @@ class WinStreakGui : public Component {
   OptionalRef<Meta::PlayerManager> m_PlayerManager;
   OptionalRef<SoundsManager> m_SoundsManager;
   Tween m_Flicker;
-  float m_Rest = 1;  // its scale, when nothing changes
+  float m_Rest = 1;  // the object's scale while no animation runs
   int m_CurrentStreak = 0, m_OldStreak = UNCHANGED;
 };
 

@@ -26,7 +26,8 @@ Tween XpBatteryGui::changeTween(int newXp) {
           this, [this] { return m_CurrentXp; }, [this](int xp) { SetXp(xp); }, newXp, SECONDS));
 }
 
-// The tooltip waits until the battery is at its place, in the next frame, and until all dialogs are closed.
+// The tooltip waits until all dialogs are closed. The call of until() also lets the rest of the window be set up first,
+// so that the battery is at its place.
 Routine XpBatteryGui::tell() {
   co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
   if (m_CurrentXp > 0) m_Elements->TryHideTooltip(m_TooltipID);

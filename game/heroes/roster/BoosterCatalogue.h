@@ -41,7 +41,8 @@ class BoosterCatalogue {
 
   void FillBoostersForPlayer(RuntimePlayer& player, const BoosterDeckDataRaw& deck, const std::string& heroId) const;
   void FillBoostersForHeroBoss(RuntimePlayer& boss, const std::vector<std::string>& boosters, int limit) const;
-  // Draws a booster for each slot that the bot's path has opened, as far as the kind of bot allows.
+  // Fills the bot's booster slots with random boosters. maxTypeCounts: the number of slots, by BoosterStyleType.
+  // bot.boosterCount limits how many boosters of each rarity are drawn.
   void GenerateRandomBoosters(const BotDifficultyEngine& bot, RuntimePlayer& player, const std::string& heroId,
                               const std::array<int, 3>& maxTypeCounts, RandomSession& random) const;
 };

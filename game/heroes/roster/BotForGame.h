@@ -10,7 +10,7 @@
 struct BotForGame {
   std::string playerId;
   std::string botName;
-  PlayerAbility ability{};  // the hero
+  PlayerAbility ability{};  // also says which hero the bot plays, as each hero has an ability of his own
   uint8_t skinVariant = 0;
   int32_t heroLevel = 1;
   int32_t ico = 0;
@@ -19,7 +19,7 @@ struct BotForGame {
   uint8_t botTeam = 255;
   uint8_t botInTeamIndex = 0;
 
-  // Gives the bot this hero, and one of `validSkins` if the bot's skin isn't among them.
+  // Makes the bot play the hero with `botAbility`. If `validSkins` lacks the bot's skin, a random one replaces it.
   void ValidAbility(PlayerAbility botAbility, const std::vector<uint8_t>& validSkins, RandomSession& random);
   std::string ToString() const;
 };
@@ -33,7 +33,7 @@ struct BotDifficultyEngine {
   int32_t friendlyProbabilityFract = 0;
   std::vector<int32_t> boosterChance;  // weight by rarity
   std::vector<int32_t> boosterCount;   // at most so many, by rarity
-  std::vector<int32_t> boosterType;    // in a slot for any style, the chance of a defensive booster is [0] / [1]
+  std::vector<int32_t> boosterType;    // a slot for any style gets a defensive booster in [0] of [1] cases
   std::vector<int32_t> weaponChances;  // weights of start weapon, premium weapons, offer weapons
   // How much stronger its gear is than that of the match's players: an offset of the levels, and one of the qualities.
   // Each is drawn between the list's two numbers.

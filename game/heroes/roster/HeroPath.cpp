@@ -48,7 +48,8 @@ HeroUpgradeNode readNode(const json& from, PlayerAbility hero) {
     auto found = std::find(names.begin(), names.end(), perk.perk);
     if (found == names.end()) throw std::runtime_error("the hero has no perk " + perk.perk);
     perk.perkCode = uint8_t(found - names.begin());
-    // A perk for several gadgets has a number for each of them; `variant` names the gadget.
+    // `variant` names a gadget, whose number is added to the perk's code. No other perk may come after this one in
+    // perkNames(), or two perks could have the same code.
     if (std::string variant = from.value("variant", ""); !variant.empty())
       perk.perkCode += uint8_t(named<GadgetType>(variant).value_or(GadgetType::NOABILITY));
     node.kind = perk;

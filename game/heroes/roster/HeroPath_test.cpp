@@ -39,7 +39,7 @@ TEST_CASE("A path adds to the match entry what is unlocked, what a boss has and 
   RandomSession random(1);
   for (int i = 0; i < 20; i++) {
     RuntimePlayer bot;
-    bot.heroLevel = 2;  // so level 1 is complete as far as its main nodes go, and level 2 never is
+    bot.heroLevel = 2;  // the bot gets all main nodes of level 1, but never the last row of level 2
     counts = path.FillBotRuntime(bot, random);
     CHECK(counts.passives == 1);
     CHECK(counts.allBoosterSlots() == 1);

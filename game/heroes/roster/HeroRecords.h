@@ -1,6 +1,5 @@
 #pragma once
-// What the game server knows of a player's heroes. Levels of a path count from 1, its rows from 0; a row has a main
-// node, a left and a right one.
+// What the game server knows of a player's heroes.
 
 #include <algorithm>
 #include <map>
@@ -36,13 +35,14 @@ struct HeroPathDataRaw {
   using Row = std::array<bool, 3>;
   std::vector<std::vector<Row>> levels;
 
+  // Levels count from 1, the rows of a level from 0. inRowIndex: 0 for the main node, 1 for the left, 2 for the right.
   bool IsPurchased(int level, int row, int inRowIndex) const;
   void Purchase(int level, int row, int inRowIndex);
 };
 
 struct HeroDataRaw {
   std::map<int32_t, HeroSkinDataRaw> skins;  // by variant; 0 is the hero himself
-  int32_t selected = 0;                      // below 0: his main skin
+  int32_t selected = 0;                      // variant of the skin that the hero wears; below 0 counts as 0
   int32_t level = 0;                         // 0: not owned yet
   int32_t cards = 0;
   std::string selectedTrail;

@@ -41,7 +41,8 @@ class HeroRoster {
   // Completes a player's record: each hero has an entry and a weapon then, and one hero is selected.
   void complete(HeroesDataRaw& player) const;
 
-  // The player's own entry, without looks, boosters and gear, which their own services add.
+  // The player's entry in a match: the hero with his skin, weapon and upgrades. The caller must add boosters and gear,
+  // and what else others see of the player: trail, drop pod, icon, title and flag.
   RuntimePlayer GetRuntimeData(const HeroKind& hero, const HeroDataRaw& raw, std::string playerId,
                                std::string playerName, uint8_t teamId, uint8_t inTeamIndex,
                                ShootingVariant shooting) const;

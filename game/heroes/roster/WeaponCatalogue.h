@@ -1,6 +1,6 @@
 #pragma once
 // The weapon catalogue: joins the looks of weapons (content/Definitions/Weapons.json) with their rows in the table
-// WeaponsDefinition. A weapon's place in the list is its number in a match.
+// WeaponsDefinition. In a match, a weapon's number is its index in WeaponCatalogue::allWeapons.
 
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/WeaponTables.h"
@@ -65,7 +65,7 @@ class WeaponCatalogue {
  public:
   WeaponCatalogue(ConfigurationsModule& tables, const std::string& definitions);  // folder of Weapons.json
 
-  // 0 to 2 are the weapons of abilities, the ordinary ones follow in the order of types, looks and rows.
+  // Index 0 to 2: the weapons of abilities. From 3 on: all other weapons, in the order of Weapons.json.
   std::vector<WeaponConcreteTier> allWeapons;
   BulletData bulletData, rocketData, grenadeData, punchFist;
 
@@ -76,7 +76,7 @@ class WeaponCatalogue {
   // The same for names in tables: an unknown one is reported and gives the first ordinary weapon.
   uint16_t indexOf(std::string_view tieredName, const std::string& place) const;
 
-  // Splits a reward's "hero-weapon" into hero and weapon. Both are empty if the text has another form.
+  // Returns {hero, weapon} for a reward's text "hero-weapon", and two empty strings for a text of another form.
   static std::pair<std::string, std::string> GetWeaponAndHeroFromReward(std::string_view coded);
   static float AccuracyFromMissAngle(float disruptAngle);
 

@@ -116,7 +116,7 @@ std::string_view GameModeSetting::botHFSM() const {
   }
 }
 
-// The least and the most of a range; the tables always give both.
+// The lowest and the highest value of a range. A range that Survival() or Tutorial() leaves empty counts as 0 to 0.
 template <class Number> static std::pair<Number, Number> rangeOf(const std::vector<Number>& range) {
   return range.size() < 2 ? std::pair<Number, Number>() : std::pair(range[0], range[1]);
 }

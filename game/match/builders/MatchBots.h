@@ -20,7 +20,8 @@ class MatchBots {
   MatchBots(ConfigurationsModule& tables, const HeroRoster& heroes, const HeroesDataRaw& player,
             const std::string& definitions);
 
-  // Who plays, by slot. In survival these are the player's own heroes, and there may be fewer heroes than slots.
+  // The players by slot: first the player himself, after him the bots. In survival, the bots are the player's other
+  // heroes, so there may be fewer entries than slots.
   std::vector<BotForGame> Prepare(const GameModeSetting& mode, const PlayerCard& player, bool isFirstBattle,
                                   bool passBotPickHeroLimit, RandomSession& random) const;
 

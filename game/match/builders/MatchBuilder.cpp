@@ -137,7 +137,9 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   hunt.spawnInterval = token("SpawnEvery") * UPDATE_RATE;
   const auto* map = assets.find<GameMapData>(order.map);
   const int size = map ? sizeOf(*map) : 0;
-  if (map && order.activeSh) hunt.RecomputeByMapSize(size);  // without a hunt, the match's views hide its tokens
+  // Every match has tokens of the scavenger hunt, but they are hidden unless the hunt runs. Only if it runs does their
+  // number have to suit the map's size.
+  if (map && order.activeSh) hunt.RecomputeByMapSize(size);
   config.ingameEvents = {{hunt}};
   if (ambush) config.ingameEvents.push_back({*ambush});
   match.SetFromConfigs(mode, npcs, m_Tables, order.strength, random);

@@ -63,13 +63,13 @@ TEST_CASE("Who plays in a match without other people") {
 
   Built survival(builder, "survival");
   survival.build();
-  REQUIRE(survival.config.bots.size() == 3);  // the player's three heroes
+  REQUIRE(survival.config.bots.size() == 3);  // one bot for each of the three heroes of veteran()
   for (const BotPreset& bot : survival.config.bots) {
     CHECK(bot.playerData.heroLevel == 6);
     CHECK(bot.playerData.boosters.GetBoosterTier(BoosterType::SpeedUp) ==
           (bot.playerData.playerAbility == PlayerAbility::RotatingAxe ? 2 : 0));
   }
-  // A name is a text's id, so that players read "Big Bob", not "BigBob".
+  // In survival, a bot's name is the id of a text, so that each player reads the name in his own language.
   CHECK(survival.config.bots[1].playerData.playerName.value_or("").starts_with("ID_BOT_"));
   CHECK(survival.config.bigCrateItems > 0);
 

@@ -8,7 +8,7 @@
 #include "game/match/builders/GameModeSetting.h"
 #include "tools/json/json.h"
 
-using nlohmann::ordered_json;  // keeps the order of the text: NPCs are drawn in this order
+using nlohmann::ordered_json;  // keeps the order of the text, on which the random choice of NPCs depends
 
 static void fillCommon(NpcDefinition& npc, const BaseNpcRow& row, size_t skinIndex) {
   const auto& detect = row.DetectRadius;
@@ -108,7 +108,8 @@ NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponCat
   npcDefinitions->droneDetection = {radius(Ids::DroneDetectBase), radius(Ids::DroneDetectMax), 0, 0};
   npcDefinitions->spiderlingDetection = {radius(Ids::SpiderlingDetectBase), radius(Ids::SpiderlingDetectMax),
                                          radius(Ids::SpiderlingSeeBase), radius(Ids::SpiderlingSeeLimit)};
-  npcDefinitions->heroBossDetection = {50, 75, 8100, 100};  // the boss never loses interest in an enemy
+  // The third number is the distance at which the boss gives up an enemy. No map is that large, so he never does.
+  npcDefinitions->heroBossDetection = {50, 75, 8100, 100};
   npcDefinitions->baseTargetLimits = {Fixed::ratio(1, 4), Fixed::ratio(3, 4)};
 }
 

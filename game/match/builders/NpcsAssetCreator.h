@@ -12,8 +12,8 @@ struct NpcKind {
   std::string skinName;
   std::string ItemChancePrefix;
   bool isBoss = false;
-  std::string weapon;  // zombies only
-  int level = 0;       // mercenaries only
+  std::string weapon;  // what a zombie hits with, for analytics; empty for mercenaries
+  int level = 0;       // a mercenary's, for analytics; 0 for zombies
 };
 
 class NpcsAssetCreator {

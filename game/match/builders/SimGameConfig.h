@@ -30,8 +30,8 @@ class SimGameConfig {
   void SetFromConfigs(const GameModeSetting& mode, const NpcsAssetCreator& npcs, ConfigurationsModule& tables,
                       const MatchStrength& strength, RandomSession& random);
 
-  // What can drop, by the row whose name is made of both: "PlayerDie" and "Raid" for players who die in raids. An item
-  // with more chances is listed more often. Empty: the table has no such row.
+  // Returns what can drop, from the table's row prefix + suffix, such as "PlayerDie" + "Raid" for players who die in
+  // raids. The likelier an item is, the more often it is listed. Empty: the table has no such row.
   ItemDropChances ParseSpawnConfig(const ItemSpawns& table, std::string_view prefix, std::string_view suffix) const;
   uint16_t GetBaseValueForgadgetUpgrade(ConfigurationsModule& tables, GadgetUpgrades upgrade) const;
 };

@@ -7,12 +7,13 @@ namespace QV::Gui {
 // into a match in which his hero is dead.
 struct EndGameScreenData {
   // With teams(), a GameMatchResult. Else, after the player's death, his place from 1; at the end of the match, 1 if he
-  // has won and -1 if he has lost.
+  // or his team is first, and -1 if not.
   int localPlace = 0;
   std::vector<Events::PlayerInfo> playersInfo;               // the killer, or the winners
   std::shared_ptr<const Events::KilledByData> killedByData;  // none: nobody died
   GameType gameType{};
-  std::shared_ptr<const Events::ShowGameEndEvent> showGameEndEvent;  // none: the match goes on
+  // How the match ended. After a death in Payload or in HeadHunter with two teams: the score so far. Otherwise null.
+  std::shared_ptr<const Events::ShowGameEndEvent> showGameEndEvent;
 
   EndGameScreenData() = default;
   explicit EndGameScreenData(const Events::ShowGameEndEvent& end);
@@ -22,8 +23,7 @@ struct EndGameScreenData {
                     const Events::DieEventData& death);
   explicit EndGameScreenData(const Events::TeamDeathmatchDieData& death);
 
-  // In modes where the dead can't come back, a player who dies while he leads also has place 1, but he hasn't won:
-  // hasNoWinner() is true then.
+  // localPlace can be 1 or -1 even if nobody has won the match.
   bool isWon() const { return localPlace == 1 && !hasNoWinner(); }
   bool hasOtherWon() const { return localPlace == -1 && !hasNoWinner(); }
   bool hasNoWinner() const { return showGameEndEvent && showGameEndEvent->data->showForMe; }

@@ -46,7 +46,7 @@ PlayerInfo MatchRecords::infoOf(PlayerRef player) const {
   return info;
 }
 
-// Fire, poison and grenades that outlive their zombie or mortar don't name its kind. It is found by the type of damage.
+// Adds the kind of NPC to damage that doesn't name it: by a dead zombie's fire or poison, or a dying mortar's blast.
 DamageData MatchRecords::completed(DamageData damage) const {
   const auto& kinds = assetOf<NpcDefinitions>(m_Frame);
   const auto use = [&damage](const auto& all, auto isIt) {
@@ -59,7 +59,7 @@ DamageData MatchRecords::completed(DamageData damage) const {
       return kind.explosionData.damage > 0 && kind.explosionData.damageType == damage.damageCategory;
     });
   if (damage.origin == owner::MERCENARIES && damage.sourceTypeCode == 0) {
-    damage.sourceTypeCode = sourceCode::of(GadgetType::Grenade);  // a mortar's own grenades
+    damage.sourceTypeCode = sourceCode::of(GadgetType::Grenade);  // the blast of a dying mortar counts as its grenades
     use(kinds.definitions, [](const MerceneryDefinition& kind) { return kind.as<MerceneryMortar>() != nullptr; });
   }
   return damage;
@@ -241,7 +241,7 @@ std::shared_ptr<const GameEndEventData> MatchRecords::soloEnd(PlayerRef winner) 
     }
     return data;
   }
-  // Survival always names its one player as the winner. He has beaten the horde if he is alive; else it has beaten him.
+  // showForMe: nobody has won. In survival, `winner` always names the human player, who has won only if he is alive.
   data->showForMe = type == GameType::Survival ? !m_Frame.Global().playerHolders[winner].alive()
                                                : type == GameType::HeadHunter && !winner.valid();
   // In survival, a lone player who loses has place 2, behind the horde.

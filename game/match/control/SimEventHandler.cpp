@@ -98,7 +98,8 @@ void SimEventHandler::resumeBetweenRounds(const Moment& moment, const PlayerHold
   OnRoundEnd({.cameraLookPoint = place, .cameraLookH = mapData(moment.verified).GetHeightForPosition(place, 100, 1)});
 }
 
-// Shows the player his own death, as the others have seen it.
+// The hero died before the player came back into the match. Shows what always follows a death: another player to watch,
+// or the end screen.
 void SimEventHandler::resumeDead(const Moment& moment, const PlayerHolder& local) {
   const MatchRecords records = recordsOf(moment);
   const auto death = records.deathOf(local);
@@ -207,9 +208,10 @@ void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
   if (isOut && !isMe && dead.team == local.team && dead.team != NO_TEAM && local.state == PlayerState::Live)
     publish(TeammateDieEvent{canRevive, dead.player, dead.diePosition});
 
-  // Where the dead can't come back, the battle ends for the player with this death.
+  // The player has died in a mode in which he doesn't come back.
   if (const auto* solo = dynamic_cast<const DeathmatchDieData*>(death.get()); solo && isMe)
     endForMe(dead, int(solo->place));
+  // The last member of the player's team has died.
   if (const auto* team = dynamic_cast<const TeamDeathmatchDieData*>(death.get());
       team && team->fromLocalPlayerTeam && !team->canRevive)
     endForMe(local, int(team->teamPlace));

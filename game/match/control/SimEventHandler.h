@@ -83,7 +83,8 @@ class SimEventHandler : public engine::Component {
 
   Session* m_Game = nullptr;  // null while no match runs
   std::vector<EventSubscription> m_SimEvents;
-  // The second of the match in which the event that is being reported happened; -1: before the player came back.
+  // When the event that is being handled happened, in seconds since the match began. -1 in resume(), which tells of
+  // what happened before the player came back.
   int m_OnTime = 0;
   bool m_HasEndedForMe = false;  // the player's result was reported, which happens once for each battle
 };

@@ -85,14 +85,14 @@ engine::Task<> SimGameControl::StartSimulation(int botStartIndex) {
   if (hasLeft || isWithOthers != m_Realtime->isManagingConnection()) co_return;
   try {
     begin(botStartIndex);
-  } catch (...) {  // no match can be made of these tables: this event leads the player to the main menu
+  } catch (...) {  // begin() has failed: SceneFailedEvent takes the player back to the main menu
     m_EventAggregator->Publish(Corvane::Core::SceneFailedEvent(object().scene().name()));
     throw;
   }
 }
 
 void SimGameControl::begin(int botStartIndex) {
-  if (!m_Snapshot) s_LastSeen.reset();  // the frame is from another battle
+  if (!m_Snapshot) s_LastSeen.reset();  // this is a new battle, and s_LastSeen holds a frame of an earlier one
   MatchBuilder builder(m_Tables->tables(), engine::Content::folder("Definitions"), playerRecord());
   MatchOrder order = orderFor(botStartIndex);
   loadField(order);
@@ -247,8 +247,8 @@ void SimGameControl::giveUp() {
   m_EventAggregator->Publish(Networking::NoGameToReconnect{true});
 }
 
-// Stops a running match at its next update; ViewUpdater then ends the battle in the game flow. If no match runs any
-// more, the player leaves the end screen, and the connection is closed unless his party still needs it.
+// Stops a running match at its next update; ViewUpdater then ends the battle in the game flow. If the match is already
+// over and the player leaves its end screen, closes the connection, unless his party still needs it.
 void SimGameControl::EndGame(bool keepInGameScene) {
   if (m_Other) return m_Other->EndGame(keepInGameScene);
   m_IsStarting = false;

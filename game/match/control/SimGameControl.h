@@ -1,6 +1,6 @@
 #pragma once
-// Makes the match that the players have agreed on, runs it, and ends it. In a program without a game flow, another
-// IMatchControl runs the scene's match: calls are passed on to it.
+// Makes the match that the players have agreed on, runs it, and ends it. A program that shows matches without menus has
+// an IMatchControl of its own: m_Other. In such a program, this class only passes calls on to m_Other.
 
 #include "framework/modules/Scene.h"
 #include "game/match/control/FrameExchange.h"

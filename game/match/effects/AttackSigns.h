@@ -1,5 +1,6 @@
 #pragma once
-// Shows the player who hurts him: a red arc at his feet, on the side of the attack, and a line to the attacker.
+// Shows the player from where he is attacked: a red arc at his hero's feet, on the attacker's side, and a line to the
+// attacker.
 
 #include "engine/world/Visible.h"
 #include "game/match/hub/MatchRunner.h"

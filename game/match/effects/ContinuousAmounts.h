@@ -31,7 +31,7 @@ class ContinuousAmounts {
     m_Sums.erase(entry);
     return shown;
   }
-  // Takes out the sums to which nothing was added lately.
+  // Takes out the sums that must be shown now: nothing was added to them lately, or they began nearly a second ago.
   std::vector<Sum> takeFinished(double now) {
     std::vector<Sum> finished;
     std::erase_if(m_Sums, [&](const auto& entry) {

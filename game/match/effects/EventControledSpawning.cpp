@@ -148,7 +148,8 @@ bool EventControledSpawning::isToldAnew(const Moment& moment, const EventShoot& 
   const auto* weapon = moment.now.get<::Weapon>(shot.shootSource);
   const auto* live = moment.now.get<LiveData>(shot.shootSource);
   const bool isGuessed = moment.now.Number != moment.verified.Number && live && live->myOwner != moment.local;
-  // Blades have no magazine, nor has a weapon that comes with an ability.
+  // A repeated shot is recognised by the ammo in `weapon`. Blades have no ammo, and a shot with another weaponIndex
+  // didn't come from `weapon`.
   if (!isGuessed || !weapon || weapon->weaponIndex != shot.weaponIndex || shot.weaponType == WeaponType::Meelee)
     return false;
   const ToldShot now{moment.now.Number, weapon->ammo};
@@ -284,8 +285,8 @@ void EventControledSpawning::playEnd(EntityTypes summon, Vector3 place) const {
   m_Resources->PlaySound(place, Corvane::Core::SoundEntryBase::named(own) ? own : "Explosion");
 }
 
-// Ignores summons that end without being killed. Spiderlings that burst already have the sound of their blast. And when
-// a station ends with its ability, the event names the owner's place instead of the station's.
+// Ignores summons that end without being killed: a spiderling that bursts is already heard by its blast, and if a
+// station ends with its owner's ability, the event has the owner's place instead of the station's.
 void EventControledSpawning::OnKilled(const Moment&, const EventKilled& killed) {
   const auto middle = middleOf(killed.killedType, toWorld(killed.hitPosition, killed.hitH));
   if (!middle || killed.damageData.sourceTypeCode == sourceCode::NOT_KILLED) return;

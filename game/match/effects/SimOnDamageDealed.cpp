@@ -95,7 +95,7 @@ bool EventControledSpawning::makeRoom(EntityRef who, int weight) {
   if (least->weight > weight) return false;
   least->text->object().setActive(false);
   m_Numbers.erase(m_Numbers.begin() + (least - m_Numbers.data()));
-  return makeRoom(who, weight);  // a fight that has just become a crowd may show several numbers too many
+  return makeRoom(who, weight);  // when a fight becomes a crowd, more than one number may have to go
 }
 
 void EventControledSpawning::showNumber(EntityRef who, std::string_view text, Vector3 place, const NumberLook& look) {

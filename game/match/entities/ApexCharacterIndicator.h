@@ -27,7 +27,7 @@ class ApexCharacterIndicator : public engine::Component {
   engine::Ref<GamePool> m_GamePool;
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<engine::GroundSprite> m_OutSideCircle, m_InsideProgress;
-  engine::Ref<engine::GroundSprite> m_ExplodeArea;  // the blast of a perk, which charges until the hero switches modes
+  engine::Ref<engine::GroundSprite> m_ExplodeArea;  // shows how far the perk FieldChargeHeal has charged its blast
   engine::Ref<engine::Object> m_CircleIcons;
   Rays m_Rays;
   // m_Yaw: how far the signs are turned, in degrees; m_BlinkTime: seconds since the charge became full, or -1 if it

@@ -86,7 +86,8 @@ class BulletShield : public AreaView {
 };
 
 // A mine or an electric trap. It sinks into the ground while it is being armed. From then on its light blinks, and
-// sparks fly over it if its template has them. If a trap has several parts, all look alike.
+// sparks fly over it if its template has them. A trap can have additional places (AdditionalTrap): their views show the
+// state of the main trap.
 class Trap : public AreaView {
  public:
   void UpdateItem(const Moment& moment) override;

@@ -1,6 +1,6 @@
 #pragma once
-// Shows a player how far his hero shoots and where his next shots go; of other heroes, only where their hammer comes
-// down.
+// Marks on the ground where heroes hit. Show() is for the hero whom the camera shows: how far he shoots, and where his
+// next shots go. Warn() is for the other heroes, and marks only the area that a swung hammer will hit.
 
 #include "engine/effects/GroundSprite.h"
 #include "game/match/hub/Moment.h"

@@ -302,7 +302,7 @@ void PlayerCharacter::fall(Vec2 hitPosition, Vec2 direction) {
   m_Armament.drop(*m_Body);
   m_Glow.end();
   m_Aim->Hide();
-  // The last hero to fall isn't updated any more: his ring and shadow would stay.
+  // If this death ends the match, no update follows that would hide the ring and the shadow.
   m_TeamMateIndicator->setEnabled(false);
   m_JumpShadow->setEnabled(false);
   m_Ragdoll->fall(fallVelocity(GetPosition(), hitPosition, direction));
@@ -317,7 +317,7 @@ void PlayerCharacter::AfterGameEndUpdate() {
   dropSigns();
   m_Animator->set("speedSqr", 0);
   m_Animator->set("shooting", 0);
-  if (!m_LooksDead) m_Body->setCover(m_Glow.tint);  // else the flash of the last hit would stay
+  if (!m_LooksDead) m_Body->setCover(m_Glow.tint);  // ends the flash of the last hit, as no update follows
 }
 
 void PlayerCharacter::Free() {

@@ -85,7 +85,7 @@ class PlayerCharacter : public DamageableEntity {
   float m_CameraDistance = 0;
   bool m_LooksDead = false, m_StandsOut = false;
   double m_StandOutTime = -1;
-  // The frame in which the last dash that was heard began, and the frame in which the last dash was refused.
+  // The frames of the last dash and of the last refused dash whose sounds were played, so that none is played twice.
   int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;
 };
 

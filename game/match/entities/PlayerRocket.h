@@ -13,8 +13,8 @@ class PlayerRocket : public engine::Component, public Corvane::Core::IPooledObje
  public:
   NEEDS(m_GamePool)
 
-  void Prepare(const std::string& pod);                   // a mesh
-  void UpdateToFract(float fract, engine::Vector3 hero);  // part of the arrival that is over; at 1 it bursts
+  void Prepare(const std::string& pod);                   // `pod` is the name of its mesh
+  void UpdateToFract(float fract, engine::Vector3 hero);  // fract: how much of the fall is over; at 1, the pod bursts
   void Free();
   FIELDS(m_Main)
 

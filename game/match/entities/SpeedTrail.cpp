@@ -12,7 +12,7 @@ namespace QV::Game {
 
 bool SpeedTrail::isFast(const Moment& moment, EntityRef entity, bool isHurried) {
   constexpr float FAST = 18, STANDS = 0.3f;  // units a second
-  constexpr float FALLING = 3;               // a fall counts as if he ran at this many times its speed
+  constexpr float FALLING = 3;               // the speed of a fall counts this many times when it is compared with FAST
   const auto* body = moment.now.get<Body2D>(entity);
   const auto* fall = moment.now.get<FallData>(entity);
   const float along = body ? real(body->velocity.length()) : 0, down = fall ? FALLING * real(fall->fallSpeed) : 0;

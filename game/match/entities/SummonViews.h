@@ -42,7 +42,8 @@ class Drone : public SummonView {
  private:
   void UpdateHealing(const Moment& moment);
   engine::Ref<SoundLoop> m_MoveSound;
-  engine::Ref<engine::GroundSprite> m_Area, m_Border;  // the area in which friends are hidden
+  // Some drones also hide their owner and his mates from enemies. A disc and its border show how far that reaches.
+  engine::Ref<engine::GroundSprite> m_Area, m_Border;
   Rays m_Rays;
 };
 
@@ -56,7 +57,7 @@ class WraithDrone : public SummonView {
   FIELDS(m_MoveSound, m_Area, m_Border, m_UnderBorder)
 
  protected:
-  // A drone that was shot down counts as alive until it has burst.
+  // Spawn() takes a drone without health for dead. But one that was shot down is still seen until it bursts.
   void BeforeFullySpawn(const Moment&, const LiveData&) override { m_IsDead = false; }
 
  private:

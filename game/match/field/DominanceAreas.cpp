@@ -37,7 +37,7 @@ void DominanceAreas::OnUpdateGame(const MatchView& match) {
   const GameMapData& map = mapData(match.frame);
   const auto& places = map.dominancePlaces;
   for (size_t i = m_Areas.size(); i < places.size(); i++) {
-    constexpr int BELOW_BRIDGES = 1;  // units: these places lie below bridges, not on them
+    constexpr int BELOW_BRIDGES = 1;  // units; GetHeightForPosition() leaves out what begins above this height
     auto* area = m_Areas.emplace_back(Template::create<DominanceArea>(&object())).get();
     area->object().setPosition(toWorld(places[i].center, map.GetHeightForPosition(places[i].center, BELOW_BRIDGES, 0)));
     area->setRadius(real(places[i].radius));

@@ -36,7 +36,8 @@ void GroundWay::show(Sight& sight, const Camera& camera) {
 }
 
 std::vector<Vector3> straightWay(const GameMapData& map, Vec2 from, Fixed height, Vec2 to) {
-  constexpr Fixed ABOVE_STAGES = 1;  // units; still lower than a bridge
+  // Units. From the ground, the line steps up onto anything lower than this, such as a platform, but not onto a bridge.
+  constexpr Fixed ABOVE_STAGES = 1;
   std::vector<Vector3> points;
   const Vec2 whole = to - from;
   const int steps = whole.length().floor() + 1;  // each of up to a unit

@@ -21,8 +21,8 @@ class GroundWay : public engine::Visible {
   std::vector<engine::Vector3> m_Points;
 };
 
-// Points on the ground along the straight line from `from` to `to`: up stages and down again. The line begins at
-// `height`, which decides whether it leads over a bridge or below it.
+// Points on the ground along the straight line from `from` to `to`, also over raised ground. `height` is the height at
+// which the line begins: it decides whether the line leads over a bridge or below it.
 std::vector<engine::Vector3> straightWay(const GameMapData& map, Vec2 from, Fixed height, Vec2 to);
 
 }  // namespace QV::Game

@@ -1,6 +1,6 @@
 #pragma once
-// The parts of a map that change: barrels and jump pads are shown as long as the match has them, and houses that one
-// can enter open by themselves.
+// The parts of a map that change. Barrels and jump pads are shown as long as the match has them. Houses that one can
+// enter are opened and closed by their TriggeredHide.
 
 #include "engine/world/Model.h"
 #include "game/match/field/TriggeredHide.h"

@@ -17,7 +17,7 @@ COMPONENT(TriggeredHide)
 
 namespace {
 constexpr double STAYS_OPEN = 0.6;  // seconds at least: it mustn't flicker while somebody passes a door
-constexpr float OPENING = 5;        // parts a second: a house opens or closes in a fifth of a second
+constexpr float OPENING = 5;        // a house opens or closes in 1 / OPENING seconds
 constexpr float LOW = 0.25f;        // height of an open house's walls, as a part of their full height
 constexpr float GLASSY = 0.55f;     // opacity of a roof that hides the hero behind it, or a friend below it
 
@@ -60,7 +60,7 @@ void TriggeredHide::look(const Moment& moment) {
   m_HasFriend = hasFriend(moment, house);
 }
 
-// A friend's name and health are shown through every roof. He must be seen, too, or nobody would know whose they are.
+// Whether a living friend is in the house. The player sees him through the roof (GLASSY).
 bool TriggeredHide::hasFriend(const Moment& moment, const Building& house) const {
   for (auto [entity, hero, live, place] : moment.now.each<::PlayerCharacter, LiveData, Transform2D>())
     if (live.hp > 0 && house.box.IsInside(place.Position) && m_PlayerCamera->IsFriendly(moment, live.myOwner))

@@ -20,7 +20,7 @@ struct ConeArea {
 class TriggeredHide : public engine::Component {
  public:
   void setUp(PlayerCamera& playerCamera, int building);  // building: the house's number on the map
-  void look(const Moment& moment);  // decides whether the house should be open; called once a frame
+  void look(const Moment& moment);  // decides whether the player sees into the house; called once a frame
   void onLateFrame() override;
 
  private:

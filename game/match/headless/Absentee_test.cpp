@@ -20,6 +20,6 @@ TEST_CASE("whoever lands on goods, on a bridge or in a bush and doesn't play, or
     }
     CAPTURE(nameOf(place));
     CAPTURE(map);
-    CHECK(sum > 4 * BATTLES);  // worse than place 4 of 12: had nobody reached him, he would be 3rd
+    CHECK(sum > 4 * BATTLES);  // on average, the absentee ends behind place 4 of 12
   }
 }

@@ -70,7 +70,7 @@ static void setLength(RuntimeConfig& config, int seconds) {
 HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   contentlog::Listener hearing([this](const std::string& text) { fail(text); });
   RandomSession random(choice.seed);
-  PlayerRecord player;  // with a random hero: otherwise one team would always have the same one
+  PlayerRecord player;  // has the first slot; his hero is drawn: otherwise it would be the same in each match
   player.heroes.selected = nameOf(HeroName(random.nextInt(0, memberCount<HeroName>())));
   ConfigurationsModule tables(choice.content + "/Configurations");
   MatchBuilder builder(tables, choice.content + "/Definitions", std::move(player));

@@ -21,10 +21,12 @@ struct MatchChoice {
   int difficulty = 0;                 // row of BotGroups
   std::vector<std::string> botKinds;  // by slot, rows of the table Bots; empty: drawn for the difficulty
   std::vector<PlayerAbility> heroes;  // by slot, one for each player; empty: drawn at random
-  int heroLevel = 0;                  // of all heroes; 0: level 20 in survival or with `heroes`, else a newcomer's
+  // The level of all heroes. 0: level 20 in survival and where `heroes` is set, else low levels, as for a new player.
+  int heroLevel = 0;
   std::array<BattleEffect, 2> effects{};  // what changes the whole match
-  bool scripted =
-      false;  // scripts play all slots, as people would; else bots do. Tutorials and survival always have one person
+  // True: scripts play all slots, as people would; false: bots do. In tutorials and survival, the first slot always has
+  // a script, and the others have bots.
+  bool scripted = false;
   std::string content = "content";
   bool recording = false;
   std::optional<FrameSnapshot> snapshot;  // of the same match, which goes on from there

@@ -19,6 +19,6 @@ struct MatchOptions {
   bool json = false;
   std::string record, replay, picture;
   double at = 0;     // seconds after which it stops; 0: it plays to the end
-  int rollback = 0;  // frames that are played twice before each tick
+  int rollback = 0;  // frames that rollsBack() plays twice after each tick, as a check; 0: no check
   int watch = -1;    // slot of the bot that a BotWatch tells of; -1: none
 };

@@ -34,7 +34,9 @@ void MatchReport::say(const std::string& text) const {
 
 void MatchReport::look() {
   m_Ticks++;
-  const bool isTimed = !m_Json || m_Ticks % 32 == 0;  // reading the clock in each tick would slow the match down
+  // A report for people names the slowest ticks, so each tick is timed. JSON has only the average, for which reading
+  // the clock every 32 ticks is enough, and faster.
+  const bool isTimed = !m_Json || m_Ticks % 32 == 0;
   if (isTimed) m_TickTimes.push_back(std::clock() - m_Clock);
   m_Statistics.look(m_Match.frame());
   tellErrors();

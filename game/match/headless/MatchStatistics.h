@@ -16,7 +16,7 @@ struct PlayerStatistics {
   int damage = 0;             // to other players
   int abilities = 0, gadgets = 0, items = 0, dashes = 0, revives = 0;
   int aliveTicks = 0, standingTicks = 0;
-  int longestStay = 0;  // ticks within a step of one place
+  int longestStay = 0;  // the longest time, in ticks, that the player stayed within 1 unit of a point
 
   PlayerStatistics& operator+=(const PlayerStatistics& other);
 

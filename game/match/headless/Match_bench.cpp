@@ -10,8 +10,8 @@ static std::shared_ptr<HeadlessMatch> playing(const MatchChoice& choice, int sec
 }
 
 namespace {
-// Plays match after match. Matches with people are recorded first, so that the time of the scripts who play them isn't
-// measured.
+// Plays match after match. With m_Choice.recording, only a replay of each match is measured. Scripts that play in place
+// of people don't run in a replay.
 class Matches {
  public:
   explicit Matches(MatchChoice choice) : m_Choice(std::move(choice)) { begin(); }

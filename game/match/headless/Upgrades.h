@@ -14,7 +14,7 @@
 
 struct Upgrade {
   std::string name;                          // Vampirism, RubberDuck, Sarah.HideingDrone, Sarah.passive
-  std::vector<PlayerAbility> heroes;         // who can have it
+  std::vector<PlayerAbility> heroes;         // heroes who can have it, each named by his ability
   std::function<void(RuntimePlayer&)> give;  // gives it to a player, at its highest level
 };
 

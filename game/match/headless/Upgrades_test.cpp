@@ -15,6 +15,7 @@ TEST_CASE("an upgrade is tried alone, on either side, and by those who can have 
     const UpgradeWorth worth = upgrades.worthOf(*found, {.repeat = 3});
     CHECK(worth.all == 6);
     CHECK((worth.changed > 0) == changes);
-    if (!changes) CHECK(worth.share() == 0.5);  // the upgrade changes nothing, so each side wins once
+    // Without any effect, the same side wins both matches of a seed, and it has the upgrade in one of them.
+    if (!changes) CHECK(worth.share() == 0.5);
   }
 }

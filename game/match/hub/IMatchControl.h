@@ -9,7 +9,7 @@ struct IMatchControl {
   virtual bool gameWaitingNextRound() const = 0;  // between two rounds
   // The player leaves. `keepInGameScene`: the match's scene stays until he closes its end screen.
   virtual void EndGame(bool keepInGameScene) = 0;
-  virtual void giveUp() = 0;  // the player wanted to come back, but the match goes on without him, or has ended
+  virtual void giveUp() = 0;  // for a player who returns and can't play on: the match is over, or a bot has his place
 };
 
 }  // namespace QV::Game

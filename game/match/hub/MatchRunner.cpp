@@ -26,7 +26,7 @@ void MatchRunner::update() {
   // it.
   if (engine::Engine::current().isPaused() && !isShared()) return;
   const float seconds = isShared() ? engine::Time::unscaledDelta() : engine::Time::delta();
-  // A local match doesn't advance before gameStarted: its listeners also get the events of the first tick.
+  // Listeners of gameStarted subscribe to the match's events, so a local match doesn't advance before gameStarted.
   const bool isBeginning = !m_HasStarted && !isShared();
   m_Session->update(isBeginning ? 0 : int64_t(double(seconds) * 1e6 + 0.5));
   if (!m_Session->hasFrames() || m_Session->isCatchingUp()) {

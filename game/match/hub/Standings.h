@@ -1,5 +1,5 @@
 #pragma once
-// How a match stands: when it ends, who holds its places, and who leads by coins.
+// How a match stands: when it ends, how long teams have held its areas, and who leads by coins.
 
 #include <optional>
 #include <vector>
@@ -10,7 +10,7 @@ namespace QV::Game {
 
 std::optional<int32_t> endFrameOf(const Frame& f);  // none: the match has no time limit
 
-// How long a team has held its places, in percent of the time that it needs to win.
+// How long a team has held areas, in percent of the time that it needs to win.
 int heldPercent(const Frame& f, int team);
 
 // A player's rank by coins; coinLadder has the richest player first.

@@ -12,7 +12,8 @@ inline Fixed fixedFrom(float value) { return Fixed::fromRaw(int64_t(value * 6553
 
 inline engine::Vector3 toWorld(Vec2 place, Fixed height = 0) { return {real(place.x), real(height), real(place.y)}; }
 inline Vec2 toGround(engine::Vector3 place) { return {fixedFrom(place.x), fixedFrom(place.z)}; }
-inline float degreesOf(Fixed radians) { return -engine::toDegrees(real(radians)); }  // about the axis that points up
+// Degrees about the world's upward axis. Angles on the match's ground grow the other way round, hence the minus.
+inline float degreesOf(Fixed radians) { return -engine::toDegrees(real(radians)); }
 inline engine::Quaternion turnOf(Fixed radians) {
   return engine::Quaternion::about(engine::Vector3::up(), degreesOf(radians));
 }

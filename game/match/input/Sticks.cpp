@@ -15,8 +15,8 @@ COMPONENT(PlayerMover)
 COMPONENT(PlayerShooter)
 COMPONENT(PlayerDashStarter)
 
-// Seconds
-static constexpr double HANDOVER = 0.15;  // a finger that lands takes over from one that leaves within this time
+// Seconds. HANDOVER: if the steering finger leaves this soon after a second one has landed, the second one steers.
+static constexpr double HANDOVER = 0.15;
 static constexpr double SCREEN_CHANGE = 1;
 static constexpr double FOREVER = std::numeric_limits<double>::infinity();
 
@@ -104,7 +104,7 @@ void FloatingStick::letGo() {
 void FloatingStick::onDisabled() {
   InputComponent::onDisabled();
   ProcessorDisabled();
-  m_LateId = -1;  // nobody knows whether the finger stays
+  m_LateId = -1;  // while disabled, this component doesn't see whether the finger leaves the screen
 }
 
 // ---- Walking

@@ -37,7 +37,7 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
   virtual bool startsAt(engine::TouchPhase phase, engine::Vector2 tapPosition) = 0;
   virtual bool drag(engine::Vector2 way) = 0;  // pixels; false: the stick lets go
   virtual void release() = 0;
-  void letGo();  // ends the stick's touch; the finger steers on unless a button takes it now
+  void letGo();  // lets a button take the finger; if none does, the finger goes on steering
   engine::Ref<LocalInput> m_LocalInput;
 
  private:
@@ -45,14 +45,14 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
   int m_LateId = -1;  // a finger that landed while another one steered; it takes over if the other one is just leaving
   double m_LateUntil = 0;
   bool m_TapThisFrame = false, m_IsHeard = false, m_HasSteered = false;
-  bool m_AwaitsAll = true;  // fingers that are on the screen already count as landing now
+  bool m_AwaitsAll = true;  // true: a finger that is already down counts as if it had just landed
   engine::Vector2 m_StartTapPosition;
   // Where fingers that touch no button have landed: m_Landed as of the last frame, m_Offered as gathered in this frame.
   std::map<int, engine::Vector2> m_Landed, m_Offered;
 };
 
-// The stick to walk with. It takes every touch that no button wants, first of all a thumb that lay there before the
-// hero landed.
+// The stick to walk with. It takes every touch that no button wants. A thumb that lay on the screen before the hero
+// landed may steer him, too.
 class PlayerMover : public FloatingStick {
  public:
   PlayerMover() { m_Priority = 50; }
@@ -67,7 +67,7 @@ class PlayerMover : public FloatingStick {
   void release() override { m_LocalInput->SetMoveDirection({}); }
 
  private:
-  double m_AwaitsUntil = 0;  // until then, a finger that lies there already may steer
+  double m_AwaitsUntil = 0;  // until this time, any finger on the screen starts this stick, even one that lies still
 };
 
 // The stick to shoot and aim with, on the right side of the screen. It works only once somebody registers it as input:
@@ -76,7 +76,7 @@ class PlayerShooter : public FloatingStick {
  public:
   PlayerShooter() { m_Priority = 51; }
   void onEnabled() override {}
-  bool denyManual = false;  // for tutorials: shoots, but doesn't aim
+  bool denyManual = false;  // for tutorials: a drag that is long enough to aim ends the shooting
 
  protected:
   bool startsAt(engine::TouchPhase phase, engine::Vector2 tapPosition) override;

@@ -46,8 +46,8 @@ struct EventModeSlotPlayerRaw {
 struct PlayerModeSlotsRaw {
   static constexpr char DEFAULT_GROUP[] = "Default", EVENT_GROUP[] = "GroupEvents";
   std::set<std::string> ownedGroups;
-  // By slot, in the server's seconds: just after the end of the last mode that the player has looked at there. If the
-  // slot's present mode ends before this time, he has seen it already.
+  // By slot, in the server's seconds: the end of the last mode that the player has seen there, plus 1. A mode that ends
+  // at this time or later is new to him.
   std::map<int, int64_t> revealTimes;
   int32_t selectedSlot = 0;
   std::string startMode;  // how the player began: "pvp" or "pve"; empty: he didn't choose yet

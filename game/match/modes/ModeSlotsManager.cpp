@@ -66,7 +66,7 @@ void ModeSlotsManager::OnLoaded() {
   m_FtueModesPvE = ftueModesOf("FTUEBattlesPvE");
   m_FtueModesPvP = ftueModesOf("FTUEBattlesPvP");
   FixSelectedIfNeeded();
-  if (isInParty()) SelectTeamMode();  // the server only knows the mode that he plays alone
+  if (isInParty()) SelectTeamMode();  // the slot that the server sent may have a mode for a lone player
 }
 
 std::vector<ModeSlotsManager::Mode> ModeSlotsManager::ftueModesOf(std::string_view constant) const {
@@ -121,8 +121,8 @@ int ModeSlotsManager::mmDifficulty(const GameModeSetting& mode) const {
   return found == known.modes.end() ? known.GetDefaultMMDifficulty() : found->second.matchmakingValue;
 }
 
-// Guests of a party have no time to read. A player who met a mode as a guest is told how it is played when he first
-// begins it himself.
+// The completed tutorials contain this name if the player followed his party's leader into a mode that was new to him,
+// and so got no explanation of it.
 static std::string followed(const GameModeSetting& mode) { return "FollowedInto" + mode.analyticName(); }
 void ModeSlotsManager::followInto(const GameModeSetting& mode) {
   PlayerData& data = m_PlayerManager->data;
@@ -174,7 +174,7 @@ bool ModeSlotsManager::SelectModeSlot(int slot) {
   m_ServerModule->BufferAction(Server::SelectGameModeCommand(slot));
   return true;
 }
-// Selects the mode with the most places, not just enough: nobody chose it, and further friends may come.
+// If the selected mode has too few places for the party, selects the one with the most: further friends may come.
 bool ModeSlotsManager::SelectTeamMode() {
   const auto places = [](const Mode& mode) { return mode && mode->isForFriends() ? mode->config.TeamSize : 0; };
   const auto placesIn = [&](int slot) { return places(GetModeForSlot(slot)); };
@@ -335,7 +335,7 @@ engine::Routine ModeSlotsManager::TimeCheckRoutine() {
   for (bool isChangeOwed = false;; co_await engine::unscaledSeconds(untilNextLook())) {
     if (m_EventMode && player().eventSlot && !HaveEventModeSlot(false)) (void)FinishEventMode();
     auto after = shown();
-    const int selected = selectedSlot();  // the event's slot isn't in `after`
+    const int selected = selectedSlot();  // may be EVENT_MODE_SLOT, which `after` doesn't contain
     if (after.contains(selected) && after[selected] != before[selected]) changeMode();
     isChangeOwed |= after != before;
     before = after;

@@ -44,8 +44,10 @@ class ModeSlotsManager : public GameManager,
   Mode GetSelectedGameMode();  // the mode of the next battle
   Mode GetModeForSlot(int slot) const;
   std::vector<Mode> GetModesOf(const ModeSlotsRow& slot) const;  // modes that take turns in the slot, without variants
-  int mmDifficulty(const GameModeSetting& mode) const;           // how strong the player is in it
-  void followInto(const GameModeSetting& mode);       // notes that the player's party leader has begun this mode
+  int mmDifficulty(const GameModeSetting& mode) const;           // how strong the player's rivals are in this mode
+  // Called when the player follows his party's leader into a battle, which starts without explaining its mode. If the
+  // mode is new to him, it is explained when he first starts it himself.
+  void followInto(const GameModeSetting& mode);
   bool takeExplanation(const GameModeSetting& mode);  // true: explain it, as it is new to the player
 
   // ---- Slots
@@ -81,7 +83,7 @@ class ModeSlotsManager : public GameManager,
   const EventModeSlotPlayerRaw* GetEventPlayerdata() const;  // none: there is no event for him
   int64_t GetEventModeExpireTime() const;                    // -1: there is none
   bool WasItEventGame(const GameModeSetting& playedMode) const;
-  engine::Task<bool> ClaimModeSlot();  // false: not all of its rewards are filled
+  engine::Task<bool> ClaimModeSlot();  // claims all rewards of the event; false: one of them still needs a battle
   void PrecessEndBattle(const Server::BattleEndEventSlotReward& eventModeReward);
 
   engine::Event<> ModesChanged, ModeRevealed, ModeEventClaimed;

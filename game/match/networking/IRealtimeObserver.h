@@ -23,8 +23,9 @@ struct IRealtimeObserver {
   virtual bool Reconnect() { return false; }  // into the last match; false: there is none
   virtual void OnConnectionFail(Corvane::Core::DisconnectCause, bool /*isInitial*/) {}  // not opened, or lost
   virtual void OnDisconnectedFromRealtime() {}  // after a failed connection, and when the player himself left
-  virtual bool goesOnElsewhere(Corvane::Core::DisconnectCause) { return false; }  // true: this observer reconnects
-  virtual bool OnMaxCCuReached(RealtimeMaxCCUReached&) { return false; }          // true: play with bots alone instead
+  // Asked when the connection is lost. True: this observer opens a new one by itself, maybe in another region.
+  virtual bool goesOnElsewhere(Corvane::Core::DisconnectCause) { return false; }
+  virtual bool OnMaxCCuReached(RealtimeMaxCCUReached&) { return false; }  // true: play with bots alone instead
 
   // ---- What the match asks
   virtual int matchMakingDifficulty() const { return 0; }

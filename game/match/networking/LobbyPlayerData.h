@@ -9,7 +9,7 @@ namespace QV::Networking {
 // A seat that is taken, as it is shown while players gather.
 struct LobbyPlayerData {
   std::string playerId, playerName;
-  std::string playerSkinIco;  // a mesh whose face is shown
+  std::string playerSkinIco;  // the name of his hero's mesh; the lobby shows its face
   int heroLevel = 1, heroMMLevel = 1, ico = 0, title = 0;
   int matchMakingDifficulty = 0, playedBattles = 0;
   bool isPrepared = false;  // whether his match's scene is ready

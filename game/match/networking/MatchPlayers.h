@@ -32,10 +32,12 @@ class MatchPlayers {
   std::string nameOfBot(const std::string& botId);  // the same for all who see him
   int GetRandomHeroLevel(int level) { return bots().GetRandomHeroLevel(level, m_Random); }
   LobbyPlayerData seatOf(const BotForGame& bot) const;
-  LobbyPlayerData ParseFromBot(const BotForGame& bot) const;   // of a bot in the player's own team
-  std::string faceOf(PlayerAbility hero, uint8_t skin) const;  // a mesh
+  // Like seatOf(), but with isMyTeam set and the playerId that GenerateBotId() makes.
+  LobbyPlayerData ParseFromBot(const BotForGame& bot) const;
+  std::string faceOf(PlayerAbility hero, uint8_t skin) const;  // name of the hero's mesh; the lobby shows its face
 
-  std::vector<BotForGame> playersOfMatch();  // by slot; the player himself first
+  // One bot for each slot. Slots of people come first, each with the bot that takes over if its player leaves.
+  std::vector<BotForGame> playersOfMatch();
 
  private:
   MatchBots& bots();

@@ -19,10 +19,12 @@ std::vector<const RoomMember*> presentIn(const RealtimeRoom& room) {
 namespace {
 struct Seat {
   bool isTaken = false;
-  std::string key;  // of the room's property that holds the player's team; empty: a bot that is seated only now
+  // Name of the room's property that writeTo() sets to the number of this seat's team. Empty: writeTo() sets none.
+  std::string key;
 };
 
-// While players gather, each team has the number that it came with. Its final number is its index in m_Teams.
+// While the match's room fills, its teams have provisional numbers (gatheredAs). The final ones are their indices in
+// m_Teams.
 class Teams {
  public:
   Teams(int count, int size) : m_Teams(size_t(count), {NOBODYS, std::vector<Seat>(size_t(size))}) {}
@@ -105,8 +107,7 @@ Properties MatchSeats::close(const RealtimeRoom& room, const GameModeSetting& mo
     const auto [team, place] = teams.takeFree();
     setBot(changes, bots, makeBot(RoomKey::numbered("bIDfast", bots), team, place), false);
   }
-  // Behind these bots come the substitutes of the players, that of the last member first: the match fills its slots
-  // from the end.
+  // The players' substitutes come last, in reverse order: MatchPlayers::playersOfMatch() reads them from the end.
   int seat = botSeats;
   for (const RoomMember* player : players | std::views::reverse) {
     setBot(changes, seat, replacementOf(*player, seat, makeName()), false);

@@ -47,7 +47,7 @@ TEST_CASE("a closed room has a bot on each free seat, and behind them one for ea
   std::string ids;
   for (int i = 0; i < 8; i++) ids += botOf(after, i).playerId + " ";
   CHECK(ids == "early early bIDfast02 bIDfast03 bIDfast04 bIDplayer05 bIDplayer06 bIDplayer07 ");
-  CHECK(int(botOf(after, 6).ability) == 7);  // the slots of players are filled from the end
+  CHECK(int(botOf(after, 6).ability) == 7);  // bot 6 takes over if ben leaves, so it has ben's hero
   CHECK(botOf(after, 0).botName != botOf(after, 1).botName);
 }
 

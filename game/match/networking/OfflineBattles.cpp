@@ -30,8 +30,8 @@ void OfflineBase::show(int bots) {
 
 void OfflineBase::FastStart() { show(int(m_Bots.size())); }
 
-// How many of the free seats are taken as soon as the player comes; in battles of teams, also how many other teams are
-// there by then. The constants are percentages of `seats`.
+// How many bots are there as soon as the player comes: the range from which the number is drawn. OfflineTeam also draws
+// from it how many enemy teams come at once when the player's team is full. The constants are percentages of `seats`.
 OfflineBase::Range OfflineBase::takenAtStart(int free, int seats) const {
   const int most = std::min(free, m_Owner.terms().constant(Ids::OfflineBattlesBotsOnStartMax) * seats / 100);
   const int least = std::clamp(m_Owner.terms().constant(Ids::OfflineBattlesBotsOnStartMin) * seats / 100, 0, free);
@@ -117,7 +117,7 @@ void OfflineTeam::InitAddTeams() {
   const int teams = m_Mode->config.Teams;
   const Range atOnce = takenAtStart(teams - 1, teams);
   startSlow();
-  // If the range allows only one number, that number is ignored: all other teams come at once.
+  // If the range holds a single number above 0, that number is ignored, and all enemy teams come at once.
   const int whole = atOnce.most > 0 && atOnce.least == atOnce.most ? teams - 1 : draw(atOnce);
   show(inTeam() - 1 + inTeam() * whole);
 }

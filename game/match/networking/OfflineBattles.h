@@ -25,22 +25,23 @@ class OfflineBase : public IRealtimeObserver {
  protected:
   void addBot(int number, int heroLevel, int team, int seat);
   void show(int bots);
-  bool isTime();                    // whether the next bots come now; if so, it sets the time for those after them
-  void startSlow();                 // bots come slowly at first, then in quick and slow groups
-  void finish(int team, int seat);  // adds the bot that may replace the player, and lets the match begin
+  bool isTime();     // whether the next bots come now; if so, it sets the time for those after them
+  void startSlow();  // bots come slowly at first, then in quick and slow groups
+  // Begins the match. `team` and `seat` are the player's own: the bot that takes over if he leaves gets them.
+  void finish(int team, int seat);
   struct Range {
     int least, most;
   };
   Range takenAtStart(int free, int seats) const;
   int draw(Range range) const;
-  BotPace pace() const;  // that of enemies, also for team mates: no other person could take their seats
+  BotPace pace() const;  // for all bots; only online do the player's team mates have a pace of their own
 
   RealtimeConnection& m_Owner;
   Mode m_Mode;
   std::vector<BotForGame> m_Bots;  // of the match, in the order of their seats
   int m_ShownBots = 0;             // the bots that have come so far
   int m_MatchMakingDifficulty = 0;
-  int m_Step = 0;          // of the bots' pace (BotPace.h)
+  int m_Step = 0;          // the `step` of BotPace, which decides when the next bots come
   double m_NextTick = -1;  // when the next bots come, by the server's clock; below 0: nothing has begun
 
  private:

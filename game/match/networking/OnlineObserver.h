@@ -6,7 +6,7 @@ namespace QV::Networking {
 
 class RealtimeConnection;
 
-// An observer that meets others over the relay, and hears what happens there until it ends:
+// The base of observers that use the relay. A listener that on() adds is removed when the observer is destroyed:
 //
 //   on(m_Client.joinedRoom, [this] { showSeats(); });
 class OnlineObserver : public IRealtimeObserver {

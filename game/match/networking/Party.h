@@ -25,7 +25,7 @@ struct Party {
   bool isAlone() const;                             // none of his mates is there, if he has any
 
   bool remove(const std::string& id);  // false: he wasn't in it
-  void awaitReturn();                  // of all mates
+  void awaitReturn();                  // marks all mates as away, but coming back
   void countReady();                   // sets a leader's state: whether all are ready
   void clear() { *this = {.number = number + 1}; }
 

@@ -62,7 +62,7 @@ engine::Task<> RealtimeConnection::InitAsync() {
   co_return;
 }
 
-// Receives what the relay has sent.
+// Sends what is waiting, and handles what the relay has sent.
 void RealtimeConnection::pump() {
   if (m_RealtimeClient) m_RealtimeClient->pump(int64_t(engine::Time::unscaledNow() * 1000));
 }
@@ -122,12 +122,11 @@ void RealtimeConnection::connectToRegion(const std::string& code) {
       m_PersistenceModule->Load(ticketName(relay)).value_or("") + " " + Corvane::Core::sha256(session + relay.userId);
 }
 
-// The observer hears last of the broken connection, because it may then load another scene.
 void RealtimeConnection::onDisconnected(Cause cause) {
   engine::logInfo("#NETWORK# disconnected: " + std::to_string(int(cause)));
   const bool isInitial = std::exchange(m_IsInInitialConnect, false);
   if (cause != Cause::OwnWish && isManagingConnection() && m_ActiveObserver->goesOnElsewhere(cause))
-    return void(m_IsInInitialConnect = true);  // a further failure doesn't count as a lost battle
+    return void(m_IsInInitialConnect = true);  // the observer now opens a new connection, which counts as a first one
   if (cause == Cause::UserLimit && onUserLimit()) return;
   if (cause != Cause::OwnWish) {
     engine::logWarning(std::string("#NETWORK# the relay is gone") + (isInitial ? ", from the start" : ""));
@@ -137,11 +136,12 @@ void RealtimeConnection::onDisconnected(Cause cause) {
   }
   m_ConnectionStatus = ConnectGameStatus::disconnected;
   m_ConnectedPlayersCache.clear();
-  if (m_ActiveObserver) m_ActiveObserver->OnDisconnectedFromRealtime();
+  if (m_ActiveObserver) m_ActiveObserver->OnDisconnectedFromRealtime();  // last, as it may load another scene
 }
 
 // Whether the player's battle hasn't begun, and can be played with bots alone.
 bool RealtimeConnection::needsNobody() const {
+  // Only asks the observer whether bots are enough. The relay isn't full, so this event isn't published.
   RealtimeMaxCCUReached unpublished;
   return isManagingConnection() && m_ConnectionStatus == ConnectGameStatus::startConnecting &&
          m_ActiveObserver->OnMaxCCuReached(unpublished);
@@ -309,7 +309,7 @@ void RealtimeConnection::TryReconnectAndRejoin() {
                                       : std::make_unique<RealtimeSingleBattle>(*this, client(), mode, 0);
     battle->remember(unfinished->region, unfinished->room);
     m_ActiveObserver = std::move(battle);
-    m_CanReconnect = true;  // as often as he likes
+    m_CanReconnect = true;  // if the connection breaks again, the player may rejoin once more
   }
   const bool isTried = m_ActiveObserver && m_ActiveObserver->Reconnect();
   engine::logInfo(std::string("#NETWORK# rejoining the battle: ") + (isTried ? "tried" : "there is none"));

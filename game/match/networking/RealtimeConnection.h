@@ -1,6 +1,6 @@
 #pragma once
-// Gathers the players of a battle: people over the relay, or bots. Each way to do so is an observer, and one observer
-// is in charge at a time. What the players have agreed on is in terms().
+// Gathers the players of a battle: people over the relay, or bots. Each way to gather them is a class, an
+// IRealtimeObserver; m_ActiveObserver is the one in use. What the players have agreed on is in terms().
 
 #include "framework/modules/Scene.h"
 #include "framework/realtime/RealtimeClient.h"
@@ -52,15 +52,15 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   void FastStart();  // without waiting for more players
 
   // ---- A party between its battles
-  // Null: another observer is in charge.
+  // Returns null while the connection is used for something else (isBusy()).
   RealtimePartyBuilder* StartTeamBuilder(Party& party, bool useTimeouts, Mode gameMode, double battleLasts = 0);
   RealtimePartyBuilder* partyBuilder() const;  // none: there is no party now
   PartyChatChannel* partyChat() const;         // null: this scene has no chat
-  bool hasPartyLeaderLeft() const;             // the leader left the last battle long before the player did
+  bool hasPartyLeaderLeft() const;             // the leader left the last battle more than RETURN_TIMEOUT seconds ago
 
   // ---- How far away the regions are
   Meta::PlayerPingsWithHistory pingCache;
-  bool HaveRegionPings(bool allowAsk);  // if not, `allowAsk` has them measured
+  bool HaveRegionPings(bool allowAsk);  // allowAsk: starts to measure the pings if they aren't known
   bool isPingInProgress() const;
 
   // ---- A battle that the player was thrown out of
@@ -75,7 +75,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   Corvane::Core::EventAggregator& events() const { return *m_EventAggregator; }
   void connectToRegion(const std::string& code);  // with the player's id and name
   void PrepareToStart();                          // if this player is the room's master, he closes the room
-  void StartFinalGameLoading();                   // the players are known
+  void StartFinalGameLoading();                   // ends the gathering of players, and waits until the scene is loaded
   void StartGame(bool reconnecting);
   double serverTime() const;
   RandomSession& random() { return m_Random; }

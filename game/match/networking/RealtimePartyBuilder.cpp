@@ -19,8 +19,10 @@ using Meta::DatabasePlayerInfo;
 
 static constexpr const char *REGION = "us", *LOBBY = "teamCreateLobby", *NO_REGION = "none";
 static constexpr int NO_SEAT = -1;
-static constexpr int KEEPS_SEATS = 60000;     // milliseconds after the relay has found a player's connection broken
-static constexpr double LONGEST_SLEEP = 120;  // seconds: the relay awaits a silent player for 60, then keeps his seat
+static constexpr int KEEPS_SEATS = 60000;  // milliseconds after the relay has found a player's connection broken
+// Seconds that a device can sleep before its player's seat is given away: the relay ends the connection after 60, and
+// keeps the seat for KEEPS_SEATS.
+static constexpr double LONGEST_SLEEP = 120;
 
 // The region in which a party's battle begins, as its room says; empty: it hasn't been started.
 static std::string startedIn(const Properties& room) {
@@ -147,7 +149,9 @@ void RealtimePartyBuilder::OnJoinedRoom() {
     m_Client.setPlayerProperties({{PartyKey::ERROR, int32_t(1)}});  // the leader removes him
     return m_Owner.Publish(TeamBattleFriendError{TeamBattleFriendError::WRONG_VERSION, "ID_Team_Error"});
   }
-  if (m_IsLeader) {  // his seat may have waited in this room, or somebody may have used his code meanwhile
+  // A leader whose connection broke returns to the same room. Somebody whom he had let in may have entered it
+  // meanwhile, and isn't in m_Guests yet.
+  if (m_IsLeader) {
     for (const RoomMember& member : m_Client.room()->members)
       if (member.user != m_Client.userId && !std::ranges::count(m_Guests, member.user)) m_Guests.push_back(member.user);
     Properties terms = m_Owner.terms().fingerprints();
@@ -171,7 +175,8 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   forgetAbsent();
   forgetSentAway();
   const bool knowsHim = m_Client.room()->properties.contains(PartyKey::seat(m_Client.userId));
-  if (m_IsLeader ? isInCompany : knowsHim) catchUp();  // else the room is new, or the player is new in it
+  // A leader who isn't alone in the room, or a member who already has a seat, has come back after a broken connection.
+  if (m_IsLeader ? isInCompany : knowsHim) catchUp();
   publishMates(valueOf<int32_t>(m_Client.room()->properties, PartyKey::seat(m_Client.userId)).value_or(NO_SEAT));
   openChat();
 }
@@ -248,7 +253,7 @@ void RealtimePartyBuilder::sendAbsentAway() {
     if (!hasSeat(card)) forget(card.playerId);
 }
 
-// Forgets absent mates whom the leader has sent away: the leader won't let them in any more.
+// Forgets absent mates whom the leader has removed from the party: they aren't on the room's guest list any more.
 void RealtimePartyBuilder::forgetSentAway() {
   const auto guests = valueOf<std::vector<std::string>>(m_Client.room()->properties, RoomProperty::GUESTS);
   for (const DatabasePlayerInfo& card : Party::Mates(m_Party.mates))
@@ -308,7 +313,7 @@ void RealtimePartyBuilder::OnRealtimePlayerDisconnected(const Member& player) {
   }
   if (player.user == m_LeaderId) return giveUp(true, false);
   const DatabasePlayerInfo* card = m_Party.find(player.user);
-  const bool mayReturn = card && !card->isOnline;  // his connection broke, and the relay gave up his seat
+  const bool mayReturn = card && !card->isOnline;  // `player` didn't leave on purpose: his connection broke earlier
   const bool isKnown = m_Party.remove(player.user);
   if (!mayReturn) std::erase(m_Guests, player.user);
   m_Client.setRoomProperties({{PartyKey::seat(player.user), Nothing{}}, {RoomProperty::GUESTS, guestList()}});

@@ -75,7 +75,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   void keepPropertiesCurrent();
 
   Party& m_Party;
-  const bool m_IsLeader;  // stays true while a leader who leaves tells the others
+  const bool m_IsLeader;  // a copy of m_Party.isOwn(), which is true for anybody once the game flow has cleared m_Party
   Start m_Start;
   std::string m_LeaderId;             // empty: he leads
   std::vector<std::string> m_Guests;  // of a leader: the players whom he has invited, until they leave

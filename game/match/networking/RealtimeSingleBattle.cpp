@@ -12,7 +12,8 @@ namespace QV::Networking {
 using namespace Corvane::Core;
 using Ids = MatchmakingConstants::Ids;
 
-static constexpr double CHANGES_NETWORK = 5;  // seconds; a phone that changes its network has none for up to three
+// Seconds for which a player whose connection broke is awaited. A phone needs up to three to change its network.
+static constexpr double CHANGES_NETWORK = 5;
 
 RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeClient& client, Mode mode, int forceBots,
                                            const char* lobbyPrefix)
@@ -31,7 +32,8 @@ RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeCl
   on(m_Client.joinRoomFailed, [this](auto&) { OnRealtimeJoinRoomFailed(); });
   on(m_Client.joinedRoom, [this] {
     m_LedSince = engine::Time::unscaledNow();
-    m_FreePlaces = m_Mode->GetPlayersCount();  // the room may name more: its master could lie, to hold players
+    // From the mode, as a cheating master could write a huge number into the room to make leaveIfHeld() wait longer.
+    m_FreePlaces = m_Mode->GetPlayersCount();
     OnJoinedRoom();
   });
   on(m_Client.masterSwitched, [this](auto) { m_LedSince = engine::Time::unscaledNow(); });
@@ -62,7 +64,8 @@ bool RealtimeSingleBattle::Reconnect() {
 
 void RealtimeSingleBattle::OnConnectionFail(DisconnectCause, bool isInitial) {
   if (!std::exchange(m_IsRunning, false)) return;
-  const bool losesBattle = !isInitial || m_HadLineAt;  // the server must hear of a lost battle
+  // If an attempt to return to the match's room fails, isInitial is true, but m_HadLineAt is set.
+  const bool losesBattle = !isInitial || m_HadLineAt;
   losesBattle ? m_Owner.ProcessDisconnect() : m_Owner.Publish(ConnectionFailed{});
 }
 
@@ -103,8 +106,7 @@ void RealtimeSingleBattle::OnRealtimeRandomJoinFailed() {
     CreateRoom(m_Mode->GetPlayersCount(), {}, m_Owner.terms().heroLevelForMatchmaking(), m_MatchMakingDifficulty);
 }
 
-// No room in this region fits: goes to the next region, or back to the nearest one if there is no other. False: the
-// player opens his own room here.
+// Connects to the next farther region, and for the last try to the nearest one again. False: no try is left.
 bool RealtimeSingleBattle::DoCheckNextRegion() {
   const auto& nearest = m_Owner.pingCache.sortedPings;
   if (m_ConnectRegionStep < 0 || nearest.size() < 2) return false;
@@ -142,8 +144,7 @@ bool RealtimeSingleBattle::returnsToRoom(DisconnectCause cause) {
   return true;
 }
 
-// Tries to return to the match's room at once, and then again and again: without a network, each attempt fails within a
-// frame.
+// Tries to return to the match's room, once every EACH seconds while there is no connection.
 void RealtimeSingleBattle::tryToReturn() {
   constexpr double EACH = 0.2;  // seconds
   const double now = engine::Time::unscaledNow();
@@ -232,7 +233,7 @@ void RealtimeSingleBattle::DoUpdate(ConnectGameStatus status) {
   if (isPrepared()) {
     m_LedSince = engine::Time::unscaledNow();
     m_Owner.StartFinalGameLoading();
-    CheckGameStart();  // at once: if a player's connection breaks before the next frame, he is still awaited
+    CheckGameStart();  // sets m_WaitsSince at once: without it, a player whose connection breaks now couldn't return
   } else if (room()->isMaster()) fillRoom();
   else leaveIfHeld();
 }
@@ -300,8 +301,8 @@ static bool isPlayerPrepared(const RoomMember& member) {
   return valueOf<bool>(member.properties, PlayerKey::SCENE_PREPARED).value_or(false);
 }
 
-// A player who drops out while the others load is replaced if he isn't back soon; nobody new comes in. Nobody is
-// awaited without end: if it is the master who is missing, the next master goes on.
+// The room's master starts the battle once all players have loaded it, or after LONGEST_WAIT. Bots replace players
+// whose connection broke and who aren't back soon.
 void RealtimeSingleBattle::CheckGameStart() {
   constexpr double LONGEST_WAIT = 30;  // seconds until the battle starts even if somebody isn't ready
   constexpr double LATEST_ENTRY = 10;  // seconds after the start; a bot replaces a player who isn't ready by then

@@ -17,7 +17,8 @@ class RealtimeSingleBattle : public OnlineObserver {
                        const char* lobbyPrefix = "single");
 
   void Connect(const std::string& useRegion);  // empty: the nearest region, then farther ones
-  // Sets the match's room to which Reconnect() returns, if the program has been started anew since the match began.
+  // Sets the room to which Reconnect() returns. This object doesn't know the room if the program was restarted during
+  // the match.
   void remember(const std::string& region, const std::string& roomName) {
     m_Region = region;
     m_RoomName = roomName;
@@ -95,13 +96,14 @@ class RealtimeSingleBattle : public OnlineObserver {
   std::string m_Region, m_RoomName;  // of the last match
   int m_ConnectRegionStep = -1;      // which of the nearest regions is tried; below 0: only m_Region
   int m_ForcedBots;                  // bots that are in a new room from the start
-  double m_LedSince = 0;             // since when the same master has led the room without anybody new in it
+  double m_LedSince = 0;             // time of the room's last progress, such as a new player; leaveIfHeld() needs it
   int m_FreePlaces = 0;              // the fewest free places that this room has had
   bool m_SeesStart = false;
-  std::optional<double> m_WaitsSince;  // since when he waits: for the start, then for his own game to be ready
-  std::optional<double> m_HadLineAt;   // when the player last had a connection in the match's room
-  double m_HadAllAt = 0;               // when all members of that room were last present
-  double m_TriedAt = 0;                // when he last tried to return to that room
+  // When the player began to wait: first for the battle's start, and after it for his own game to load.
+  std::optional<double> m_WaitsSince;
+  std::optional<double> m_HadLineAt;  // when the player last had a connection in the match's room
+  double m_HadAllAt = 0;              // when all members of that room were last present
+  double m_TriedAt = 0;               // when he last tried to return to that room
 };
 
 }  // namespace QV::Networking

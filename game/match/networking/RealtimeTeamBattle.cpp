@@ -47,21 +47,20 @@ bool RealtimeTeamBattle::OnMaxCCuReached(RealtimeMaxCCUReached& event) {
   return false;
 }
 
-// Friends wait in the lobby for a party member who hasn't met them yet, and for the members of a team that goes on to
-// its match. So a player whose connection breaks then connects anew. He doesn't if another device of his took his
-// place: the two would throw each other out again and again.
+// If the connection breaks while friends wait for this player, he reconnects, and the result is true.
 bool RealtimeTeamBattle::goesOnElsewhere(DisconnectCause cause) {
+  // Not IdInUse: the player has gone on with another device, and the two devices would throw each other out forever.
   const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect;
-  const bool hasSeat = m_LocalInTeamIndex > 0;  // his leader may have gone on by now, and he follows her
-  // If a leader's connection broke in her team's room, that room is gone, and phase() wrongly says that she seeks a
-  // match.
+  // True if the player has a seat in a team that somebody else leads. The leader's own seat is 0.
+  const bool hasSeat = m_LocalInTeamIndex > 0;
+  // A leader whose team was still gathering isn't on the way to a match yet, though phase() says SeeksMatch.
   const bool goesToMatch = phase() == Phase::SeeksMatch && (hasSeat || !IsFindFriendRoom(m_GameProperties));
   const bool isAwaited = !m_PartyMembers.empty() && (teammates.size() < 2 || goesToMatch) &&
                          engine::Time::unscaledNow() - m_BeganAt < WAIT_FOR_FRIEND_LOBBY;
   if (!isLineBroken || !isAwaited) return RealtimeSingleBattle::goesOnElsewhere(cause);
   if (!goesToMatch) forgetTeam();
   m_FriendCheckTimer = OFF;
-  m_UpdateFriendslistIn = 1;  // seconds; then he has a new connection
+  m_UpdateFriendslistIn = 1;  // seconds until findOthers() opens a new connection to the relay
   return true;
 }
 
@@ -158,7 +157,7 @@ void RealtimeTeamBattle::follow(const Friends& friends) {
       m_UpdateFriendslistIn = OFF;
       return m_Client.joinRoom(found.room, {leader});
     }
-    // The leader is in the party's own room: either she has gone back to it, or she hasn't left it yet.
+    // isOnline is false while the leader is in the party's room: she hasn't left it yet, or she has come back.
     const bool isHomeAgain = hasTeam || engine::Time::unscaledNow() - m_BeganAt > WAIT_FOR_FRIEND_ROOM;
     if (isHomeAgain) return fail(Error::FRIEND_DISCONNECTED);
   }
@@ -186,18 +185,18 @@ void RealtimeTeamBattle::OnRealtimeRandomJoinFailed() {
     return CreateRoom(m_Mode->GetPlayersCount(), teamIds(), m_TeamHeroLevel, m_TeamMMDifficulty);
   Users party;
   for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) party.push_back(member.playerId);
-  sayWhoLeads();  // friends may follow at once, and leave a room that has no leader
+  sayWhoLeads();  // before CreateRoom(), as friends may enter the room at once, and would leave it if it had no leader
   CreateRoom(inTeam(), party, m_TeamHeroLevel, m_TeamMMDifficulty);
 }
 
 void RealtimeTeamBattle::OnRealtimeJoinRoomFailed() {
   const bool isLate = !m_IsReconnecting && !m_PartyMembers.empty() && m_TeamLeaderId.empty();
-  // If the leader's connection has just broken, her room is gone, and she opens another one.
+  // After a first refusal, looks for the leader again in a second: if her connection broke, she opens a new room.
   if (isLate && !room() && !std::exchange(m_WasRefused, true)) return void(m_UpdateFriendslistIn = 1);
-  if (isLate) return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();  // his friends play without him and come back
+  // No fail() here: it would make the player leave his party, but his friends return to it after their battle.
+  if (isLate) return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
   if (!m_IsReconnecting) return fail(Error::FRIENDS_HAVE_DIFFERENT_TEAM);
-  if (!m_PartyLeader.empty())
-    m_PartyLeaderLeftAt = LONG_AGO;  // the battle is over for the leader, too, wherever she is
+  if (!m_PartyLeader.empty()) m_PartyLeaderLeftAt = LONG_AGO;  // the match's room is gone, so the leader has left it
   RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
 }
 
@@ -375,8 +374,7 @@ void RealtimeTeamBattle::pairWithBots() {
   m_NextBotIn = float(pace.wait(m_TeamFillState));
 }
 
-// Whether a leader who left is on the way to a match with this player. If the team isn't whole, the leader has gone
-// back to the menu.
+// Whether `leader` has left the team's room for a match with this player. Leaders only do so with a full team.
 bool RealtimeTeamBattle::leadsToMatch(const Member& leader) const {
   bool isHis = false;
   for (int seat = 1; seat < inTeam(); seat++) {
@@ -391,10 +389,9 @@ void RealtimeTeamBattle::losesMate(const Member& player) {
   const bool leaderLeft = player.user == m_TeamLeaderId;
   if (leaderLeft && leadsToMatch(player)) return m_Client.leaveRoom();  // and follow the leader to the match
   const bool isLeaving = !leaderLeft && !room()->memberWithUser(m_TeamLeaderId);
-  if (isLeaving) return;  // the leader has gone already: this player is leaving, too
+  if (isLeaving) return;  // the local player is already leaving the room, because the leader isn't in it any more
   const bool isOfParty = std::ranges::count(m_PartyMembers, player.user, &Meta::DatabasePlayerInfo::playerId);
-  // The leader's connection broke before this player came, and the relay has only now noticed: she comes back to the
-  // lobby.
+  // The leader lost her connection before she gave the local player a seat. forgetTeam() makes him look for her again.
   const bool wasNeverThere = isOfParty && player.user == m_PartyLeader && m_LocalInTeamIndex == NO_SEAT;
   if (wasNeverThere) return forgetTeam();
   if (isOfParty && (player.user == m_PartyLeader || m_InPartyIndex == 0)) return fail(Error::FRIEND_DISCONNECTED);
@@ -425,7 +422,7 @@ uint8_t RealtimeTeamBattle::nextTeam() const {
 
 void RealtimeTeamBattle::enterMatch() {
   if (m_IsReconnecting && phase() == Phase::MatchBegins) return RealtimeSingleBattle::OnJoinedRoom();
-  const bool isBack = std::exchange(m_IsReconnecting, false);  // the room still fills, and some mates may have left
+  const bool isBack = std::exchange(m_IsReconnecting, false);  // the player has returned after his connection broke
   if (!matches(properties(), m_Owner.terms().fingerprints())) return fail(Error::WRONG_VERSION);
   const Member* leader = room()->memberWithUser(m_TeamLeaderId);
   if (isBack && !leader) return fail(Error::FRIEND_DISCONNECTED);
@@ -439,7 +436,7 @@ void RealtimeTeamBattle::enterMatch() {
   RealtimeSingleBattle::OnJoinedRoom();
   if (!isLeader()) return;
   CheckAllPlayersConnected();
-  const bool hasLostMate = wasWhole && m_FriendCheckTimer != OFF;  // that mate won't follow his leader again
+  const bool hasLostMate = wasWhole && m_FriendCheckTimer != OFF;  // m_FriendCheckTimer runs while a mate is missing
   if (hasLostMate) fail(Error::FRIEND_DISCONNECTED);
 }
 
@@ -476,7 +473,8 @@ std::map<std::string, int> RealtimeTeamBattle::GetBotIds() const {
 }
 
 void RealtimeTeamBattle::fillRoom() {
-  // Players who came while the last master's game stood still have no team yet. A leader comes before his mates.
+  // If the last master's game hung, players who came meanwhile have no team yet. They get one in the order in which
+  // they came: a leader first, then his mates, who get the same one.
   for (const Member* player : presentIn(*room()))
     if (!properties().contains(RoomKey::team(player->user))) giveTeam(*player);
 
@@ -498,8 +496,7 @@ void RealtimeTeamBattle::fillRoom() {
     std::vector<int> team;
     for (int j = 0; j < bots; j++)
       if (teamOfBot(j) == teamOfBot(i)) team.push_back(j);
-    // An incomplete team would keep the room from ever being full. Only a client that was tampered with leaves one
-    // behind.
+    // Bots that no leader brought along (IsIdForBot() is false) must fill their whole team: nobody else can join it.
     const bool isBroken = !IsIdForBot(id) && int(team.size()) != inTeam();
     if (isLonely) gone = {i};
     else if (!isOfPeople && (isBroken || bots + missing + players > places)) gone = team;
@@ -530,7 +527,7 @@ bool RealtimeTeamBattle::bringFriendBots(int& bots, int& missing) {
   return !changes.empty();
 }
 
-// Places are kept for each leader in the match's room, and for his mates.
+// Reserves places in the match's room for the people of each team whose leader has already entered.
 void RealtimeTeamBattle::keepReservedUsers() {
   if (!passes(m_ExpectedPlayersCheck)) return;
   m_ExpectedPlayersCheck = 1;

@@ -20,7 +20,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   bool goesOnElsewhere(Corvane::Core::DisconnectCause cause) override;
   bool OnMaxCCuReached(RealtimeMaxCCUReached& event) override;
   int maxPlayedBattles() const override;
-  bool hasPartyLeaderLeft() const;  // so long ago that she is in the menu again, or won't come back
+  bool hasPartyLeaderLeft() const;  // the leader left the match's room more than RETURN_TIMEOUT seconds ago
   bool isSearchingForTeam() const { return phase() == Phase::TeamGathers; }
   std::string missingInMatch() const;  // names of party members for whom the match's room still waits
 
@@ -50,13 +50,13 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
     TeamGathers,  // in a room of its own
     SeeksMatch,   // in the lobby again, with a whole team
     MatchFills,   // in the match's room
-    MatchBegins,  // that room is closed, or he comes back to it
+    MatchBegins,  // the match's room lets nobody new in, or this player is returning to that room
   };
   Phase phase() const;
 
   int inTeam() const { return m_Mode->config.TeamSize; }
   bool isLeader() const { return m_LocalInTeamIndex == 0; }
-  static bool passes(float& timer);  // lets it run on; true: it has just run out
+  static bool passes(float& timer);  // subtracts this frame's length from `timer`; true once, when the time is over
   void fail(const char* text);
 
   // ---- The team's own room

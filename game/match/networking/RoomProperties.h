@@ -16,8 +16,8 @@ struct RoomKey {
                               *BOT_COUNT = "bc", *BOT_ADD_TIME = "bats", *BOT_ADD_TYPE = "batc",
                               *TEAM_LAST_USED_ID = "ti", *START = "START";
   static std::string team(const std::string& userId) { return "pt-" + userId; }
-  // Properties of a seat. Bots have the first seats; behind them stands, for each player, the bot that takes over if he
-  // leaves.
+  // Properties of the bot on a seat. Bots that play from the start have the first seats. The seats after them hold one
+  // bot for each player, which takes over if he leaves.
   static std::string botName(int seat) { return numbered("bn_", seat); }
   static std::string botId(int seat) { return numbered("bid_", seat); }
   static std::string botTeam(int seat) { return numbered("bt_", seat); }
@@ -38,11 +38,12 @@ struct PlayerKey {
 struct PartyKey {
   static constexpr const char *SELECTED_GAMEMODE = "sgm", *SELECTED_MAP = "map",
                               *GAME_START =
-                                  "gst",  // the region where its battle starts; none, empty or "none": not yet
+                                  "gst",  // region of the party's battle; until it starts: missing, empty or "none"
                                   *READY = "ready", *HERO = "hero", *HERO_LEVEL = "hero-level", *SKIN = "skin",
                               *LEVEL = "level", *FLAG = "flg", *PINGS = "pings",
                               *ERROR = "error";  // 1: his program's version doesn't match the leader's
-  static std::string seat(const std::string& userId) { return "pti" + userId; }  // 0: the leader's
+  // Name of the property with a user's seat in the party. The leader has seat 0.
+  static std::string seat(const std::string& userId) { return "pti" + userId; }
 };
 
 // What members say to each other, by code.
@@ -57,7 +58,7 @@ struct RealtimeEventCodes {
 // pod and id.
 std::string GenerateBotId(const BotForGame& bot, bool useSuffix);
 BotForGame ParseBotId(const std::string& botId, const std::string& botName, uint8_t team);
-bool IsIdForBot(std::string_view playerId);  // true: it has the suffix
+bool IsIdForBot(std::string_view playerId);  // true: it ends with the suffix that `useSuffix` adds
 void setBot(Properties& room, int seat, const BotForGame& bot, bool useSuffix);
 BotForGame botOf(const Properties& room, int seat);
 int botCountOf(const Properties& room, int seats);  // bots whose data the room has, even if it claims more

@@ -167,7 +167,7 @@ int RoomTerms::GetPlayedBattlesForCurrentGame() const {
   return battle ? battle->maxPlayedBattles() : playedBattles();
 }
 
-// The room decides: when a new part of the season begins, the players' clocks may differ.
+// The tier that the room names counts for all players: their clocks may disagree about the season's current part.
 int RoomTerms::maxBoosterTier() const {
   constexpr int WITHOUT_SEASON = 2;
   const int own = m_Services.season->hasSeason() ? m_Services.season->maxBoosterTierInSeasonPart() : WITHOUT_SEASON;
@@ -180,7 +180,7 @@ AttachmentSlotsData RoomTerms::GetBotWeaponAttachmentLimits() const {
   if (const RealtimeRoom* room = m_Connection.room())
     for (const Corvane::Core::RoomMember* player : presentIn(*room)) {
       auto told = [&](const char* key) {
-        constexpr int32_t MOST = 1000;  // higher values don't count, whatever the player's program says
+        constexpr int32_t MOST = 1000;  // higher values count as this one: a player's program may send anything
         const auto value = valueOf<int32_t>(player->properties, key);
         return value ? std::optional(std::clamp(*value, 0, MOST)) : std::nullopt;
       };

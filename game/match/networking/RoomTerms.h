@@ -65,8 +65,9 @@ class RoomTerms {
   void clearEffects() { m_BattleEffects = {}; }
   BattleEffect battleEffect1() const { return m_BattleEffects.first; }
   BattleEffect battleEffect2() const { return m_BattleEffects.second; }
-  int GetBattleModifierCode(int playedBattles) const;  // 0: the battle has no effects; else how hard they may be
-  int modifiersDifficulty() const;                     // how hard they may be, as the battle's players have agreed
+  // The limit for the difficulty of a battle's random effects; 0: the battle has no effects.
+  int GetBattleModifierCode(int playedBattles) const;
+  int modifiersDifficulty() const;  // the limit for this battle, the same for all of its players
   int mapVariant() const { return m_MapVariant; }
   HeroBossDef GetHeroBossHero(bool forceDefault) const;
   bool activeHotw() const;

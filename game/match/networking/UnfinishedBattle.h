@@ -15,8 +15,8 @@ struct UnfinishedBattle {
   std::string modeName, mapName, region, room;
   double began = 0;                      // by the server's clock
   std::string version;                   // of program and tables: no other version can go on with the battle
-  std::map<int32_t, std::string> party;  // the others' cards in JSON, by their seats
-  int32_t inTeamIndex = 0;               // his own seat
+  std::map<int32_t, std::string> party;  // the other party members, each as JSON, by their seats
+  int32_t inTeamIndex = 0;               // the player's own seat
   FIELDS(playerId, modeName, mapName, region, room, began, version, party, inTeamIndex)
 };
 

@@ -36,7 +36,7 @@ engine::Task<> GameResultHolder::InitAsync() {
   hear<Events::ConnectedToBattle>([this](const Events::ConnectedToBattle& battle) {
     const std::string last = std::exchange(m_LastBattleId, battle.battleId);
     if (!battle.reconnect) return m_KilledBy.clear();
-    // The battle's start was reported before the program was restarted.
+    // No battle was known: the program was restarted during this one. GameStart, which sets the mode, won't come again.
     if (last.empty()) m_StartedGame = m_GameFlow->StartedGameMode();
     else if (last != battle.battleId) logError("reconnect to different battle");
   });
@@ -88,8 +88,8 @@ engine::Task<> GameResultHolder::SendBattleStartToServer() {
   else logError("#battle-result# battle start - report to server failed");
 }
 
-// A battle is reported once, though its end may be announced twice: by the player's last death, and when he returns to
-// it.
+// BattleEndedForMe may come twice for one battle: when the player has died for the last time, and when he reconnects
+// after that. Only the first one is reported.
 void GameResultHolder::report(const Result& result) {
   if (m_State != DataState::NoData || !m_StartedGame) return;
   m_State = DataState::WaitingForServer;

@@ -38,7 +38,8 @@ struct BattleEndDataCollector {
   Events::BattleEndForMeEvent* endEvent;
 };
 
-// The server has answered. An offer for a hero who killed the player may follow; that of the last killer comes first.
+// Published when the server has answered the report of a battle. It may open a special offer about a hero who killed
+// the player.
 struct GameResultEvent : Events::TriggerEventBase {
   explicit GameResultEvent(const GameResultHolder& holder) : dataHolder(&holder) { ResetHeroPointer(); }
   bool isValid() const override;
@@ -48,9 +49,10 @@ struct GameResultEvent : Events::TriggerEventBase {
   const GameResultHolder* dataHolder;
 
  private:
-  mutable size_t m_Hero = 0;  // for whose hero the offer is: 0 is the last killer, 1 the one before
+  mutable size_t m_Hero = 0;  // which killer GetEventHero() names: 0 is the last one, 1 the one before
 };
-// The server has answered. An offer for the player's own hero may follow.
+// Published when the server has answered the report of a battle. It may open a special offer about the hero whom the
+// player played.
 struct FinishBattleEvent : Events::TriggerEventBase {
   explicit FinishBattleEvent(const GameResultHolder& holder) : dataHolder(&holder) {}
   bool isValid() const override;
@@ -90,7 +92,7 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   }
   int trophiesGained() const { return trophies().totalAddedTrophies(); }
   int trophiesAftermatch() const { return trophies().lastTrophies + trophiesGained(); }
-  int gainedXpTotal() const;  // from the pool, with what was doubled and the bonus of the hero of the week
+  int gainedXpTotal() const;  // the battle's experience: from the pool, from a doubler, and from the hero of the week
   int xpPoolAfter() const;
   int xpPoolBefore() const { return xpPoolAfter() + m_ServerResponce.xpFromPool; }
   bool isConsideredAsWin() const { return m_ServerResponce.winLoseCode > 0; }

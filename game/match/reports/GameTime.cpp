@@ -23,7 +23,8 @@ void GameTime::join(bool isReconnect) {
   m_LastBattleTime = Time::unscaledNow();
 }
 
-// The time in the menu before the battle still counts. The battle's own time is lost if the player can't return to it.
+// The time in the menu before this battle is still reported later. The time in the battle is dropped if the player
+// can't reconnect.
 void GameTime::leave(bool canReconnect) {
   if (!isInBattle()) return;
   double now = Time::unscaledNow();

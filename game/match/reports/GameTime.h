@@ -31,10 +31,10 @@ class GameTime : public Corvane::Core::GameManager, public Server::IMenuTime, pu
 
   engine::Ref<Corvane::Core::ServerModule> m_ServerModule;
   engine::Ref<Meta::PlayerManager> m_PlayerManager;
-  // When the time began that hasn't been reported yet, in seconds since the program's start: for menus, and for the
-  // battle.
+  // In seconds since the program's start. The menu time since m_LastMenuTime is still to be reported. The battle time
+  // since m_LastBattleTime is still to be added to m_LastInBattleTime.
   double m_LastMenuTime = 0, m_LastBattleTime = -1;
-  int m_LastInBattleTime = 0;  // seconds of this battle before its connection was lost
+  int m_LastInBattleTime = 0;  // seconds of this battle that are counted, but not reported yet
 };
 
 }  // namespace QV::Analytics

@@ -14,7 +14,8 @@ namespace QV::Game {
 
 COMPONENT(DamageableEntity)
 
-static constexpr double EACH_FLASH = 0.3;  // seconds: a body under steady fire blinks, and can still be recognised
+// Seconds at least from one flash to the next: in between, a body under steady fire can be recognised.
+static constexpr double EACH_FLASH = 0.3;
 
 void DamageableEntity::Spawn(const Moment& moment) {
   if (const auto* live = its<LiveData>(moment)) {

@@ -48,7 +48,7 @@ engine::Task<> GameResourceManager::InitAsync() {
     m_LongestRange = std::max(m_LongestRange, real(gun.configRow.ShootRange));
   readNpcs();
   const auto& constants = m_Tables->tables().need<GameplayConstants>();
-  // In the first lesson a player has no use for levels yet.
+  // In the first lesson, NPCs have no badges with their levels, unless a constant says "always".
   const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
   const bool isFirstLesson = mode && mode->simulationModeType == GameType::Tutorial;
   const auto areShown = [&](const char* when) {
@@ -73,7 +73,8 @@ bool GameResourceManager::isHidden(const TakeableItemData& item) const {
                     (*common == CommonItemType::ScavengeToken && !activeSh()));
 }
 
-// Sounds are made in the background, beside the frame loop.
+// Makes sounds, bodies and bots' behaviours before the match begins, so that they don't delay its frames. wave() only
+// starts to make a sound, on another thread.
 engine::Task<> GameResourceManager::warmUp() {
   for (const char* file : {"sounds/Weapons", "sounds/Hits", "sounds/Field", "sounds/Heroes", "sounds/Match"})
     for (const std::string& name : engine::Recipes::names(".sounds", file))
@@ -82,7 +83,7 @@ engine::Task<> GameResourceManager::warmUp() {
     co_await m_Pool->warmUp();
     co_await engine::nextFrame();
     co_await warmUpBodies();
-    Assets graphs;  // read now, they are at hand when the match begins
+    Assets graphs;  // not used here: load() remembers the parsed graphs, so the match needn't parse them again
     (void)Behaviour::load(graphs, engine::Content::folder("behaviours"));
     co_await engine::nextFrame();
   }

@@ -52,8 +52,9 @@ class GameResourceManager : public Corvane::Core::GameManager {
 
   // The parts of a car's health below which it smokes (first) and burns (second).
   std::pair<float, float> vehicleFireLimits() const { return m_VehicleFireLimits; }
-  float lowHealthThreshold() const { return m_LowHealthThreshold; }    // as a part of the full health
-  std::pair<float, float> critRatios() const { return m_CritRatios; }  // of two kinds of critical hits
+  float lowHealthThreshold() const { return m_LowHealthThreshold; }  // as a part of the full health
+  // How many times a weapon's usual damage a hit must do to be shown as critical (first) or super-critical (second).
+  std::pair<float, float> critRatios() const { return m_CritRatios; }
   bool hasBadges(bool isZombie) const { return isZombie ? m_HasZombieBadges : m_HasMercenaryBadges; }
 
   bool activeHotw() const { return m_ActiveHotw; }  // there is a hero of the week
@@ -61,7 +62,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   const DataPresets::ScavengeHuntTheme& huntTheme() const { return *m_HuntTheme; }
   bool isHidden(const TakeableItemData& item) const;  // a token of an event that doesn't run now
 
-  MatchCast cast;  // of the running match; empty in programs that only show a match
+  MatchCast cast;  // the kinds of NPCs and bots in the match; empty unless SimGameControl has begun it
 
   struct NpcLook {
     std::string skinName;  // a mesh

@@ -14,8 +14,8 @@ struct Pose {
 
 class Glide {
  public:
-  // Returns the pose to show, at `part` of the way from `before` to `now`. `revised` is the newest version of the pose
-  // in the tick that was drawn last; null if no tick was simulated again.
+  // Returns the pose to show, at `part` of the way from `before` to `now`. `revised`: what the previous call's `now`
+  // became when its tick was simulated again; null: that tick wasn't simulated again.
   Pose glide(const Pose& before, const Pose& now, float part, const Pose* revised, float seconds);
   void settle(const Pose& at) {
     m_Last = at;
@@ -23,9 +23,10 @@ class Glide {
     m_ErrorSpeed = {};
   }
 
-  float ErrorCorrectionRateMin = 3.3f, ErrorCorrectionRateMax = 10;  // shares of an error corrected in a second
-  // Errors are corrected faster from the first of these sizes on, and fastest from the second. Those of a place are in
-  // units; those of a turn go from 0 for none to 1 for half a turn.
+  // Within 1 / rate seconds, an error shrinks to about 40 %.
+  float ErrorCorrectionRateMin = 3.3f, ErrorCorrectionRateMax = 10;
+  // Errors below BlendStart shrink at ErrorCorrectionRateMin, those above BlendEnd at ErrorCorrectionRateMax. Position
+  // errors are in units; rotation errors go from 0 for none to 1 for half a turn.
   float ErrorPositionBlendStart = 0.25f, ErrorPositionBlendEnd = 1;
   float ErrorRotationBlendStart = 0.1f, ErrorRotationBlendEnd = 0.5f;
   float ErrorPositionMinCorrection = 0.025f;  // units in a sixtieth of a second

@@ -125,7 +125,7 @@ double jerks(NetworkWeather weather, int pictures, bool isWise = true) {  // `pi
     count += device->count;
   }
   REQUIRE(count > 1000);
-  return std::sqrt(squares / count) * 54;  // pixels, as a unit has on a phone's screen
+  return std::sqrt(squares / count) * 54;  // in pixels: a phone shows a unit of the world 54 pixels large
 }
 }  // namespace
 

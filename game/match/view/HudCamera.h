@@ -9,7 +9,7 @@
 
 namespace QV::Game {
 
-// The part of the canvas on which all these signs lie.
+// HudCameraElements lie below this object on the canvas. It hides and shows all of them together.
 class HudCamera : public engine::Component {
  public:
   void HideHud(bool skipAnimation) { fade(0, skipAnimation); }

@@ -26,7 +26,7 @@ Task<> PerformanceManager::InitAsync() {
   if (m_Stats.userSettings > 0) SetQualityLevel(Quality(m_Stats.userSettings - 1));
   else if (m_Stats.playedFirstGame && m_Stats.currentQuality != PerformanceStats::NONE)
     SetQualityLevel(Quality(m_Stats.currentQuality));
-  else Device::get().quality = int(m_Quality = initial());  // the resolution stays as it is
+  else Device::get().quality = int(m_Quality = initial());  // unlike SetQualityLevel(), this keeps the resolution
   co_return;
 }
 
@@ -48,7 +48,8 @@ bool PerformanceManager::IsLowEndDevice(int memoryMB, int processorMHz, std::str
 
 Quality PerformanceManager::initial() const {
   const Device& device = Device::get();
-  if (m_Given < int(Quality::Half)) return Quality(m_Given);  // chosen at the start: maybe there is no graphics card
+  // On a device without a graphics card, Window has set a low quality, which is kept.
+  if (m_Given < int(Quality::Half)) return Quality(m_Given);
   const bool isLowEnd = IsLowEndDevice(device.memoryMB, device.processorMHz, device.graphics);
   return isLowEnd ? Quality::NoShadowsLowest : best();
 }

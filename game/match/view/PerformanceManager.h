@@ -29,7 +29,7 @@ class PerformanceManager : public Corvane::Core::GameManager {
   Quality quality() const { return m_Quality; }
 
  private:
-  static constexpr int AUTOMATIC = 4;                  // as an index of settings
+  static constexpr int AUTOMATIC = 4;                  // the index of "automatic" in GetAvailableQualities()
   static constexpr size_t MOST_BATTLES = 50;           // that are remembered
   static constexpr int MIN_COUNT_OF_FPS_SAMPLES = 90;  // a shorter battle tells nothing
 
@@ -43,11 +43,11 @@ class PerformanceManager : public Corvane::Core::GameManager {
   engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
   engine::OptionalRef<Corvane::Core::FPSModule> m_FpsModule;
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
-  float m_Share = 1;                 // of the window's width and height that is drawn
-  int m_Given = int(Quality::Full);  // the quality that the program was started with
+  float m_Share = 1;                 // the game's resolution, as a part of the window's width and height
+  int m_Given = int(Quality::Full);  // Device::quality, before this manager changed it
   Quality m_Quality = Quality::Full;
   PerformanceStats m_Stats;
-  bool m_DefaultQualitySet = false;  // the setting that turns automatic quality off was applied in this run
+  bool m_DefaultQualitySet = false;  // DisableQualityAutoAdjust has already set the quality back to initial()
 };
 
 }  // namespace QV::Game

@@ -45,7 +45,8 @@ struct Phone {
     Project::start();
     engine::Object& scene = engine::Object::create("Main");
     services().bind(services().bindNew<Corvane::Core::Scene>(scene));
-    engine.step(0);  // services that are bound later must be started by hand
+    // Starts the scene before start() adds the manager. Otherwise the scene would call InitAsync once more.
+    engine.step(0);
     start();
   }
   ~Phone() {
@@ -76,7 +77,8 @@ TEST_CASE("Slow battles make pictures cheaper, quick ones dearer, and the player
   phone.fight(60);
   CHECK(phone.manager->quality() == Quality::LowRes);
 
-  engine::Screen::get().resize(900, 450);  // the player turns his window, which has 1000x500 pixels now
+  // The player resizes his window to 1000x500. The screen becomes 900x450, as LowRes draws nine tenths of each side.
+  engine::Screen::get().resize(900, 450);
   phone.manager->SetFromUI(3);
   CHECK(phone.resolution() == std::pair(1000, 500));
   phone.fight(10);

@@ -26,7 +26,7 @@ static bool landsByItself(const Frame& f) {
 
 void PickSpawn::begin(Session& game) {
   const Moment moment(game);
-  if (!moment.local.valid() || game.initialTick() > 0) return;  // SimEventHandler decides for a player who comes back
+  if (!moment.local.valid() || game.initialTick() > 0) return;  // after a reconnect, SimEventHandler does this instead
   const PlayerHolder& local = moment.now.Global().playerHolders[moment.local];
   if (moment.now.exists(local.character))
     return SkipSpawnPick(local.character, moment.local, local.team, local.deathSource.origin);
@@ -71,7 +71,7 @@ void PickSpawn::SkipSpawnPick(EntityRef character, PlayerRef player, uint8_t tea
 void PickSpawn::OnUpdateGame(const Moment& moment) {
   if (m_Step == Step::None || !moment.local.valid()) return;
   const PlayerHolder& local = moment.now.Global().playerHolders[moment.local];
-  // Views come from the verified frame: until then, there is nobody to be followed.
+  // The camera follows a hero's view, and heroes get their views only when the verified frame contains them.
   if (moment.verified.exists(local.character) && local.state == PlayerState::Live) {
     m_PlayerCamera->SetPlayerAndActivate(moment.local, isFarEnd(moment.now, local));
     m_PlayerCamera->ShowForPlayer(local.character, moment.local, true, local.team, false);

@@ -26,9 +26,11 @@ namespace QV::Game {
 COMPONENT(PlayerCamera)
 
 namespace {
-constexpr float SHAPE = 2.1666667f;      // height to width of the screen for which the camera's angle is meant
-constexpr float WIDEST_SHAPE = 4.f / 3;  // a wider window shows more at its sides, instead of less ahead
-constexpr float KICKS_ABOVE = 0.25f;  // seconds between shots; of quicker weapons only the one in the first hand kicks
+constexpr float SHAPE = 2.1666667f;  // height to width of the screen for which the camera's angle is meant
+// Height to width, too. Wider windows don't change the camera's angle any more, or they would show less ahead.
+constexpr float WIDEST_SHAPE = 4.f / 3;
+// Seconds between shots. If a pair of guns fires as fast as this or faster, only the first gun's shots kick the camera.
+constexpr float KICKS_ABOVE = 0.25f;
 
 float towards(float from, float to, float step) {
   return from < to ? std::min(from + step, to) : std::max(from - step, to);
@@ -129,7 +131,8 @@ bool PlayerCamera::isCovered(const Moment& moment, EntityRef who) const {
   const auto* transform = map.buildings.empty() ? nullptr : moment.now.get<Transform2D>(who);
   const Building* house = transform ? map.buildingAt(transform->Position) : nullptr;
   if (!house || m_OpenBuildings.contains(int(house - map.buildings.data()))) return false;
-  if (m_IsInKillAnim && house->box.IsInside(toGround(position()))) return false;  // the house may not have opened yet
+  // During the kill animation, a house around the camera counts as open even before SetHideArea() says so.
+  if (m_IsInKillAnim && house->box.IsInside(toGround(position()))) return false;
   const auto* live = moment.now.get<LiveData>(who);
   return !live || !IsFriendly(moment, live->myOwner);
 }
@@ -227,7 +230,7 @@ void PlayerCamera::OnShoot(const EventShoot& shot) {
 
 void PlayerCamera::updateKick() {
   constexpr float LEAST_FORCE = 0.5f, BACK = 7;  // units a second
-  constexpr float FADING = 15, FARTHEST = 0.2f;  // FADING: shares a second; FARTHEST: units
+  constexpr float FADING = 15, FARTHEST = 0.2f;  // FADING: decay rate of the force, per second; FARTHEST: units
   const float seconds = Time::delta(), back = seconds * BACK;
   const auto isFelt = [this] { return m_ShootForce.squaredLength() > LEAST_FORCE * LEAST_FORCE; };
   if (isFelt()) {
@@ -243,7 +246,7 @@ void PlayerCamera::updateKick() {
 }
 
 void PlayerCamera::shake(float duration) {
-  constexpr float LARGEST = 0.3f;  // degrees for each second that the shake lasts
+  constexpr float LARGEST = 0.3f;  // scales the random angles below; in degrees for each second of `duration`
   auto draw = [&] { return (Random::between(0.1f, 2.f) * float(Random::between(0, 2)) - 0.5f) * LARGEST * duration; };
   m_ShakeTargetAngles = {draw(), 0, draw()};
   m_ShakeDuration = duration;
@@ -260,7 +263,7 @@ void PlayerCamera::updateShake() {
   const Quaternion target = Quaternion::degrees(m_ShakeTargetAngles);
   eye.setLocalRotation(turnToward(eye.localRotation(), target, seconds * (m_ShakeDuration * FASTER + SPEED)));
   if (angleBetween(target, eye.localRotation()) >= REACHED) return;
-  // The next shake leans to the other side, about at least one of the two axes.
+  // The next target angles change their sign in x (flips is 1), in z (2) or in both (3).
   const int flips = Random::between(1, 4);
   const float x = (m_ShakeTargetAngles.x >= 0) == ((flips & 1) != 0) ? -1.f : 1.f;
   const float z = (m_ShakeTargetAngles.z >= 0) == ((flips & 2) != 0) ? -1.f : 1.f;

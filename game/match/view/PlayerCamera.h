@@ -43,9 +43,9 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   bool isDisguised(const Moment& moment, EntityRef who) const;
   bool isHidden(const Moment& moment, EntityRef who) const;  // disguised, invisible or covered
 
-  // Houses tell whether the shown player sees into them. In all other houses, enemies and things are covered: nothing
-  // of them is seen.
+  // Each house tells whether the shown player can see into it.
   void SetHideArea(int building, bool isOpen);
+  // Enemies and things in a house that the shown player can't see into are covered: they aren't shown.
   bool isCovered(const Moment& moment, EntityRef who) const;
 
   // Whether the map is seen from its far end. Only battles of two teams in rounds are seen like that.
@@ -72,7 +72,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
 
  private:
   static constexpr float START_KILL_CAM = 20, END_KILL_CAM = 340;  // degrees
-  static constexpr float NEAREST_IN_FILMS = 0.3f;                  // units: the eye comes close
+  static constexpr float NEAREST_IN_FILMS = 0.3f;                  // units: what is nearer to the eye isn't drawn
 
   void OnShoot(const EventShoot& shot);
   void AdjustCameraFOV();
@@ -94,8 +94,9 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   engine::Quaternion m_BaseRotation;
   float m_BaseFOV = 30, m_BaseLift = 0, m_NearestDepth = 10, m_FarthestDepth = 160;
   float m_Distance = 62;
-  engine::Vector3 m_Followed, m_Behind;  // the shown hero's last place; how far the rig is from him after a leap
-  std::set<int> m_OpenBuildings;         // their numbers on the map
+  // m_Followed: the shown hero's place in the last frame. m_Behind: how far this object lags behind him after a leap.
+  engine::Vector3 m_Followed, m_Behind;
+  std::set<int> m_OpenBuildings;  // their numbers on the map
   bool m_IsRotated = false, m_IsInKillAnim = false, m_IsFilming = false;
   float m_KillCamSpeed = 1;
   engine::Vector3 m_ShootFeedbackOffset, m_ShootForce;

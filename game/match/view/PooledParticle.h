@@ -28,10 +28,10 @@ class PooledParticle : public engine::Component, public Corvane::Core::IPooledOb
   engine::Vector3 m_OwnScale{1, 1, 1};
   engine::Ref<SoundLoop> m_Sound;  // none: it is silent
   engine::Ref<engine::Object> m_ToFollow;
-  engine::Vector3 m_Offset;  // in the followed object's space, if it turns along
+  engine::Vector3 m_Offset;  // from m_ToFollow to this effect; in m_ToFollow's own space if m_KeepRotation
   engine::Quaternion m_RotationOffset;
   bool m_KeepRotation = false, m_IsLooped = false;
-  float m_LiveTime = 0;  // if the effect isn't looped: seconds until its endless parts are stopped
+  float m_LiveTime = 0;  // seconds until the effect stops emitting; not used while m_IsLooped
 };
 
 }  // namespace QV::Game

@@ -34,7 +34,7 @@ class Rays {
   struct Ray {
     EntityRef target;
     engine::Ref<RayEffect> effect;
-    double wanted;  // when `to` last renewed it
+    double wanted;  // when Rays::to was last called for this target
   };
   std::vector<Ray> m_Rays;
 };

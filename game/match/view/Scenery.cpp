@@ -55,7 +55,7 @@ void addRails(const GroundPatch& track, Object& parent) {
 struct GroundKind {
   std::string_view name;
   const char* material;
-  const char* platforms = "Stone";       // the material of platforms, if this is the map's first ground
+  const char* platforms = "Stone";       // material of the map's platforms, if map.ground begins with this kind
   Color beyond = {0.24f, 0.31f, 0.29f};  // the colour of the land around such a map
 };
 
@@ -97,14 +97,15 @@ void addGround(const GameMapData& map, Object& parent) {
     height -= 0.004f;
   };
   for (const GroundPatch& patch : std::views::reverse(map.ground)) {
-    if (isMesh(patch.name)) {  // a thing with a mesh of its own, above people's heads
+    if (isMesh(patch.name)) {  // not ground, but something above people's heads, such as a crane
       add(parent, patch.name, toWorld(patch.center, 0), patch.rotation);
       continue;
     }
     auto known = map.colours.find(patch.name);
     uint32_t rgb = known == map.colours.end() ? 0x6f9a5a : known->second;
     Color color{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255};
-    float grey = (color.r + color.g + color.b) / 3;  // sunlit ground is brighter and has more colour than a plan of it
+    // map.colours suit MapImage, a flat picture of the map. Sunlit ground must be brighter and more vivid.
+    float grey = (color.r + color.g + color.b) / 3;
     auto vivid = [&](float part) { return clamp01((grey + (part - grey) * 1.35f) * 1.2f); };
     color = {vivid(color.r), vivid(color.g), vivid(color.b)};
     Vector3 size{real(patch.shape.extents.x) * 2, 0, real(patch.shape.extents.y) * 2};
@@ -120,7 +121,7 @@ const HeightArea* topOf(const GameMapData& map, const StaticCollider& wall) {
   return nullptr;
 }
 
-// The height on which a block stands: its collider reaches down to the ground, also where it stands on a platform.
+// The height of the platform on which a block stands; 0: it stands on the ground.
 Fixed footOf(const GameMapData& map, const HeightArea& block) {
   Fixed foot = 0;
   for (const HeightArea& area : map.heightAreas()) {
@@ -184,7 +185,8 @@ void addHeight(const GameMapData& map, const HeightArea& area, Object& parent) {
 void addSurroundings(const GameMapData& map, Object& parent) {
   float x = real(map.mapAreaDefinition.rightBottom.x), z = std::abs(real(map.mapAreaDefinition.rightBottom.y));
   static constexpr const char* GROWTH[] = {"far-tree", "far-tree", "far-rock", "far-bush", "far-tree"};
-  // At the near and the far end of the map players look over what grows behind it, so only low plants grow close to it.
+  // The camera looks at the map from its near end or its far end. Only low plants grow close to these ends, because
+  // trees would stand between the camera and the map.
   auto grow = [&](float atX, float atZ, bool isLow) {
     Vector3 at{atX, 0, atZ};
     at += {float(chance(at, 20)) * 0.1f - 1, 0, float(chance(at * 3, 20)) * 0.1f - 1};

@@ -8,6 +8,6 @@
 void buildScenery(const GameMapData& map, engine::Object& parent);
 // The same in many steps, which may be spread over several frames. The map must stay until the last one.
 std::vector<std::function<void()>> sceneryOf(const GameMapData& map, engine::Object& parent);
-// A house that can be entered. Its parts: Walls, over them a Shell that can be opened, and Dark, the floor while it is
-// closed.
+// Builds a house that can be entered. Its objects: Walls, Shell (the roof and awnings), and Dark, a dark floor that is
+// shown only while the house is closed.
 engine::Object& buildHouse(const GameMapData& map, const Building& house, engine::Object& parent);

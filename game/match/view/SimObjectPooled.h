@@ -2,8 +2,8 @@
 // The view of one entity of the match. ViewUpdater rents it, calls Spawn once, UpdateItem in each frame while the
 // entity is near enough, and Free.
 //
-// A view's template has the name of the kind of entity (PooledItem) that it shows. Its root never turns: the camera may
-// hang on it. What turns is the object that `rotationTransform` names.
+// A view's template has the name of the kind of entity (PooledItem) that it shows. If the camera may hang on the view,
+// the template names a part of it as `rotationTransform`: only this part turns, so the camera doesn't turn with it.
 
 #include "framework/basics/ObjectPools.h"
 #include "game/match/hub/Moment.h"

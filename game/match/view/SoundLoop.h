@@ -15,7 +15,7 @@ class SoundLoop : public engine::Component {
     runner.gameDestroyed.add(this, [this](Session&) { setOn(false); });
   }
   void setOn(bool isOn);
-  void onDisabled() override { m_IsOn = false; }  // its source stops with it
+  void onDisabled() override { m_IsOn = false; }  // m_Source, on the same object, stops by itself
   FIELDS(m_Sound)
 
  private:

@@ -42,8 +42,8 @@ static TextIn3d* nameOn(const Object& object) {
 }
 
 void NamesGiveWay::onLateFrame() {
-  // Names mustn't blink at the limit: a visible name counts as STAYS units nearer than it is, and a hidden one as APART
-  // units of the canvas wider than it is.
+  // Small movements of heroes mustn't make their names blink. So a visible name counts as STAYS units nearer to the
+  // hero whom the camera shows than it is, and a hidden name as APART units of the canvas wider.
   constexpr float STAYS = 2, APART = 16;
   struct Name {
     TextIn3d* text;
@@ -88,7 +88,7 @@ Color IngameText::GetColorByType(TextType type) {
 namespace {
 constexpr float RISE = 0.13f, SETTLE = 0.25f, SINK = IngameText::LENGTH - RISE - SETTLE;  // seconds
 constexpr float RISES_TO = 70, SETTLES_AT = 64;                                           // units of the canvas
-// A text moves by only this part of its rise and fall: it stays beside the hero, and never crosses him.
+// A text starts and ends nearer to the hero than it settles, by this part of SETTLES_AT.
 constexpr float SWING = 0.25f;
 
 struct Step {
@@ -120,7 +120,7 @@ void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, fl
 }
 
 void IngameText::showUnder(Object& hero, std::string_view text, Color color, float scale, int line) {
-  constexpr float FIRST = 1.4f;  // times the usual distance
+  constexpr float FIRST = 1.4f;  // how far the first line is below the hero, as a multiple of SETTLES_AT
   ShowStart(text, hero.position(), color, scale, {0, -FIRST - float(line)});
   m_TargetTransform = &hero;
 }

@@ -181,7 +181,7 @@ void ViewUpdater::prepareCertain(const Moment& moment, EntityRef entity, PooledI
     return;
   }
   if (!isInRange(moment.verified, entity, kind, focus)) return;
-  // A crate may wait above a house for its time to fall.
+  // Until a crate is about to fall, its entity has no real place, so isCovered() tells nothing about it.
   if (kind == PooledItem::BonusCrate || !m_PlayerCamera->isCovered(moment, entity)) prepareItem(moment, entity, kind);
   else if (wasOpenLately(moment, entity)) keep(entity);
 }
@@ -191,7 +191,8 @@ void ViewUpdater::keep(EntityRef entity) {
   if (known != m_ActivePrefabs.end()) known->second.isActive = true;
 }
 
-// An enemy who fights in a door keeps his view for a moment. Otherwise it would flicker with each corrected prediction.
+// Whether a house has covered the entity for less than a quarter of a second. Such an entity keeps its view:
+// otherwise an enemy in a doorway would flicker with each corrected prediction.
 bool ViewUpdater::wasOpenLately(const Moment& moment, EntityRef entity) const {
   const auto known = m_ActivePrefabs.find(entity);
   return known != m_ActivePrefabs.end() && moment.now.Number != moment.verified.Number &&
@@ -230,7 +231,7 @@ void ViewUpdater::followCamera(const Moment& moment) {
     m_PlayerCamera->SetParent(steered ? &steered->object() : &view->object());
   } else {
     m_PlayerCamera->SetParent(nullptr);
-    // A player who comes back into the match after his death has no hero to begin with.
+    // A player who reconnects while he is dead has no `shown` hero, but needs somebody to watch.
     const bool isDead =
         moment.local.valid() && moment.now.Global().playerHolders[moment.local].state == PlayerState::Dead;
     if (shown || isDead) chooseNext(moment);

@@ -112,7 +112,7 @@ void Wreck::burst(const Model& thing) {
   m_Pieces->setColor(thing.ink().color);
   object().setActive(true);
   for (ThrownBody* part : m_Pieces->object().all<ThrownBody>()) {
-    part->onFilled();  // the piece flies from where it is now
+    part->onFilled();  // notes the piece's place in the new mesh, to which reset() moves it
     part->reset();
     part->setGround(object().position().y);
     const Vector3 place = part->object().position(), out = place - object().position();

@@ -11,7 +11,8 @@ class GamePool;
 
 class Wreck : public engine::Component, public Corvane::Core::IPooledObject {
  public:
-  static void Leave(GamePool& pool, const engine::Model& thing);  // pieces of it, where it stands; the caller hides it
+  // Shows broken pieces of `thing` at its place. The caller must hide `thing` itself.
+  static void Leave(GamePool& pool, const engine::Model& thing);
 
   void onFrame() override;
   FIELDS(m_Pieces)

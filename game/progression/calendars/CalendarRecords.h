@@ -25,15 +25,15 @@ struct CalendarTierUiData {
   int32_t value = -1;                  // what it is worth, in percent of its price, or EARLY_UNLOCK
   std::string extraText, specialIconTexture;
   std::string calendarName, calendarNameShort;  // ids of texts
-  int32_t mainTierIndex = 0;                    // index of the tier that advertises the calendar; only set in tier 0
+  int32_t mainTierIndex = 0;                    // in tier 0 only: index of the tier that represents the calendar
   std::string dialogHeader;  // id of the dialog's headline; empty: the calendar's description stands there
-  int32_t dialogHeaderScrollToIndex = -1;  // the tier that a tap on the prize shows; -1: the main tier
+  int32_t dialogHeaderScrollToIndex = -1;  // a tap on the reward at the top scrolls to this tier; -1: to the main one
 };
 
 struct CalendarTier {
   Server::Cost cost;
   std::vector<RewardDataRaw> rewards;
-  int64_t availableFrom = -1;  // by the calendar's clock; below 0: always
+  int64_t availableFrom = -1;  // seconds of play for GameTime calendars, else server time; below 0: always
   CalendarTierUiData ui;
 
   // The hero whom the tier brings, or whose cards it brings; null: it brings other things.
@@ -43,13 +43,14 @@ struct CalendarTier {
 };
 
 struct RuningCalendar {
-  static constexpr int EARLY_UNLOCK = -500;  // a tier's `value` that ranks above all percentages
+  static constexpr int EARLY_UNLOCK = -500;  // a tier's `value` that is no percentage: windows show "Early unlock"
   std::string calendarId;
   int32_t calendarType = 0, tierTimeLimit = 0;
   std::vector<CalendarTier> tiers;
   int32_t claimed = 0;                                                // how many tiers; also the index of the next one
   int64_t expireOffer = -1, activeExpire = -1, lastActiveExpire = 0;  // below 0: never
-  int64_t lastSeen = 0;                                               // by the calendar's clock; below 1: never
+  // When the player last looked at it: seconds of play for GameTime calendars, else server time; below 1: never.
+  int64_t lastSeen = 0;
 
   // Until the first tier is taken, the end of the offer counts, then the end of the calendar. Times are the server's.
   int64_t GetExpireTime() const { return claimed != 0 ? activeExpire : expireOffer; }

@@ -226,7 +226,8 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
 
 // Publishes CalendarsChanged: at first for all calendars, then for each that begins, ends or has something new to take.
 engine::Routine CalendarsManager::TimeCheckRoutine() {
-  constexpr int64_t BREATHER = 5;  // seconds after the announced time, so that the server has the new data
+  // The client asks for new data this many seconds after a calendar's gift is due, so that the server surely has it.
+  constexpr int64_t BREATHER = 5;
   std::set<std::string> active, withPresent;
   for (int64_t askedFor = 0;; co_await engine::unscaledSeconds(1)) {
     Events::CalendarsChanged changed;

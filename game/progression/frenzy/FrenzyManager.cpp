@@ -187,8 +187,9 @@ std::vector<LiveEventCard> FrenzyManager::running() const {
 // ---- What comes and goes
 
 engine::Routine FrenzyManager::ExpireCheck() {
-  constexpr float OFTEN = 0.25f;   // seconds between two checks
-  constexpr int64_t BREATHER = 5;  // seconds after a start, until the server surely knows of it
+  constexpr float OFTEN = 0.25f;  // seconds between two checks
+  // The client asks for new data this many seconds after a frenzy's start, so that the server surely has it.
+  constexpr int64_t BREATHER = 5;
   int64_t last = now();
   for (int64_t askedFor = 0;;) {
     co_await engine::unscaledSeconds(OFTEN);

@@ -1,6 +1,6 @@
 #pragma once
-// In a frenzy, steps on heroes' paths cost less for some days: for all heroes, or for those of one class or rarity. The
-// server announces it. A player's first frenzy begins when he may take part in events.
+// In a frenzy, heroes' upgrades cost less for some days: those of all heroes, or of one class or rarity. The server
+// announces it. A player's first frenzy begins when he may take part in events.
 //
 //   if (const FrenzyUpgrade* frenzy = m_Frenzies->GetBestUpgradeFrenzy(&hero)) ...
 
@@ -47,7 +47,8 @@ struct FrenzyDataRaw {
     int32_t type = -1;
     int64_t startTime = 0;
   };
-  std::optional<FrenzyUpgrade> ftueFrenzy;  // its endTime counts from when the player could first take part in events
+  // The player's first frenzy. Its endTime is a number of seconds after eventSlotUnlockTime, not a date.
+  std::optional<FrenzyUpgrade> ftueFrenzy;
   std::map<std::string, std::optional<FrenzyUpgrade>> allFrenzies;
   std::optional<NextFrenzy> next;
 };

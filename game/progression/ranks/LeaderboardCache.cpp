@@ -136,7 +136,7 @@ int LeaderboardCache::risingToChampion() {
 std::vector<BoardRecordData> LeaderboardCache::GetLeaderboardGuiData(int rank) {
   const RankConfig& ranks = m_SeasonManager->rawData().ranks;
   const bool isOfChampions = rank == ranks.championRankNumber();
-  int cut = -1;  // index of the last player above the line
+  int cut = -1;  // index of the last player on this board who will be a champion after midnight
   if (isNextToChampions(rank))
     cut = isOfChampions ? ranks.playersInChampion() - risingToChampion() - 1 : risingToChampion() - 1;
   std::vector<BoardRecordData> rows;

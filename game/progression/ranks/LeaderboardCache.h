@@ -56,8 +56,8 @@ struct PlayerLeaderboard {
 struct BoardRecordData {
   int placement = 0;           // from 1; 0: this row is the line
   PlayerLeaderboardItem item;  // the player of this row; unused if it is the line
-  // What happens at midnight. true: this player becomes a champion; false: he is no champion any more. In the line,
-  // true stands for all players above it, and false for all below it.
+  // What happens at midnight. A player's row: true if he becomes a champion, false if he stops being one. The line:
+  // true if the players above it become champions, false if those below it stop being champions.
   std::optional<bool> rankChange;
 };
 
@@ -73,7 +73,7 @@ class LeaderboardCache : public Corvane::Core::GameManager {
   bool isLoading(int rank) { return !GetLeaderboardForRank(rank); }
 
   // The player among the champions; -1: he isn't one, or their board is on its way.
-  int GetPlayerChampionRank();  // from 1; 0: he isn't on the board
+  int GetPlayerChampionRank();  // his place on their board, from 1
   int GetPlayerChampionTier();  // which of the champions' rewards he would get, from 0
 
  private:
@@ -85,7 +85,7 @@ class LeaderboardCache : public Corvane::Core::GameManager {
   std::string GetLeaderboardId(int rank) const;
   engine::Task<> AskForLeaderboard(int rank);
   PlayerLeaderboardItem own() const;
-  bool isNextToChampions(int rank) const;  // champions or the rank below: both boards change at the season's midnight
+  bool isNextToChampions(int rank) const;  // champions, or the rank below: players move between the two at midnight
   int risingToChampion();
 
   engine::Ref<PlayerManager> m_PlayerManager;

@@ -137,7 +137,8 @@ static bool isAfterPurchase(const Asked& a) {
   return a.value.is_string() ? a.value == what : a.has(what);
 }
 
-static bool isNever(const Asked&) { return false; }  // OffersManager shows these offers all the time: they never begin
+// No event starts offers with the trigger "always": OffersManager itself puts them on sale.
+static bool isNever(const Asked&) { return false; }
 
 static constexpr TriggerWord TRIGGERS[] = {
     {"heroLevelUp", Value::Numbers,
@@ -243,7 +244,8 @@ struct RestrictionWord {
 };
 }  // namespace
 
-// For a hero: the player has him, or can activate him. For a weapon: the player has it, or lacks its hero.
+// Whether an offer would be useless. For a hero: the player has him, or can activate him now. For a weapon: the player
+// has it, or lacks its hero.
 static bool isOwned(const Wanted& w) {
   if (!w.variant || w.variant->variantType == VariantType::Currency) return false;
   const std::string id = w.variant->variant.substr(0, w.variant->variant.find('-'));
@@ -297,7 +299,7 @@ std::vector<SpecialOfferRestriction> SpecialOfferRestriction::CreateFromConfigs(
   };
   const json words = objectIn(restrictionJson);
   for (const auto& [key, value] : words.items()) {
-    if (key == "otherDelay") {  // ["StarterPack", 12, "HeroBundle", 6]
+    if (key == "otherDelay") {  // ["StarterPack", 12, "HeroBundle", 6]: hours to wait after each of these packs
       for (size_t i = 0; i + 1 < value.size(); i += 2) {
         if (!value.is_array() || !value[i].is_string() || !value[i + 1].is_number_integer()) {
           refuse(key, value);

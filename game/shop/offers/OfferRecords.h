@@ -30,7 +30,8 @@ struct OfferPackDataRaw {
   bool IsMe(const std::string& mainId, const std::string& variant) const {
     return packId == mainId && variantId == variant;
   }
-  // A running pack can keep further packs from beginning, whether the player has seen it or not.
+  // Also true for a pack that the player hasn't seen yet (-1): like any running pack, it can keep further packs from
+  // beginning.
   bool isRunning(double now) const { return expireTimestamp < 0 || double(expireTimestamp) > now; }
   int indexOf(const std::string& offerId) const;  // -1: there is no such thing in it
   bool operator==(const OfferPackDataRaw& other) const { return fullId() == other.fullId(); }
@@ -39,9 +40,11 @@ struct OfferPackDataRaw {
 // Counts of one pack and variant, over all the times that it was offered.
 struct OfferHistoryRaw {
   int32_t offeredTimes = 0;
-  int32_t purchasedOne = 0;       // packs of which something was bought
-  int32_t purchasedAll = 0;       // packs of which nothing was left
-  int64_t lastDoneTimestamp = 0;  // when it was last bought, or when it ends, which may lie ahead
+  int32_t purchasedOne = 0;  // packs of which something was bought
+  int32_t purchasedAll = 0;  // packs of which nothing was left
+  // Set to the pack's end (often still to come) when the player first sees the pack, and to the current time when he
+  // buys from it.
+  int64_t lastDoneTimestamp = 0;
 };
 
 struct OffersRaw {
@@ -57,16 +60,16 @@ struct OffersRaw {
   void addOffer(const OfferPackDataRaw& started);  // replaces the same pack from before
   // False: there is no such thing to buy.
   bool DoPurchased(const std::string& fullId, const std::string& offerId, int64_t now);
-  // Remembers when an offer began because the player looked at a hero who isn't activated: not every look shall begin
-  // one.
+  // `data` tells what began an offer. If it was a look at a hero who isn't activated, `now` is remembered, because such
+  // offers must not begin too often.
   void ProcessTriggerData(const std::string& data, int64_t now);
 };
 
-// The hero, currency or weapon for which a pack is about to begin.
+// The hero, currency or weapon that a special offer is about.
 struct OfferVariantData {
   enum class VariantType { Hero, Currency, HeroWeapon } variantType = VariantType::Hero;
   std::string variant;
-  int innerIndex = 0;       // of a currency: its place in the row's list
+  int innerIndex = 0;       // of a currency: its index in the list in OfferPacksRow::Variant
   int rarity = -1;          // of the hero; -1: it has none
   bool isImplicit = false;  // the pack's name contains the hero's, so the server isn't told of him
   std::string sentVariant() const { return isImplicit ? "" : variant; }

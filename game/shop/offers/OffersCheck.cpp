@@ -14,7 +14,8 @@ namespace QV::Meta {
 using Reward = Server::RewardDataRaw;
 using Server::priceIn, Server::rewardsIn;
 
-// Whether the server is told for whom a pack is: it puts the hero, his weapon or the currency in place of "Variant".
+// Whether the server is told which hero, weapon or currency a pack is for. The server puts that name wherever the
+// pack's rewards say "Variant".
 static bool tellsForWhom(const OfferPacksRow& pack) {
   return pack.Variant == "hero" || pack.Variant == "heroWeapon" || pack.Variant.starts_with("currency");
 }

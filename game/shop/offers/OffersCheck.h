@@ -1,7 +1,6 @@
 #pragma once
-// Finds mistakes in the tables of special offers. Offers name things of other tables, and the words of
-// OfferConditions.cpp: one with a misspelt name would reach nobody. What the shop sells needs a section of the shop,
-// and a price that can be paid.
+// Finds mistakes in the tables by which something could never be bought: special offers that name unknown things or
+// conditions, and goods of the shop that none of its sections shows or whose price can't be paid.
 
 #include <string>
 #include <vector>

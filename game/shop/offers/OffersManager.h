@@ -37,8 +37,8 @@ class OffersManager : public GameManager,
   void checkTime(double last, double now, Events::ShopTimePass& passed) override;
   void addGoods(std::map<std::string, MakePurchase>& byProduct) override;  // adds also a pack that has just ended
 
-  // ---- Offers that can be bought now. An offer's time begins to run when the player first sees it. Before that, these
-  // functions leave the offer out.
+  // ---- Offers that can be bought now. An offer's time begins when its dialog first opens. The lists hold only offers
+  // whose time has begun.
   std::vector<SpecialOfferClient> GetActiveSpecialOffers() const;  // those that end soon first
   std::vector<SpecialOfferClient> GetActiveSimpleOffers() const { return active(false); }
   std::vector<SpecialOfferClient> GetActiveMegaOffers() const { return active(true); }

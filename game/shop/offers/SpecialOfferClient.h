@@ -60,8 +60,7 @@ class SpecialOfferClient {
   PlayerLegend* hero() const;  // whom it is about; may be none
   int triggerNumber() const;   // the level or the rank that the offer is a reward for; 0: none
 
-  // A pack for a hero or a currency that costs real money has a product for each of them: "offer.hero" becomes
-  // "offer.hero.sarah".
+  // For real money, each variant of a pack is a product of its own: "offer.hero" for Sarah is "offer.hero.sarah".
   static Server::Cost CreateCost(const Server::Cost& base, const std::string& variant);
 
  private:

@@ -31,7 +31,7 @@ class PiggyBankManager : public GameManager,
 
   bool CanShowPiggyBank() const;
   bool CanOpenPiggyBank() const { return m_RawData.piggyPoints >= m_RawData.pointsToOpen && !isExpired(); }
-  const PiggyBankRaw& GetPiggyBank();  // one that has expired is replaced soon
+  const PiggyBankRaw& GetPiggyBank();  // also asks the server for a new bank if this one has expired
   int secondsToEnd() const;            // until a full bank expires
   engine::Task<bool> PurchasePiggyBank();
 

@@ -35,7 +35,8 @@ engine::Task<> OfferPopUpManager::InitAsync() {
     m_IsDue = true;
   });
   hear<Events::OfferStarted>([this](const Events::OfferStarted& started) {
-    if (m_IsDue) return;  // what the schedule wants now goes first, and then whatever is worth most
+    // If a pop-up is due already, Show chooses what it opens: another offer may come before this one.
+    if (m_IsDue) return;
     m_Triggered = started.packId;
     m_IsDue = true;
   });
@@ -139,7 +140,7 @@ std::vector<OfferPopUpManager::PopUp> OfferPopUpManager::reminders() {
   std::vector<PopUp> all;
   for (IReminder* reminder : m_Reminders)
     if (reminder->canRemind()) all.push_back({reminder->reminderId(), [=] { reminder->remind(); }});
-    else m_PopUpData.popUpCount.erase(reminder->reminderId());  // the next bank or pass counts as new
+    else m_PopUpData.popUpCount.erase(reminder->reminderId());  // can't be bought now: the next time, it counts as new
   if (m_Offers->showSkipAdsOffer() && playedBattles() > generalNumber(m_Tables->tables(), "InterstitialBattlesFirts"))
     if (const auto offer = m_Offers->GetSkipAdsOffer()) all.push_back({offer->fullId(), popUpOf(*offer).open});
   for (const SpecialOfferClient& offer : m_Offers->GetActiveSpecialOffers()) all.push_back(popUpOf(offer));

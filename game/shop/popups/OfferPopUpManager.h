@@ -28,9 +28,9 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   bool isDue() const override { return m_IsDue && canPay() && (!m_Triggered.empty() || isOnMainScreen()); }
   engine::Task<bool> Show() override;
 
-  // The lower the value, the earlier the player is reminded: first of what ends soon, then of what costs real money,
-  // then of what is worth most. `limits`: how many seconds before its end an offer counts as ending soon, the shortest
-  // first.
+  // The lower the value, the earlier the player is reminded of an offer: first those that end soon, then those for real
+  // money, then those that are worth most. `limits`, in seconds, the shortest first: the shorter the limit within which
+  // an offer ends, the more urgent it is.
   static int32_t ComputePopUpValue(const std::vector<int32_t>& limits, int64_t now, int32_t baseVal,
                                    int64_t expireTimestamp, const Server::Cost& cost);
 
@@ -48,8 +48,8 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   std::vector<PopUp> reminders();
 
   void followPlayer();
-  bool canPay() const;          // without the store, an offer's time would run while nobody can buy it
-  bool isOnMainScreen() const;  // on other screens, only offers that have just begun open
+  bool canPay() const;          // false: no offer opens, as its time would run while nobody can buy it
+  bool isOnMainScreen() const;  // false: only the offer in m_Triggered opens
   bool showNew(const std::string& packId);
   void showReminder();
   void UpdateRemindBattles();
@@ -63,12 +63,14 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   engine::OptionalRef<CalendarsManager> m_Calendars;
   engine::OptionalRef<GUIModule> m_GuiModule;
   engine::OptionalRef<Corvane::Core::IAPModule> m_Store;
-  std::vector<IReminder*> m_Reminders;  // of reminders shown equally often, the first of this list comes
+  // What the player is reminded of besides offers and calendars: the pass, the piggy bank, VIP. If he was reminded of
+  // several equally often, the first in this list comes.
+  std::vector<IReminder*> m_Reminders;
   PopUpData m_PopUpData;
   RandomSession m_Random;
   // Another reminder, or another pop-up, may come once the player has played so many battles.
   int m_NextBattleReminder = 0, m_NextBattlePopUp = 0;
-  std::string m_Triggered;  // a pack that has just begun
+  std::string m_Triggered;  // packId of an offer that has just begun
   bool m_IsDue = false;
 };
 

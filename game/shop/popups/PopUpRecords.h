@@ -9,7 +9,7 @@
 namespace QV::Meta {
 
 struct PopUpData {       // kept on the device
-  std::string playerId;  // whose battles are counted here
+  std::string playerId;  // the player who saw these pop-ups
   std::string lastReminder;
   std::map<std::string, int32_t> popUpCount;  // how often each was shown
   std::map<std::string, int32_t> popUpNext;   // from which battle on each may be shown again

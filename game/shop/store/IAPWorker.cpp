@@ -33,13 +33,13 @@ engine::Task<> IAPWorker::InitAsync() {
 void IAPWorker::collectGoods() {
   m_KnownIaps.clear();
   for (Server::IStoreSeller* seller : m_Sellers) seller->addGoods(m_KnownIaps);
-  m_KnownIaps.erase("");  // goods whose price is missing or can't be read
+  m_KnownIaps.erase("");  // the empty id stands for goods whose price is missing or can't be read
   std::set<std::string> products;
   for (const auto& [product, make] : m_KnownIaps) products.insert(product);
   m_IAPModule->AddAdditionalProducts(products);
 }
 
-// Called with each download; tries again and again until the store can be reached.
+// Called each time the player's data have been downloaded; tries again and again until the store can be reached.
 engine::Task<> IAPWorker::open() {
   // In seconds. Each failure makes the pause longer by PAUSE, up to LONGEST. During a battle the store isn't tried:
   // every MATCH seconds, the game looks whether the battle is over.
@@ -62,8 +62,8 @@ engine::Task<> IAPWorker::open() {
   co_await deliverOpenOrders();
 }
 
-// Fetches orders that were paid, but are known only now. Nothing else is sold as long as the store can't say whether
-// the last purchase was paid.
+// Asks the store for paid orders, and delivers them. While the store can't say whether the last purchase was paid, it
+// is asked again and again.
 engine::Task<> IAPWorker::collectOrders() {
   constexpr double PAUSE = 3;  // seconds until the store is asked again
   if (std::exchange(m_IsCollecting, true)) co_return;
@@ -150,7 +150,9 @@ engine::Task<> IAPWorker::deliverOpenOrders() {
                                   : goods->second({.currency = Server::Currency::RealMoney, .inappId = order.product});
     if (purchase) {
       const bool isGiven = co_await deliver(purchase, order);
-      if (isGiven) m_PlayerManager->PlanDataRefresh();  // it may be an old payment, such as for another season's pass
+      // An old payment, such as for last season's pass, may have brought something else than the client has just given
+      // the player. So the client downloads what he really has.
+      if (isGiven) m_PlayerManager->PlanDataRefresh();
     } else if (m_Shop->wasGiven(order.product, order.bought)) co_await m_IAPModule->ConfirmPurchase(order);
     else engine::logError("#IAP# unknown pending transaction: " + order.product);
   }

@@ -37,7 +37,7 @@ class VipManager : public GameManager,
   void ManageSubscription();  // the store's page, where the player can end it
 
   // ---- What it brings
-  int purchaseValue() const;              // percent of its price
+  int purchaseValue() const;              // worth of what VIP gives, in percent of its price
   float bonusXpPoolCapacity() const;      // factor for the usual capacity
   float bonusXpRefillMultiplier() const;  // factor for the usual speed
   int bonusDailyTrophyLossProtection() const;
@@ -67,7 +67,7 @@ class VipManager : public GameManager,
   engine::Ref<XpPoolManager> m_XpPool;
   engine::OptionalRef<IAPModule> m_Store;
   bool m_IsCheckInProgress = false;  // until the server has answered, VIP counts as active
-  int m_Check = 0;                   // number of the latest check; older ones have ended
+  int m_Check = 0;                   // number of the latest checkWhenItEnds(); earlier calls stop
 };
 
 }  // namespace QV::Meta

@@ -59,7 +59,7 @@ void ConnectionManager::subscribed(bool isSubscribed) {
     m_WebSocketModule->Disconnect();
     return reconnectLater();
   }
-  if (!m_WebSocketModule->isConnected()) return;  // the connection was closed meanwhile, maybe with the session
+  if (!m_WebSocketModule->isConnected()) return;  // the connection was closed while the subscription was sent
   m_InboxManager->GetAllMessages();
   if (!m_Session->isChatBanned()) (void)globalChat->Join();
   if (clanChannel) (void)clanChannel->Join();

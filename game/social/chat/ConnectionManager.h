@@ -8,11 +8,11 @@
 
 namespace QV {
 
-// The player's session, and what is known of other players.
+// What ConnectionManager needs to know of the player.
 struct IChatSession : IChatAuthor {
   virtual std::string token() const = 0;
   virtual bool isChatBanned() const = 0;
-  virtual void UpdateFromChat(const CoreChatMessage& message) = 0;  // remembers the writer; prepares the fonts
+  virtual void UpdateFromChat(const CoreChatMessage& message) = 0;  // remembers what the message tells of its author
 };
 
 // Another member of the party has just written in its chat.

@@ -241,14 +241,14 @@ void ClanManager::setNextWarCheck(int64_t time) {
   if (m_ClanWarManager) m_ClanWarManager->LoadRefreshTime(time);
 }
 
-// Some of the server's refusals only mean that the data here are old. The data are loaded anew once the player has
-// closed the message, and the loading screen covers the menu until they are there.
+// Loads the clan's data anew if the server refused a request because they were old.
 void ClanManager::OnClanServerError(const ServerError& error) {
   using enum Server::ClanServerError::DataRefresh;
   const auto* ofClan = dynamic_cast<const Server::ClanServerError*>(&error);
   if (!ofClan || ofClan->dataToRefresh == Full) return;
   if (error.isInfoError()) return ForceRefreshClanData(false);
   const bool areRequestsWrong = ofClan->dataToRefresh == ClanRequest;
+  // `canceled` is raised when the player closes the error's message.
   error.canceled.add(this, [this, areRequestsWrong] { (void)reloadAfterError(areRequestsWrong); });
 }
 engine::Task<> ClanManager::reloadAfterError(bool areRequestsWrong) {

@@ -1,7 +1,6 @@
 #pragma once
-// The player's clan, and what he can do in it. What the server tells of the clan comes here, with downloads, battles
-// and replies, and is published as ClanStateChanged and ClanUpdated. Windows ask this class, and need no request of
-// their own:
+// The player's clan, and what he can do in it. When the server sends news of the clan, this class publishes
+// ClanStateChanged or ClanUpdated. Windows ask this class, and need no request of their own:
 //
 //   if (m_ClanManager->clanData()) show(*m_ClanManager->clanData());
 //   bool isIn = co_await m_ClanManager->JoinClan(clan.id);
@@ -16,9 +15,9 @@
 #include "game/social/clans/ClanRecords.h"
 
 namespace QV::Events {
-// ClanStateChanged (SocialServices.h) tells that the player entered or left a clan.
+// News of the player's clan. When he enters or leaves one, ClanStateChanged (SocialServices.h) is published.
 struct ClanUpdated {
-  Meta::ClanDataRaw clanData;  // of the player's clan; it may be the same as before, with other members
+  Meta::ClanDataRaw clanData;
 };
 struct ClanRequestsChanged {};    // requests of players who want to join the clan
 struct ClanChangeRoleStarted {};  // somebody's rank is about to change

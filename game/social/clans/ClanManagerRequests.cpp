@@ -110,7 +110,9 @@ engine::Task<std::optional<ClanDetail>> ClanManager::GetFullClanData(std::string
     m_FontPreloadManager->AddText(profile.playerName);
     m_Profiles->UpdatePlayerProfile(std::move(profile));
   }
-  detail.clanData.memberCount = int(detail.memberIds.size());  // else each call would ask the server again
+  // The server's count may include members who were left out above. If the count differed from memberIds,
+  // GetFullClanData would ask the server again at each call.
+  detail.clanData.memberCount = int(detail.memberIds.size());
   preload(detail.clanData);
   if (detail.clanData.id == localClanId()) {
     m_ClanData = detail.clanData;

@@ -13,7 +13,7 @@ enum class ClanEmblemIconPart { Frame, Icon };  // what an emblem is made of
 namespace QV::Meta {
 
 struct ClanDataRaw : Corvane::Core::AllianceDataRaw {
-  std::string ico;  // the emblem: the numbers of its frame and its sign, "0-3"
+  std::string ico;  // the emblem: the numbers of its frame and its icon; "0-3" is frame 0 with icon 3
   int32_t flag = 0;
   std::string topic;            // what its members read; recruitMessage is for others
   int64_t lastTopicChange = 0;  // the server's time in seconds, as all times here

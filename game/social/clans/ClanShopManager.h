@@ -2,7 +2,7 @@
 // What members of a clan can buy. The higher the clan's level, the more goods there are. They are kept in
 // ClanPlayerRaw.
 //
-//   auto wait = Wait();
+//   auto wait = Wait();  // nothing in the window can be pressed meanwhile
 //   const bool isBought = co_await m_ClanShopManager->BuyClanShop(index);
 
 #include "framework/content/tables/ClanTables.h"
@@ -34,7 +34,7 @@ class ClanShopManager : public GameManager, public Server::IStoreSeller {
   const ClanShop& shopConfig() const;
   bool haveNewShop() const;  // there are goods that the player hasn't seen
   void ShopSeen();
-  int GetSlotLockLevel(int index) const;  // of the clan; INT_MAX: no level opens it
+  int GetSlotLockLevel(int index) const;  // the clan level that unlocks this slot; INT_MAX: no level does
   bool IsUnlocked(int index) const;
   engine::Task<bool> BuyClanShop(int index);  // true: the player got what he paid for
   void addGoods(std::map<std::string, MakePurchase>& byProduct) override;

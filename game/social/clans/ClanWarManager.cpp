@@ -134,7 +134,8 @@ void ClanWarManager::findOwn(int division, const Server::ClanWarZones& zones, Cl
   const ClanDataRaw* clan = m_ClanManager->clanData();
   if (!clan) return;
   outlook.pointsToPromote = std::max<int64_t>(zones.target - clan->clanPoints, 0);
-  if (clan->division == division && !board.isMaintenance)  // the clan may be so new that the list lacks it
+  // A clan that was founded after `board` was loaded is still missing from its division's list.
+  if (clan->division == division && !board.isMaintenance)
     board.clans.push_back({clan->id, clan->name, clan->ico, clan->flag, clan->level, clan->memberCount,
                            clan->maxMembers, clan->clanPoints});
 }

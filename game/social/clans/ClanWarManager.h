@@ -55,8 +55,7 @@ class ClanWarManager : public GameManager {
   void Construct();
   engine::Task<> InitAsync() override;
 
-  // A division as it would end now. Whatever is missing is asked for, and ClanWarLeaderboardCached tells when it is
-  // there.
+  // How a division would end if the war were over now.
   struct Outlook {
     const ClanLeaderboard* leaderboard = nullptr;  // none: it isn't here yet
     int promoteCount = 0, demoteCount = 0;         // how many of the best clans move up, and of the last ones down
@@ -65,6 +64,7 @@ class ClanWarManager : public GameManager {
     int64_t pointsToPromote = 0;  // that the player's clan lacks
     bool isComplete = false;
   };
+  // Also asks the server for leaderboards that are missing. When one comes, ClanWarLeaderboardCached is published.
   Outlook GetLeaderboard(int division);
   const ClanLeaderboard* GetFromCache(int division) const;  // none: there is no fresh one
   const std::optional<ClanWarDefinition>& definition() const { return m_Definition; }
@@ -75,7 +75,7 @@ class ClanWarManager : public GameManager {
 
  private:
   static constexpr int DIVISIONS = 6;
-  ClanLeaderboard* request(int division);  // none: it is on its way
+  ClanLeaderboard* request(int division);  // null while the leaderboard is being loaded
   engine::Task<> LoadLeaderboard(int division);
   engine::Task<> checkResults();
   void findOwn(int division, const Server::ClanWarZones& zones, ClanLeaderboard& board, Outlook& outlook);

@@ -32,8 +32,8 @@ class FindClanRecordGui : public GUIElement {
 COMPONENT(FindClanRecordGui)
 OPERATION(FindClanRecordGui, press)
 
-// The page for players without a clan: they look for one here, or found their own. The clans that a search found stay
-// in the list for five minutes.
+// The page for players without a clan: they search for one, or create their own. If the page is opened again within
+// five minutes, it still shows the clans that the last search found.
 class SocialClanTabFindClanPage : public GUIElement {
  public:
   NEEDS(m_ClanManager, m_Emblems)

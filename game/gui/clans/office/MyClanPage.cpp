@@ -72,8 +72,8 @@ class SocialClanTabMyClanPage : public GUIElement {
     m_New->setActive(m_ClanShopManager->haveNewShop());
   }
 
-  // Beside the emblem stand some members, as the heroes that they play. The template's last figure stands nearest, so
-  // it is filled first.
+  // Beside the emblem stand some members, as the heroes that they play. `m_Mates` is filled from its end, as the
+  // template's last figures stand next to the emblem.
   void showMates() {
     size_t free = m_Mates.size();
     for (const std::string& id : m_Members) {

@@ -145,7 +145,8 @@ class ClanWarsDialog : public GUIDialog {
  private:
   static constexpr int DIVISIONS = Meta::ClanManager::TOTAL_DIVISIONS;
 
-  // Whether the data are old and newer ones are being loaded. Until those come, the window stays as it is.
+  // Whether this page was shown before and newer data for it is still loading. Until that has come, the page stays as
+  // it is.
   bool isOnlyOld(const Meta::ClanWarManager::Outlook& outlook) const {
     return !m_IsNew && !outlook.isComplete && !outlook.runningMaintenance;
   }

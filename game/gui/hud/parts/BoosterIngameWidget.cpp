@@ -165,7 +165,7 @@ void BoosterIngameWidget::OnUpdateGame(const Game::MatchView& match) {
         match.game.events.Subscribe<EventTriggerBoosterEffect>([this](const EventTriggerBoosterEffect& event, int32_t) {
           if (event.player == m_ShowedPlayer) m_BoosterCard->OnTriggeredBoosterEffect(BoosterType(event.booster));
         });
-  // Half transparent while announcements wait: they matter more.
+  // While announcements are queued (isShowing()), the boosters are half transparent, as announcements matter more.
   m_WidgetContent->setAlpha(menu().Get<IngameInfoWidget>()->isShowing() ? 0.5f : 1);
   if (std::exchange(m_ShowedFor, match.shown) == match.shown) return;
   m_ShowedPlayer = live->myOwner;

@@ -16,7 +16,7 @@ class DashButton : public engine::Component {
   void onEnabled() override;
   void OnUpdateGame(const Game::MatchView& match);
 
-  engine::Event<> DashDone;  // before each dash command is sent
+  engine::Event<> DashDone;  // the player has pressed the button: sent just before the dash command
   void setDenyControl(bool deny) { m_Button->object().setActive(!deny); }
   FIELDS(m_Button, m_Look, m_Cooldown, m_Icon, m_BlackRdyHighlight)
 

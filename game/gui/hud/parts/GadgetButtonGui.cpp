@@ -26,7 +26,7 @@ void GadgetButtonGui::OnUpdateGame(const Game::MatchView& match) {
   const bool isEmpty = gadget == GadgetType::NOABILITY;
   const Fixed cooldown = isEmpty ? Fixed() : hero->gadgetTimers[size_t(gadget)];
   const float charge = clamp01(Game::partOf(cooldown, match.frame.Config().commonAbilityCooldown));
-  m_Ground->object().setActive(!isEmpty);  // an empty place is a thin ring
+  m_Ground->object().setActive(!isEmpty);  // without a gadget, only the button's thin ring is left
   m_ChargingProgress->setAmount(charge);
   m_ChargingProgress->object().setActive(charge > 0);
   m_GadgetBackground->object().setActive(!isEmpty && cooldown <= 0);

@@ -48,21 +48,22 @@ Vector2 middleOf(const engine::Object& button) {
   return (corners[0] + corners[2]).xy() / 2;
 }
 
-// The middle of a button if it can be pressed now. Otherwise none, as a finger there would move the stick.
+// Where a desktop key touches the screen to press this button. None if the button can't be pressed now: the stick would
+// take the touch, and the hero would move.
 static std::optional<Vector2> pressedAt(const engine::Object& control) {
   const auto* button = control.get<PlayerInput::ButtonInGame>();
   if (!button || !button->isActive() || !engine::Group::isUsable(control)) return {};
   return middleOf(control);
 }
 
-// On a desktop, keys act as a second thumb: this function tells where they touch the stick and the buttons. The stick
-// misses a touch that begins while it ignores the keys or follows the mouse elsewhere. So a key that is still held
-// touches the stick anew afterwards.
+// On a desktop, keys press the stick and the buttons like fingers. keyTouches() tells the engine where these are.
 void HudControlsGui::onFrame() {
   const auto* stick = m_LocalInput->get<Game::PlayerMover>();
   const Vector2 rest = middleOf(*m_DummyControls);
+  // Whether the stick ignores a touch that begins now.
   const bool isDeaf = !stick || !stick->enabled() || stick->denyControl || engine::Time::scale() == 0 ||
                       !m_GuiModule->isScreenStateMachineInIdleState() || (stick->isInTap && !stick->standsAt(rest));
+  // When the stick stops ignoring touches, keys that are still held begin a new touch.
   const bool landsAnew = std::exchange(m_WasDeaf, isDeaf) && !isDeaf;
   const float reach = m_DummyControls->rect()->size().x * m_DummyControls->scale().x / 2;
   engine::Input::keyTouches() = {

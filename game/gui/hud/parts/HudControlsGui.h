@@ -8,8 +8,7 @@
 
 namespace QV::Gui {
 
-// A control whose place depends on the settings. The template places it for heroes with a button to shoot or to dash;
-// m_Automatic moves it for those who have neither.
+// A control that lies elsewhere for heroes without a button to shoot or dash, and is mirrored for left-handed players.
 class AdjustingLayoutElement : public engine::Component {
  public:
   struct PosData {

@@ -63,8 +63,7 @@ void IngameInfoWidget::ConnectEvents() {
     CheckContent();
   });
   hear<Events::SomeoneDiedEvent>([this](auto& event) { recount(*event.modeSpecificData); });
-  // One message at a time: first what the player did, then the level that this brought him, then announcements to
-  // everybody.
+  // One message at a time: announcements wait while KillInfoWidget tells what the player or his team did.
   hear<Events::PlayerKilledByLocalEvent>([this](auto&) { letDeedGoFirst(); });
   hear<Events::PlayerAssistedByLocalEvent>([this](auto&) { letDeedGoFirst(); });
   hear<Events::TeammateDieEvent>([this](auto&) { letDeedGoFirst(); });

@@ -25,7 +25,8 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
   void FirstInitialize() override;
   void Initialize() override;
   void ConnectEvents() override;
-  bool isShowing() const { return !m_QueuedInfo.empty(); }  // whether more announcements wait behind the present one
+  // Whether announcements wait to be shown. The one on the screen doesn't count.
+  bool isShowing() const { return !m_QueuedInfo.empty(); }
   FIELDS(m_Card, m_ShowSound)
 
  private:

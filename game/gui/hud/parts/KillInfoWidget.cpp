@@ -107,7 +107,7 @@ void KillInfoWidget::addText(Sequence& all) {
       .insert(LEAVES_AT + 0.05f, fadeTo(*m_Text, 0, 0.09f));
 }
 
-// The icon slams in, trembles, and leaves on the other side.
+// The icon shrinks into its place, trembles, and leaves downwards, while the text leaves upwards.
 void KillInfoWidget::addIcon(Sequence& all) {
   Rect& rect = *m_Icon->object().rect();
   if (!m_IconRest) m_IconRest = rect.anchoredPosition();  // no banner has moved it yet

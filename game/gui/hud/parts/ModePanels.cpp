@@ -204,7 +204,8 @@ class WipeoutGameInfoGui : public Component {
     std::vector<const PlayerHolder*> members;
     for (const PlayerHolder& holder : match.frame.players())
       if (holder.team == team) members.push_back(&holder);
-    const PlayerRef shown = m_PlayerCamera->GetLookingSafe(match);  // stands last, beside the stars
+    // The player whom the camera follows gets the last box of his team, next to m_Stars.
+    const PlayerRef shown = m_PlayerCamera->GetLookingSafe(match);
     std::ranges::stable_partition(members, [shown](const PlayerHolder* holder) { return holder->player != shown; });
     fit(boxes, int(members.size()));
     boxes.show(int(members.size()), [&](int i, Object& box) {

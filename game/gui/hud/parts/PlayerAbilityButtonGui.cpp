@@ -24,7 +24,7 @@ PlayerAbilityButtonGui::State PlayerAbilityButtonGui::read(const Game::MatchView
   const Frame& f = match.frame;
   const ColorPreset& colors = ColorPreset::get();
   State state{.charging = colors.azure, .ready = colors.gold};
-  // A car or a drone that is going to blow up counts down, and can't be stopped.
+  // While a car or a drone counts down to its explosion, the button shows the time left and can't be pressed.
   auto countDown = [&](int frames, Fixed seconds) {
     state.isActive = frames == 0;
     state.charge = frames ? 1 : 0;
@@ -64,7 +64,7 @@ PlayerAbilityButtonGui::State PlayerAbilityButtonGui::readHero(const Game::Match
   }
   // This ability is a field that always runs. The button switches it between healing and damage.
   state.isActive = hero.playerAbilityCustomCounter <= 0;
-  const bool heals = hero.playerAbilitySpecialValue == int(BioticField::HEAL);  // true also before his first field
+  const bool heals = hero.playerAbilitySpecialValue == int(BioticField::HEAL);  // the field's mode
   state.icon += heals ? "Heal" : "Damage";
   state.charging = state.ready = heals ? colors.apexAbilityGreen : colors.apexAbilityBlue;
   const auto* live = match.get<LiveData>();

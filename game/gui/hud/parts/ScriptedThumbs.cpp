@@ -42,8 +42,7 @@ static std::optional<Vector2> placeOf(std::string_view name) {
   return {};
 }
 
-// The only component of this type in a match. It is remembered in `known`, as a search in each frame would take longer
-// than the match itself.
+// The only component of this type in a match. `known` keeps it, as searching all scenes in each frame is slow.
 template <class Part> static Part* theOnly(engine::Ref<Part>& known) {
   if (!known)
     for (Part* part : allActive<Part>()) known = part;

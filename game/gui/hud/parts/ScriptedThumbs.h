@@ -1,6 +1,6 @@
 #pragma once
 // Lets a script play a match through the touch screen: what it decides becomes touches on the stick and the buttons.
-// With a single thumb it either walks or shoots, as a player with a mouse does.
+// With a single thumb, the script can't walk and shoot at the same time.
 
 #include "engine/core/Object.h"
 #include "game/gui/hud/parts/HoldShootButton.h"

@@ -24,7 +24,8 @@ class TeamMateInfo : public Component {
     m_Face->setMesh(hero);
     m_Hp->setAmount(live ? part(live->hp, live->maxHP) : 0);
     m_Kevlar->setAmount(live ? part(live->kevlar, live->maxKevlar) : 0);
-    const bool isComingDown = mate.state == PlayerState::Live;  // a hero who still comes down has no health yet
+    // A hero who is alive but has no health yet is still landing, so he isn't marked as fallen.
+    const bool isComingDown = mate.state == PlayerState::Live;
     m_Status->setActive(!live || (live->hp == 0 && !isComingDown));
     m_Hp->setColor(color);
     m_Arrow->get<Image>()->setColor(color);

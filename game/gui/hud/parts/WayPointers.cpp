@@ -164,7 +164,7 @@ class WayPointersContainer : public Component {
       if (isHere && !isBeside) seen.push_back(at + Vector3{0, HEAD, 0});
     }
     m_Culprits->show(int(seen.size()), [&](int i, Object& mark) {
-      // The attacker's bars and name have this height on the canvas, however far away the camera is.
+      // Raises `mark` above the attacker's bars and name; in units of the canvas.
       constexpr float SIGNS = 84;
       const Vector3 view = m_PlayerCamera->gameCamera().toView(seen[size_t(i)]);
       const Vector2 whole = m_Culprits->object().rect()->size();

@@ -158,7 +158,8 @@ void WeaponUpgradingGui::OnUpdateGame(const Game::MatchView& match) {
   m_Upgrades->get<Group>()->setAlpha(0.8f + 0.2f * wave);
 }
 
-// While the player has to choose, the level's text says what the cards are for: above them there is no room.
+// While the player has to choose an upgrade, the label of the weapon's level says so, as there is no room for a heading
+// above the cards.
 void WeaponUpgradingGui::showLevel(const WeaponLeveling& leveling, const WeaponUpgradeDefinition& definition,
                                    bool mustChoose) {
   const bool isMaxed = leveling.level >= definition.xpToLevelUp.size();

@@ -32,7 +32,7 @@ TEST_CASE("a finger moves the hero within two pictures") {
   Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
   auto step = [&] { engine.step(1 / 60.0); };
   auto stick = [] { return engine::Input::keyTouches(); };
-  for (int i = 0; i < 60 * 40 && !stick(); i++) step();  // until the hero has landed
+  for (int i = 0; i < 60 * 40 && !stick(); i++) step();  // until the HUD shows its controls
   REQUIRE(stick());
   for (int i = 0; i < 120; i++) step();
   const auto& camera = *engine.scenes.find("GameScene1")->all<Game::PlayerCamera>().front();  // it follows the hero
@@ -67,7 +67,8 @@ TEST_CASE("thumbs that rest on the glass while he lands shoot and walk, whicheve
       engine::Input::touch(isRight, engine::TouchPhase::Began, isRight ? right : left);
       engine.step(1 / 60.0);
     }
-    for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) engine.step(1 / 60.0);  // until he has landed
+    // keyTouches() is set once the HUD shows its controls, up to a second before the hero lands.
+    for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) engine.step(1 / 60.0);
     for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
     engine::Input::touch(0, engine::TouchPhase::Moved, left + engine::Vector2{0, 80});
     for (int i = 0; i < 30; i++) engine.step(1 / 60.0);
@@ -182,7 +183,7 @@ TEST_CASE("the button of a gadget gets its size back when the gadget is thrown a
   engine::Input::touch(0, engine::TouchPhase::Began, Gui::middleOf(button));
   run.wait(0.5);
   CHECK(button.find("Look")->localScale().x < 1);
-  run.wait(1);  // the finger still holds the button
+  run.wait(1);  // a button that is held for so long throws its gadget away
   CHECK(taken().gadgetType == GadgetType::NOABILITY);
   CHECK(button.find("Look")->localScale().x == 1);
 }
@@ -192,12 +193,13 @@ TEST_CASE("whoever taps twice gets into a car, or out, and not back at once") {
   engine.drawEach = 0;
   Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
   engine::ScriptedRun run(engine);
-  for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) run.wait(1 / 60.0);  // until the hero has landed
+  // keyTouches() is set once the HUD shows its controls, up to a second before the hero lands.
+  for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) run.wait(1 / 60.0);
   run.wait(2);
   Frame& frame = loose.match().frame();
   const EntityRef who = frame.Global().playerHolders[0].character;
   REQUIRE(frame.exists(who));
-  const Vec2 belowRoof{14, -22};  // where a hero who jumps could use the hook
+  const Vec2 belowRoof{14, -22};  // a hero can use the hook here; its button lies exactly where EnterCar lies
   frame.need<Transform2D>(who).Position = belowRoof;
   VehicleSystem::SpawnVehicle(frame, belowRoof + Vec2{0, 3}, 0);
   run.wait(1.5);  // until the car is visible
@@ -240,7 +242,7 @@ TEST_CASE("keys walk the hero where they point, whatever a mouse did before, and
       if (auto* live = frame.get<LiveData>(frame.Global().playerHolders[0].character)) live->hp = live->maxHP;
     }
   };
-  while (!engine::Input::keyTouches()) step(1);  // until the hero has landed
+  while (!engine::Input::keyTouches()) step(1);  // keyTouches() is set once the HUD shows its controls
   engine::KeyFingers keys;
   engine.at(engine::Stage::Input).add([&keys] { keys.touch(); });
   const engine::Vector2 ground{200, 600};
@@ -293,7 +295,7 @@ TEST_CASE("keys press the buttons that wait for a finger, and no place where non
   engine.drawEach = 0;
   Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
   const auto& places = engine::Input::keyTouches();
-  for (int i = 0; i < 60 * 40 && !places; i++) engine.step(1 / 60.0);  // until the hero has landed
+  for (int i = 0; i < 60 * 40 && !places; i++) engine.step(1 / 60.0);  // until the HUD shows its controls
   const auto step = [&](int pictures) {
     for (int i = 0; i < pictures; i++) engine.step(1 / 60.0);
   };
@@ -315,7 +317,7 @@ TEST_CASE("keys press the buttons that wait for a finger, and no place where non
   step(10);
   engine::Input::touch(0, engine::TouchPhase::Ended, ground);
   step(1);
-  CHECK(dashes());                                           // also just after the mouse has moved the hero
+  CHECK(dashes());                                           // also just after the mouse (finger 0) has moved the hero
   CHECK_FALSE(places->taps[size_t(engine::TapKey::Shift)]);  // the dash cools down
   CHECK_FALSE(dashes());
 }

@@ -26,8 +26,8 @@ void EndGameScreen::Initialize() {
   const float size = heroes.size() < 3 ? 1200 : 900;  // one or two heroes have a larger stage
   Rect& stage = *m_Hero->object().rect();
   stage.setSize({stage.size().x, size});
-  stage.setAnchoredPosition(
-      {heroes.size() == 2 ? 0.2f * size : 0, stage.anchoredPosition().y});  // two heroes share the middle
+  // Of two heroes, the first stands in the middle of the stage: the shift centres the pair on the screen.
+  stage.setAnchoredPosition({heroes.size() == 2 ? 0.2f * size : 0, stage.anchoredPosition().y});
   showHeroes(heroes);
   const bool isByPlayer = isDead && !m_Data.playersInfo.empty() && m_Data.playersInfo[0].isPlayer;
   m_Killer->object().setActive(isByPlayer);
@@ -36,7 +36,7 @@ void EndGameScreen::Initialize() {
     m_Killer->show(m_Data.playersInfo[0], m_Data.playersInfo[0].winStreak, colors.playerEnemy);
   m_KilledBy->show(isDead ? m_Data : EndGameScreenData(), isByPlayer);
   Rect& cause = *m_KilledBy->object().rect();
-  cause.setSize({cause.size().x, isByPlayer ? 310.f : 250.f});  // the killer's card takes more room than a name
+  cause.setSize({cause.size().x, isByPlayer ? 310.f : 250.f});  // more room if the killer's card lies on this plate
   auto present = [this, &colors](int i, Object& card) {
     const Events::PlayerInfo& player = m_Data.playersInfo[size_t(i)];
     card.get<PlayerAndHeroInfoGui>()->show(

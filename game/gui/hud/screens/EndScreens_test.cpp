@@ -80,7 +80,7 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever has died sees his killer, and what kind
   } CASES[]{{owner::ZOMBIES, -100, 4, "Zombie_Fire", ""},
             {owner::ZOMBIES, -100, 0, "Zombie_Fire", "", DamageType::Burning},  // by the fire that the zombie left
             {owner::ZOMBIES, -100, 0, "Zombie_Toxic", "", DamageType::Poison},
-            {owner::MERCENARIES, 0, 0, "Merc_Mortar", "ID_Gadget", DamageType::Explosion},  // the mortar blew up
+            {owner::MERCENARIES, 0, 0, "Merc_Mortar", "ID_Gadget", DamageType::Explosion},  // dying mercenary's blast
             {owner::MERCENARIES, 10, 3, "Merc_Sniper", "ID_Weapon"},
             {owner::MERCENARIES, 30, 7, "Merc_Mortar", "ID_Gadget"},
             {owner::HERO_BOSS, 10, 0, boss, "ID_Weapon"},
@@ -125,7 +125,7 @@ TEST_CASE_FIXTURE(StoppedFight, "names on the last screen tell by their colour w
   } CASES[]{{1, INT_MAX, true, colors.playerFriendly},
             {1, 2, true, colors.playerInTeamColors[2]},
             {-1, INT_MAX, false, colors.playerEnemy},
-            {4, INT_MAX, false, colors.playerEnemy}};  // the player's killer
+            {4, INT_MAX, false, colors.playerEnemy}};  // the player came fourth, so the screen shows his killer
   for (const auto& each : CASES) {
     CAPTURE(each.place);
     CAPTURE(each.party);
@@ -189,7 +189,7 @@ TEST_CASE("the table after a hunt that one player has won tells all who hunted, 
   CHECK(std::ranges::count(places, nullptr) == 0);
   CHECK(places[0]->playerNum == 3);
   CHECK(places[1]->playerNum == 5);
-  CHECK(records.soloEnd({})->showForMe);  // a draw: whoever comes first hasn't won
+  CHECK(records.soloEnd({})->showForMe);  // showForMe is true if nobody has won
 }
 
 TEST_CASE("whoever fights on is told that a teammate is out, where a team can lose by that") {

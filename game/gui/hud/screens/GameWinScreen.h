@@ -21,7 +21,7 @@ class GameWinScreen : public GUIScreen {
 
  private:
   struct Words {
-    std::string above, result;  // empty: nothing is written over the last frame
+    std::string above, result;  // two lines of text; an empty one isn't shown
     bool isWon = false, hasGlow = true;
     float seconds = 4;
   };

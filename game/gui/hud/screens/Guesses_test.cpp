@@ -31,7 +31,7 @@ struct SlowLine {
   explicit SlowLine(const std::string& mode = "Plunder") : choice{.mode = mode, .seed = 1, .recording = true} {
     engine.drawEach = 0;
     engine.step(1 / 60.0);
-    match.sessions.erase(match.sessions.begin());  // from here on, the scene runs this session
+    match.sessions.erase(match.sessions.begin());  // MatchRunner updates this session from here on, not match.tick()
     inMatch<Game::MatchRunner>().run(own);
   }
   engine::Scene& scene() { return *engine.scenes.find("GameScene1"); }
@@ -56,7 +56,7 @@ struct GuessedFight : SlowLine {
     REQUIRE(moment->verified.Number < moment->now.Number);
   }
   Frame& guess() { return static_cast<Frame&>(own.predicted()); }
-  // The entity's view, after one more frame of the same moment.
+  // Updates the views from the stopped match, which a test may have changed, and returns the entity's view.
   Game::SimObjectPooled* viewOf(EntityRef entity) {
     inMatch<Game::MatchRunner>().viewUpdated(*moment);
     return inMatch<Game::ViewUpdater>().GetByEntityRef(entity);
@@ -172,8 +172,8 @@ TEST_CASE_FIXTURE(GuessedFight, "others' shots are told once, however often they
   viewOf(other)->SetPosition(camera.position());
   const struct {
     EntityRef who;
-    // Shots left in the magazine. Another hero's shot is shown only if fewer are left than after any of his earlier
-    // shots.
+    // Bullets left in the magazine. Another hero's shot is new only if it leaves fewer bullets than his last one. The
+    // first case has -1, as that hero may have shot before the test.
     int16_t ammo;
     bool isTold;
   } SHOTS[]{{other, -1, true}, {other, -1, false}, {other, 0, false},

@@ -113,7 +113,7 @@ TEST_CASE_FIXTURE(StoppedFight, "the disc below a clone that hides doesn't give 
     return holder.state == PlayerState::Live && holder.player != own;
   });
   auto* clone = inMatch<Game::GamePool>().Rent<Game::SimObjectPooled>("PlayerClone");
-  clone->entityRef = enemy->character;  // the clone hides as the hero does
+  clone->entityRef = enemy->character;  // the clone's view reads this hero's AimHelper, which the test changes below
   clone->Spawn(*moment);
   auto& aim = frame.need<AimHelper>(enemy->character);
   aim.lastShootFrame = frame.Number - 1000;

@@ -37,7 +37,7 @@ TEST_CASE("a way on the ground leads over a stage, and over a bridge or below it
     return result;
   };
   CHECK(highest({27, -27}, 0, {27, -14}) == doctest::Approx(0.48f));  // up a ramp
-  CHECK(highest({35, -20}, 0, {20, -20}) == doctest::Approx(0.48f));  // up its edge
+  CHECK(highest({35, -20}, 0, {20, -20}) == doctest::Approx(0.48f));  // onto the same stage, at a side without a ramp
   CHECK(highest({0, -6}, 0.48_fp, {0, 6}) == 2.5f);
   CHECK(highest({-6, 0}, 0, {6, 0}) == 0);
 }

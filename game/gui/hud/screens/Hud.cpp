@@ -113,8 +113,8 @@ void Hud::present(std::string_view picture, const std::string& text) {
   }
 }
 
-// The introduction hides the names and bars of all heroes. They appear as soon as the player's hero has landed among
-// enemies.
+// The introduction hides the names and bars of all heroes. They come back once the player's hero has landed, as he
+// needs them in a fight.
 void Hud::showSignsToLanded(const Game::MatchView& match) {
   if (m_AreSignsWaiting && hasLanded(match)) showSigns();
 }
@@ -131,7 +131,7 @@ std::vector<Group*> Hud::waiting() const {
   return groups;
 }
 
-// The introduction mustn't cover the screen that comes next.
+// If the introduction is still running, ends it and shows everything that it has hidden.
 void Hud::onDisabled() {
   GUIScreen::onDisabled();
   m_InitialSequence.kill();

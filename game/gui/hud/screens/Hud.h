@@ -29,7 +29,8 @@ class ShownIn : public engine::Component {
 
  private:
   std::vector<GameType> m_GameTypes;
-  bool m_IsDecided = false;  // only once for each match, as lessons may hide the object later
+  // Whether OnUpdateGame() has shown or hidden the object. It does so only once, as a lesson may hide the object later.
+  bool m_IsDecided = false;
 };
 
 // Marks a group outside of the HUD that, like the HUD's own, stays hidden until the match has been introduced.

@@ -96,7 +96,7 @@ void InGameMenu::onSomeoneDied(const SomeoneDiedEvent& death) {
   // Once the match is over, its end screen tells of this death, too.
   if (m_Control && !m_Control->isGameInProgress() && !m_Control->gameWaitingNextRound()) return;
   if (death.killed.isLocal) return onDied(death);
-  // The last of the player's team is gone: nobody can revive him any more.
+  // `localPlayerKillType` is set if the player's whole team is out, so that nobody can revive him any more.
   const auto* team = dynamic_cast<const TeamDeathmatchDieData*>(death.modeSpecificData.get());
   if (team && team->fromLocalPlayerTeam && team->localPlayerKillType) ShowEndGameScreen(EndGameScreenData(*team));
 }

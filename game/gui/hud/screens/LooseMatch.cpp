@@ -62,14 +62,14 @@ LooseMatch::~LooseMatch() {
   if (m_Runner) m_Runner->stop();
 }
 
-// Builds the objects of the map's scene, in which the parts of the map have their names, but without the Map component.
-// That would build the map over many frames, while here it is built at once.
+// Builds the objects of the map's scene file: the named places that the spawn map shows. The Map component is removed,
+// as it would build the scenery over many frames; show() builds it at once.
 static Object& emptyMap(const std::string& name) {
   const auto file = Content::find(name.substr(0, name.find('#')), ".scene");  // a map's variants share its scene
   if (!file) return Object::create("Map");
   const Template::Root root = Template::build(*file).front();
   root.object->get<Game::Map>()->remove();
-  root.object->get<Corvane::Core::Scene>()->remove();  // nothing here would start its services
+  root.object->get<Corvane::Core::Scene>()->remove();  // Scene would fail to start, as nothing is injected here
   root.object->setActive(root.isOn);
   return *root.object;
 }
@@ -93,8 +93,8 @@ void LooseMatch::sendDue() {
   m_Player.commands.erase(due);
 }
 
-// CinematicScreen takes the place of the HUD and of the spectators' screen. A match of bots opens neither:
-// CinematicScreen opens at once.
+// Opens CinematicScreen as soon as the HUD or the spectators' screen is open. In a match of bots neither of them opens,
+// so film() doesn't wait for them.
 void LooseMatch::film() {
   auto* gui = Corvane::Core::Project::current().container().find<Corvane::Core::GUIModule>();
   if (!gui || !gui->menu() || !gui->isScreenStateMachineInIdleState()) return;
@@ -105,7 +105,7 @@ void LooseMatch::film() {
 }
 
 void LooseMatch::EndGame(bool keepInGameScene) {
-  // The scene's last frames run without a session, as they do for players.
+  // The match has ended, and only its result is still shown. A real match stops its session here, too.
   if (keepInGameScene) m_Match->session().shutdown();
   else Engine::current().quit();
 }

@@ -1,4 +1,4 @@
-// What a match shows comes from pools: nothing may be left in the air when it is over.
+// The views, effects and sounds of what happens in a match.
 #include <doctest/doctest.h>
 
 #include "engine/core/Engine.h"
@@ -92,7 +92,7 @@ TEST_CASE_FIXTURE(StoppedFight, "ground that burns is heard as long as it burns,
   }
   loose.match().session().shutdown();
   engine.step(1 / 60.0);
-  // The last frames of a match are silent.
+  // After the match has ended, no looped sound goes on, such as that of burning ground.
   CHECK(std::ranges::none_of(engine::AudioSource::heard(), &engine::Voice::isLooped));
 }
 

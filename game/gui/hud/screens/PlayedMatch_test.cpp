@@ -189,7 +189,7 @@ TEST_CASE("whoever begins to watch others in the moment in which they end it is 
   send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
   playUntil("EndGameScreen ");
   auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
-  while (gui.newScreen == gui.currentScreen && played.step()) {  // until a thumb presses Continue
+  while (gui.newScreen == gui.currentScreen && played.step()) {  // ScriptedThumbs press Continue in one of these steps
   }
   REQUIRE(gui.newScreen->object().name() == "SpectateScreen");
   send(DebugKillAllCommand{});
@@ -200,7 +200,7 @@ TEST_CASE("whoever begins to watch others in the moment in which they end it is 
 
 TEST_CASE("Back leads nobody out whom his partner may still revive") {
   Played played("TeamDeathmatch");
-  // A mode is chosen, as in ./run watch; LooseMatch still controls the match.
+  // The screens ask this service which mode is played.
   QV::StartedMode flow(modeOf("TeamDeathmatch"));
   Corvane::Core::Project::current().container().bind(flow);
   played.land();
@@ -209,7 +209,7 @@ TEST_CASE("Back leads nobody out whom his partner may still revive") {
   REQUIRE(played.screens.ends_with("SpectateScreen "));
   played.step();
   Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().currentScreen->OnBack();
-  CHECK(played.step());
+  CHECK(played.step());  // false if OnBack() had led out of the match
 }
 
 TEST_CASE("whoever falls beside a friend reads for a while who beat him, also in the list of all") {
@@ -393,7 +393,7 @@ TEST_CASE("what is told after something else is still true by then, or isn't tol
   told.clear();
   bus.Publish(CrateCommingSoonEvent());
   play(1);
-  bus.Publish(ZombieHordeSoonEvent());  // the horde is there before the crate's announcement is over
+  bus.Publish(ZombieHordeSoonEvent());  // too old to be shown when the crate's announcement ends
   DeathmatchDieData death;
   death.place = 10;
   bus.Publish(LivingPlayersChange(10));
@@ -436,7 +436,8 @@ TEST_CASE("a beginner's weapon takes its upgrade at once, however few pictures t
   played.land();
   const Frame& f = played.loose.match().frame();
   for (int level = 1; level <= 2; level++) {
-    // Goes on by one tick. Each frame below takes two ticks, so one round shows the even ticks, the other the odd ones.
+    // Each frame below takes two ticks. This single tick shifts them, so that the second pass draws the ticks that the
+    // first one skipped.
     played.step();
     played.send(DebugAddXpCommand{.addXp = 100});
     for (int i = 0; i < 30; i++) played.engine.step(1 / 30.0);
@@ -539,7 +540,7 @@ TEST_CASE("whoever is out may leave while others go on, and isn't crossed out if
   for (const LadderRow* row : shown.all<LadderRow>())
     crossed += row->object().find("DeathX")->get<engine::Image>()->alpha() > 0 ? "yes " : "no ";
   CHECK(crossed == "no yes ");
-  for (int i = 0; i < 60 * 5 && played.step(); i++) {  // the thumbs press Exit
+  for (int i = 0; i < 60 * 5 && played.step(); i++) {  // ScriptedThumbs press Exit in one of these steps
   }
   CHECK(played.isOver());
 }

@@ -32,7 +32,7 @@ void PlunderEndGameScreen::OnUpdateGame(const Game::MatchView& match) {
   m_Rows->show<LadderRow>(players);
 }
 
-// Once the match is over for the player, the button leaves it, also while others still play.
+// While the final result is shown (showGameEndEvent), the button leaves the match, even if other players go on.
 void PlunderEndGameScreen::OnContinueClick() { m_Data.showGameEndEvent ? leave() : EndScreen::OnContinueClick(); }
 
 const char* PlunderEndGameScreen::bottomText(int place) {
@@ -72,8 +72,8 @@ static Group& faderOf(Object& part) {
   return group ? *group : part.add<Group>();
 }
 
-// The parts of the result come in one after the other, the button that leaves last. If the killer is still shown, he
-// disappears before that.
+// The parts of the result come in one after the other, and last the button to leave the match. If the killer is still
+// shown, he fades out before the first part comes.
 void PlunderEndGameScreen::presentResult(bool afterKiller) {
   auto appears = [](Object& part, float seconds) {
     faderOf(part).setAlpha(0);
@@ -108,7 +108,7 @@ void PlunderEndGameScreen::onDisabled() {
 void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
   std::vector<LadderRow::Player> players;
   int localPlace = INT_MAX;
-  bool hasFinished = true;  // false: the player was eliminated; who comes first has always finished
+  bool hasFinished = true;  // false: the player is dead for good and not first, so the title says that he died
   for (const auto& entry : end.playersForPlaces) {
     const auto* player = dynamic_cast<const PlunderEndGamePlayerData*>(entry.get());
     if (!player) continue;

@@ -29,13 +29,14 @@ void RoundEndScreen::ShowScreen(const ShowRoundEndTeamBattle& data) {
   (void)ShowInternally(0);
 }
 
-// Waits until the last frame of the round has been seen. The screen doesn't open if the player has landed in the next
-// round meanwhile, or is out.
+// Lets the player see the end of the round for a second before this screen covers it. `waited`: the part of this second
+// that is already over.
 Task<> RoundEndScreen::ShowInternally(float waited) {
   while (waited < 1 || !m_GuiModule->isScreenStateMachineInIdleState()) {
     co_await nextFrame();
     waited += Time::delta();
   }
+  // This screen comes too late if the player is already in the next round, or sees his final result.
   GUIScreen* current = m_GuiModule->currentScreen;
   if (dynamic_cast<EndGameScreen*>(current) || dynamic_cast<Hud*>(current) || dynamic_cast<PickSpawnScreen*>(current) ||
       dynamic_cast<TapToLandScreen*>(current) || current == this)
@@ -67,7 +68,7 @@ void RoundEndScreen::showTeamBattle() {
   const auto& rounds = m_TeamBattle->roundsInfo;
   const size_t number = size_t(std::max(1, m_TeamBattle->roundNumber));
   const WipeoutRoundState result = number <= rounds.size() ? rounds[number - 1] : WipeoutRoundState::Lost;
-  // If the round was neither won nor lost, nobody won it.
+  // A round that nobody has won is recorded as NotPlayed, and shown as a draw.
   const bool isWon = result == WipeoutRoundState::Won, isLost = result == WipeoutRoundState::Lost;
   m_Title->setText(translated("ID_RoundX", int(number)));
   m_Result->setText(translated(isWon ? "ID_Won" : isLost ? "ID_Lost" : "ID_Draw"));

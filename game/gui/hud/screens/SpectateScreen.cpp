@@ -74,7 +74,7 @@ bool SpectateScreen::ShowNextSpectate(const Game::MatchView& match, bool onlyTea
 
 void SpectateScreen::showPlayer(const Game::MatchView& match) {
   const auto* live = match.get<LiveData>();
-  // `live` is null just before the player himself comes back, as the camera shows no hero then.
+  // Without `live`, the camera shows no hero. In modes with respawns, the player is about to return, and needs no exit.
   m_Exit->setActive(live ? !CompareHelpers::IsInSameTeam(match.frame, match.local, live->myOwner)
                          : !match.frame.Config().AllowRespawn());
   if (live && live->myOwner == match.local) live = nullptr;  // the player has just fallen, and still sees himself

@@ -16,7 +16,7 @@ inline MatchChoice dressed() {
           }};
 }
 
-// Bots fight, and time stands still: a test changes what is seen of them.
+// A fight between bots. It goes on only in engine.step(): between two steps, a test can change the match.
 struct StoppedFight {
   explicit StoppedFight(const MatchChoice& choice = dressed(), double from = 20)
       : loose(choice, {.isPerson = false, .from = from}) {

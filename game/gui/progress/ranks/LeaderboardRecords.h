@@ -13,7 +13,8 @@ struct IVip;
 
 namespace QV::Gui {
 
-// A rank, or a group of them, on the ladder beside a board. In a template: `Rank ladder-rank`
+// A rank, or a group of ranks, on the ladder beside a board. In a window's template, `Rank ladder-rank` adds one that
+// is named Rank.
 class RankRecordGui : public GUIElement {
  public:
   void show(int rank, const std::string& requirement, bool isSelected, bool isYours);
@@ -27,7 +28,8 @@ class RankRecordGui : public GUIElement {
   Ref<Object> m_Selected, m_Yours;
 };
 
-// A player and his place on the board. A press opens his profile. In a template: `Player board-player`
+// A player and his place on the board. A press opens his profile. In a window's template, `Player board-player` adds
+// one that is named Player.
 class LeaderboardPlayerRecordGui : public GUIElement {
  public:
   NEEDS(m_PlayerManager, m_VipManager)
@@ -46,7 +48,8 @@ class LeaderboardPlayerRecordGui : public GUIElement {
   Ref<Object> m_Vip;
 };
 
-// The line between those who change their rank at midnight and the others. In a template: `Change board-change`
+// The line on a board between players who change their rank at midnight and players who keep it. In a window's
+// template, `Change board-change` adds one that is named Change.
 class LeaderboardInfoRecordGui : public GUIElement {
  public:
   NEEDS(m_SeasonManager, m_PlayerManager)

@@ -58,7 +58,8 @@ class SeasonRankingRewardDialog : public GUIDialog {
     constexpr float FADE = 0.15f;
     m_SelectedRank = record->rank();
     showGroups();
-    if (m_Change.isActive()) return;  // the change that is under way will show this choice
+    // If the board is still fading out, m_Change will call showRewards() for the new rank.
+    if (m_Change.isActive()) return;
     m_Change = Sequence(this).append(fadeTo(*m_Board, 0, FADE)).call([this] { showRewards(); });
     m_Change.append(fadeTo(*m_Board, 1, FADE));
   }

@@ -7,8 +7,8 @@
 
 namespace QV::Gui {
 
-// The button that opens the season's pass. It shows the tier that the player has reached, and how far he is on the way
-// to the next one or, after the last one, to its crate.
+// The button that opens the season's pass. It shows the player's tier and how far he is on the way to the next one.
+// From the last tier on, it shows a crate in place of the tier: he gets another one each time the bar is full.
 class MainScreenSeasonPassButton : public MainScreenButtonBase {
  public:
   NEEDS(m_SeasonPassManager, m_SeasonManager)

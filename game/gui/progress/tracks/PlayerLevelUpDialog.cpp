@@ -136,7 +136,8 @@ class PlayerLevelUpDialog : public GUIDialog {
     });
   }
 
-  // A hero who joins the player is shown once more, in his full size. A crate is shown by LootboxOpenedEvent.
+  // A hero whom the player gets is shown once more, in full size. A crate needs nothing here: DoLevelUpAsync()
+  // publishes LootboxOpenedEvent, which opens its window.
   Task<> claimAsync() {
     if (!m_Claim->isInteractable()) co_return;
     m_Claim->setInteractable(false);

@@ -22,7 +22,7 @@ class PiggyPopup : public PopupElementGui {
     m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
     m_Full->setAmount(bank.progress() > 0 ? std::max(bank.progress(), SEEN) : 0);
     m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "friend"));
-    const bool isFull = bank.isFull() && canOpen;  // in the bank's last days, the time left stands in place of the name
+    const bool isFull = bank.isFull() && canOpen;  // a full bank expires, so the time left replaces the name
     m_Name->setActive(!isFull);
     m_Left->object().setActive(isFull);
     if (isFull) m_Left->Initialize([this] { return m_PiggyBank->secondsToEnd(); });
@@ -36,7 +36,7 @@ class PiggyPopup : public PopupElementGui {
   int m_Points = 0;  // what the bank held when the player last returned to the menu
   Ref<MeshImage> m_Pig;
   Ref<Object> m_Name;
-  Ref<TimeUpdater> m_Left;  // in place of m_Name
+  Ref<TimeUpdater> m_Left;  // the time until a full bank expires, shown in place of m_Name
   Ref<Bar> m_Full;
   Ref<Label> m_Percent;
 };

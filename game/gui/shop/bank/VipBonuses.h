@@ -4,11 +4,11 @@
 
 namespace QV::Gui {
 
-// What a subscription brings. A number says how much the subscription adds, not the new total.
+// An advantage of a subscription. Its number is no total: it compares subscribers with other players.
 struct VipBonus {
   const char* textId;  // a text with a place for the number
   std::string number;
-  bool isFactor = false;  // true: the number is a factor, not a part that is added
+  bool isFactor = false;  // true: the number is a factor, such as 2 for "twice as fast", and not one like "+50%"
 };
 inline std::array<VipBonus, 4> vipBonuses(const Meta::VipManager& vip) {
   using Corvane::Core::NumberFormatting;
