@@ -63,7 +63,7 @@ static void drawTracks(Picture& picture, Picture::Point at, BodyWorld& world, co
 static void drawSlides(Picture& picture, Picture::Point at) {
   BodyWorld world({{.shape = Shape2D::box({14, 0.5_fp}), .position = {14, 0}},
                    {.shape = Shape2D::box({2, 0.5_fp}), .position = {24, 6}, .rotation = 0.6_fp}});
-  world.layers.fill(1);  // they meet the walls, not each other
+  world.layers.fill(1);  // every layer collides only with layer 0, where the walls are
   std::vector<Vec2> courses;
   for (int angle = 10; angle < 180; angle += 10) {
     courses.push_back(rotate({0, 5}, fixed::PI * angle / 180 + fixed::HALF_PI));

@@ -184,7 +184,7 @@ class Player {
   }
 
   double played = 0;    // seconds that he has played
-  int64_t skipped = 0;  // seconds that the server's clock is still to skip for him
+  int64_t skipped = 0;  // seconds by which the server's clock must still be set forward
   bool isBusy = false;
 
  private:
@@ -255,7 +255,7 @@ class Company {
   GameServer m_Server;
   RelayServer m_Relay;
   const Clock::time_point m_Began = Clock::now();
-  int64_t m_Followed = 0;  // seconds by which the server's clock was put ahead to keep up with the players
+  int64_t m_Followed = 0;  // seconds by which followTime() has set the server's clock forward
 };
 }  // namespace
 

@@ -147,7 +147,7 @@ int main(int argc, char** argv) {
     run.wait(1);
     const std::string name = std::filesystem::path(picture).replace_extension();
     Waits waits(size_t(film), 0.5f);
-    const bool isDone = hero || named<GadgetType>(deed);  // whether the deed is something that a hero does
+    const bool isDone = hero || named<GadgetType>(deed);  // true if a hero acts: the deed is an ability or a gadget
     const auto kind = named<PooledItem>(deed);
     if (isDone) {
       const float seconds = act(match->match(), deed, run);

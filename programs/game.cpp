@@ -70,7 +70,7 @@ int main(int argc, char** argv) {
       engine::logError(error.what());
       enviroment.url = "http://127.0.0.1:1";  // no server listens there
       const bool isDamaged = dynamic_cast<const DamagedDatabase*>(&error) || isLocked(savedGame());
-      if (isDamaged) tellOfDamage(engine);  // a full disk needs no message here: the game itself reports it
+      if (isDamaged) tellOfDamage(engine);  // if the disk is full instead, SystemMenu tells the player
     }
     Project::current().container().get<RelayAddress>().address = relay;
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));

@@ -20,7 +20,8 @@ int main(int argc, char** argv) {
     return !mistakes.empty();
   }
 
-  // Graphviz lays the graph out, and reads it from its standard input: so no name becomes a part of the command.
+  // The shell takes the picture's name from the environment. If the name were a part of the command, the shell would
+  // run any command that the name contains.
   setenv("PICTURE", picture.c_str(), 1);
   FILE* dot = popen("dot -Tpng -Gdpi=110 -o \"$PICTURE\"", "w");
   if (!dot) {

@@ -67,8 +67,8 @@ struct Track {
   }
 };
 
-// The loudness of the track in the moments in which the player shoots or hits: one in twenty of these moments is louder
-// than the result. In decibels below the most that a speaker can do.
+// How loud the track is while the player shoots or hits: the 95th percentile of these moments, in decibels relative to
+// full scale.
 double loudness(const Track& track, const std::set<int>& deeds) {
   std::vector<double> moments = track.moments(), chosen;
   for (int deed : deeds)

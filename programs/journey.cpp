@@ -51,8 +51,8 @@ void tell(int pipe, const json& result) {
     at += size_t(std::max<ssize_t>(0, write(pipe, text.data() + at, text.size() - at)));
 }
 
-// Seconds from now to the player's first day. If he comes back for some days, a new season begins on the last of these
-// days, whatever today's date is.
+// Seconds from now to the player's first day, chosen so that a new season begins on the last of his `days` days, or on
+// the 29th if there are more.
 int64_t untilFirstDay(int days) {
   constexpr int64_t MORNING = 8 * 3600;
   const int64_t now = std::time(nullptr), first = SEASON - std::min<int64_t>(days - 1, SEASON / DAY) * DAY + MORNING;
@@ -129,7 +129,7 @@ class Life {
       return (step->whom == Step::Newcomers && wishes.isVeteran) ||
              (step->whom == Step::AllModes && !wishes.hasAllModes);
     });
-    // A player who comes back for some days isn't led through everything on the first one.
+    // With --days, no steps follow "menu": Month plays the player's days instead.
     const auto menu = std::ranges::find(steps, "menu", &Step::name);
     if (wishes.days > 0 && menu != steps.end()) steps.erase(menu + 1, steps.end());
     return steps;
@@ -142,7 +142,7 @@ class Life {
     const auto is = [this](auto path) { return m_Player->run.until(path, 0); };
     for (; !m_Player->isHome(); m_Player->run.wait(0.3)) {
       if (m_Player->played() > end) throw std::runtime_error("a newcomer doesn't get home");
-      m_Player->until("MainScreen", 0);  // answers what the game asks
+      m_Player->until("MainScreen", 0);  // doesn't wait: only answers any open dialog
       if (is(Traveller::HERO)) {
         reach("hero to pick");
         m_Player->press(Traveller::HERO);
@@ -190,9 +190,11 @@ class Life {
     const int left = m_Wishes.kills - m_Before.value("kills", 0);
     if (left > 0) {
       const int battles = m_Wishes.battles * (m_Wishes.days - int(m_Month->days.size()));
-      // Battles before the next kill. With more of them, no time would be left for the other kills.
+      // How many battles pass before the program is killed. The limit leaves enough battles for later kills.
       const int spared = Random::between(0, std::max(battles / left, 1));
-      constexpr int LONG = 6000;  // frames: in the menus, the kill may come late, as the player has much to do there
+      // The most frames that pass in the menu before the program is killed there. With fewer frames, what the player
+      // does later in the menu would never be interrupted.
+      constexpr int LONG = 6000;
       m_Fate->strike(spared, LONG);
     }
     m_Month->play();
@@ -278,7 +280,7 @@ class Life {
   std::set<std::string> m_Errors;
   const std::chrono::steady_clock::time_point m_Began = std::chrono::steady_clock::now();
   double m_FrameBegan = 0;
-  int64_t m_Followed = 0;  // seconds by which the server's clock was put ahead to keep up with the player
+  int64_t m_Followed = 0;  // seconds by which followTime() has set the server's clock forward
   int64_t m_Ahead = 0;     // seconds by which the server's clock is ahead of the real time
   double m_Slowest = 0;    // ms that the slowest frame took, without its drawing
   double m_SlowestWhileLoading = 0;
@@ -378,8 +380,7 @@ int killAtRandom(Wishes wishes) {
   return mistakes > 0;
 }
 
-// Plays a newcomer's first run of the program, and another run after each kill of the game. After the last kill the
-// player comes back once more, unless he was to stop at a certain step.
+// Plays the whole journey. Each time the program is killed, a new run goes on with the journey.
 json playAll(Wishes wishes) {
   json all{{"milestones", json::array()}, {"errors", json::array()}, {"lost", json::array()}};
   json last = json::object();
@@ -403,7 +404,7 @@ json playAll(Wishes wishes) {
     wishes.seed++;  // or the game is killed at the same moment again
     live(&Life::goOn);
   }
-  if (wishes.until.empty()) live(&Life::second);
+  if (wishes.until.empty()) live(&Life::second);  // starts the program once more after the journey
   return all;
 }
 

@@ -20,7 +20,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
 
-// The seconds that `part` of all times doesn't exceed: 0.5 gives the median.
+// A percentile of the times, in seconds. `part` lies between 0 and 1: 0.5 gives the median.
 static double share(std::vector<int> ticks, double part) {
   if (ticks.empty()) return 0;
   std::ranges::sort(ticks);
@@ -62,8 +62,8 @@ class PhoneView {
     }
   }
 
-  // Attackers are counted once a second: first those of players who start in the south, or in a mode without sides;
-  // then those of players who start in the north. underThumbs: those whom the attacked player's own thumbs hide.
+  // Attackers by where the attacked player started: [0] in the south, or in a mode without sides; [1] in the north.
+  // Each attacker counts once a second. underThumbs: those whom the attacked player's own thumbs hide.
   std::array<int, 2> attackers{}, underThumbs{};
   int shooters = 0, unseen = 0;  // shooters: kills by a shot; unseen: those whose shooter the victim couldn't see
 
@@ -154,7 +154,8 @@ int main(int argc, char** argv) try {
                   {"--against NAME", against, "what the other side has instead; else nothing"}});
   readOptions(argc, argv, options);
   if (!upgrade.empty()) {
-    if (choice.mode != MatchChoice().mode) trial.mode = choice.mode;  // trials need two sides; the usual mode has none
+    // Without --mode, the trial keeps its own mode, which has two sides.
+    if (choice.mode != MatchChoice().mode) trial.mode = choice.mode;
     trial.repeat = repeat;
     trial.seed = choice.seed;
     return tellWorth(upgrade, against, trial), 0;
@@ -164,7 +165,8 @@ int main(int argc, char** argv) try {
   PlayerStatistics all;
   std::vector<int> fights, lives, lulls, lengths;
   int off = 0, living = 0, alone = 0, hits = 0, across = 0, turned = 0, decided = 0, shutOuts = 0, early = 0;
-  std::array<std::array<int, 2>, memberCount<PlayerAbility>()> wins{};  // for each hero: matches won, and all matches
+  // For each hero, by his ability, which no other hero has: matches won, and all matches.
+  std::array<std::array<int, 2>, memberCount<PlayerAbility>()> wins{};
   std::array<int, 2> sides{};  // matches that each side won, in modes with two sides
   int draws = 0;
   double seconds = 0;

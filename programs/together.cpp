@@ -43,9 +43,10 @@ using namespace QV;
 using Clock = std::chrono::steady_clock;
 
 namespace {
-// ---- One game, in a process of its own. It tells the referee of all games, a line each:
-//   home, playing ROOM, back ROOM, master, frame NUMBER CHECKSUM, round, desync, astray, decided,
-//   over PLACE KILLS COINS, error TEXT
+// ---- One game, in a process of its own. It prints a line for each event, and the referee reads the lines:
+//   home CODE (before a match), playing ROOM, back ROOM (reconnected), master (of the room), round (has ended),
+//   frame NUMBER CHECKSUM, desync, astray (the camera shows somebody else), decided (the match is over for the player),
+//   over PLACE KILLS COINS (the server has answered), home (after the last match), error TEXT
 
 struct Seat {
   std::string relay, server, socket, data, mode, party;  // party: "leads", or the leader's code
@@ -145,8 +146,8 @@ class OneGame {
     std::printf("home %s\n", record.teamCode().c_str());
     auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings(m_Seat.mode);
     if (!mode) throw std::runtime_error("there is no mode " + m_Seat.mode);
-    // Without a party of his own, he first leaves any party that a lost battle left him in: he'd wait for its members
-    // in vain.
+    // Without a `party`, the player starts alone. After a restart, he may still be in the party of his last battle. He
+    // leaves that party, or he would wait for its members in vain.
     if (m_Seat.party.empty()) {
       if (flow.teamState() != Events::TeamCreatingState::NoTeam) flow.LeaveTeam();
       return void(flow.StartGameMode(mode));
@@ -161,7 +162,8 @@ class OneGame {
       m_Run.wait(2);
       flow.SetReady();
     }
-    until([&] { return flow.isInGameState(); }, 60);  // the party's room closes before the battle begins
+    // Until the battle begins, the main screen is still open, and play() would believe that the player was thrown out.
+    until([&] { return flow.isInGameState(); }, 60);
   }
 
   void begin(const char* how) {
@@ -218,8 +220,8 @@ struct Player {
   int lines = -1;
   std::string rest, room;
   bool isPlaying = false, isOver = false, isHome = false, isMaster = false, isGone = false;
-  bool isDecided = false;     // his result is known, and waits for the server: he has nothing to come back for
-  bool hasLostMatch = false;  // he was thrown out of a match that nobody else played, which may have ended then
+  bool isDecided = false;     // the match is over for him: he needn't come back to it
+  bool hasLostMatch = false;  // he missed the end of his match: judge() expects no result from him
   int newest = 0;
   std::string awaitedIn;  // the room that he should come back to; empty: he needn't
   std::string result;
@@ -363,11 +365,11 @@ class Match {
     if (&player == &m_Players[0] && !m_Players[1].process) start(m_Players[1], player.code);
   }
 
-  // If nobody else is left in his match, a player may come to the main menu instead of back into the match. If his game
-  // was killed, he then plays another match.
+  // A player who should return to his match has come to the main menu instead. That is a fault only while others still
+  // play the match: without them, the match may have ended.
   void comesHomeInstead(Player& player) {
     if (hasCompany(player, player.awaitedIn)) m_Faults.insert(player.name + " didn't come back");
-    else player.hasLostMatch |= player.isHome;
+    else player.hasLostMatch |= player.isHome;  // isHome: the player's last match is over, so no result will come
     player.awaitedIn.clear();
   }
 
@@ -406,7 +408,7 @@ class Match {
     stop(player);
     start(player, "");
     if (mustComeBack(player)) player.awaitedIn = player.room;
-    player.isDecided = false;  // after the restart he plays another match
+    player.isDecided = false;  // a player whose result was known now plays another match
     player.room.clear();       // until he is back, he doesn't count as company for others
   }
 
@@ -439,7 +441,7 @@ class Match {
   std::map<std::pair<std::string, int>, std::string> m_Checksums;  // by room and frame
   std::set<std::string> m_Faults;
   int m_Compared = 0;
-  Player* m_BetweenRounds = nullptr;  // may be killed now, as he has just seen the end of a round
+  Player* m_BetweenRounds = nullptr;  // a player who has just seen a round end: run() may kill and restart his program
 };
 }  // namespace
 

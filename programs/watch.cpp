@@ -50,7 +50,7 @@ int main(int argc, char** argv) {
     match.emplace(choice, player);
     engine::Content::addFolder("downloads");  // in place of the server that would send these files
     engine::Container& services = Corvane::Core::Project::current().container();
-    ConfigurationsModule tables("content/Configurations");  // read here, as the services read theirs later
+    ConfigurationsModule tables("content/Configurations");  // needed now: the services load their tables only later
     if (auto mode = GameModeSetting::named(tables, match->match().mode())) {
       mode->pickedMapName = match->match().map();
       services.bind(flow.emplace(std::make_shared<GameModeSetting>(std::move(*mode))));

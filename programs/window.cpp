@@ -36,13 +36,14 @@ static engine::Task<> open(std::string name, std::string offer, Before before, G
   co_await enterMenu(std::move(before), server);
   if (name == "OfferDialog") (void)openOffer(offer);
   else openWindow(name);
-  if (!hasFought || isAlone) co_return;  // other windows open by themselves after battles, and would cover it
+  // The event below opens the windows that follow a battle. For a picture (`isAlone`), only this window may be open.
+  if (!hasFought || isAlone) co_return;
   service<QV::Meta::MenuTutorialsManager>().object().setActive(true);
   publish(QV::Events::GameFlowEnterMenu{.isAfterFinishedBattle = true});
 }
 
 static bool takePicture(engine::Engine& engine, const std::string& name, const std::string& file) {
-  // The picture is taken when the window is open and has moved into its place. Battles that were asked for come before.
+  // Waits up to 60 seconds, as --battles come before the window opens, and 1.5 more while it moves into its place.
   const std::string window = name == "Veteran" ? "PlayerProfileDialog" : name;
   const std::string script = "until " + window + " 60\nwait 1.5\npicture \"" + file + "\"";
   const int failures = engine::ScriptedRun(engine).run(script, name);
@@ -75,7 +76,7 @@ int main(int argc, char** argv) {
        faultsOption(faults)});
   if (name == "all") return SightCheck(options, before.daysAhead, pictures).run();
   if (name == "press") return PressCheck(options, before.daysAhead).run();
-  if (options.data.empty()) {  // or it would change the player of ./run game
+  if (options.data.empty()) {  // a folder of its own, so that the player of ./run game stays unchanged
     engine::Device::get().dataFolder += "/window";
     std::filesystem::create_directories(engine::Device::get().dataFolder);
   }
@@ -84,7 +85,8 @@ int main(int argc, char** argv) {
   bool isFine = true;
   const int result = engine::runProgram(options, window, [&](engine::Engine& engine) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true});
-    engine::Content::addFolder("downloads");  // not from the server: changes of these files are seen at once
+    // Players download these files from the server; this program reads them directly, to show changes at once.
+    engine::Content::addFolder("downloads");
     holdScripts(engine);
     if (!language.empty()) (void)speak(project().get<LocalizationModule>(), language);
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));

@@ -95,7 +95,8 @@ class Saver {
   json m_Record;
   int64_t m_Now;
   int m_Battles = 0;
-  int64_t m_Spare = 0;  // seconds that he saved by losing battles at once, for more battles
+  // For Trick::LosesAtOnce and LosesOnPurpose: seconds that he has played less than without the trick (below 0: more).
+  int64_t m_Spare = 0;
   std::set<std::string> m_Known;
   SavedDay m_Today;
   std::vector<std::pair<std::string, int>> m_Pushes;

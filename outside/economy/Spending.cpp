@@ -1,4 +1,4 @@
-// What a saver buys, and in which order: heroes, what makes them better, then crates.
+// What a simulated player (Saver.h) buys: heroes first, next what makes them better, last crates.
 #include "framework/content/BoosterTiers.h"
 #include "framework/content/CurrencyNames.h"
 #include "framework/content/HeroCards.h"

@@ -1,5 +1,5 @@
 #pragma once
-// For tests: a device with accounts, and a platform with which its player can sign in.
+// For tests: a client whose player can sign in to his account through a social login provider.
 
 #include "framework/accounts/Authentication.h"
 #include "framework/accounts/SocialLoginProviders.h"

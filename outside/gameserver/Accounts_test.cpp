@@ -68,7 +68,8 @@ struct Traveller : Device {
     if (at == "other") module->enviroment->url = other.url();
   }
   PlayerLogin& login() { return Project::current().container().get<PlayerLogin>(); }
-  // Starts the game at that server, as the player whom it knows, or as a new guest. Returns his id.
+  // Starts the game with the server `name`, as the player whose login the device has saved for that server, or as a new
+  // guest. Returns the id of the player's account.
   std::string playAt(const std::string& name) {
     at = name;
     startClient();

@@ -72,8 +72,9 @@ static json& modeData(Call& call) {
   return mode;
 }
 
-// After a victory the player meets stronger rivals, after a defeat weaker ones. If the defeat cost no trophies, they
-// are weaker only until he wins: else he could lose with one hero to win more easily with another.
+// After a victory the player meets stronger rivals, after a defeat weaker ones. A defeat with a hero who has no
+// trophies costs nothing, so it makes rivals weaker only until the next victory: else players would lose with one hero
+// to win more easily with another.
 static json countForMatchmaking(Call& call, int result) {
   json &mode = modeData(call), &spared = call.player["server"]["spared"][call.form("analyticsName")];
   if (spared.is_null()) spared = 0;
@@ -199,7 +200,8 @@ struct Deeds {
 }  // namespace
 
 static void rewardBattle(Call& call, bool hasWon, bool isTutorial, const Deeds& deeds) {
-  // In survival, the player's other heroes may beat the horde while he does nothing: that is paid like a defeat.
+  // In survival, bots on the player's side may beat the horde while he does nothing. If he has eliminated nobody
+  // himself (`stat_kn`), the victory is paid like a defeat.
   const bool isWon = hasWon && (call.form("analyticsName") != SURVIVAL || call.counted("stat_kn", 1) > 0);
   const json rules = paidIn(call), &share = rules[isWon ? "winner" : "others"];
   json pass{{"before", passState(call.player)}, {"lastLevel", liveContent("Season")["pass"].size()}};
@@ -210,8 +212,9 @@ static void rewardBattle(Call& call, bool hasWon, bool isTutorial, const Deeds& 
     earned += int64_t(xp);
   };
   earn("Position", share["xp"], call.number("place"));
-  const bool isForCoins = playedMode(call).BaseMode == "Plunder";  // a battle for coins may have no rivals to eliminate
-  if (call.form("analyticsName") != SURVIVAL) {                    // survival has no other players
+  // A battle for coins may have no other players, so its end screen shows no lines for 0 eliminations or assists.
+  const bool isForCoins = playedMode(call).BaseMode == "Plunder";
+  if (call.form("analyticsName") != SURVIVAL) {  // survival has no other players
     if (deeds.eliminations > 0 || !isForCoins)
       earn("Kill", rules["xpPerElimination"].get<double>() * double(deeds.eliminations), deeds.eliminations);
     if (deeds.assists > 0 || !isForCoins)
@@ -236,7 +239,7 @@ static void rewardBattle(Call& call, bool hasWon, bool isTutorial, const Deeds& 
   call.reply["seasonPass"] = pass;
 }
 
-// Mastery rises by all experience that the battle has brought, as the end screen shows it to the player.
+// Mastery rises by the same experience that the end screen shows as the battle's total.
 static void rewardMastery(Call& call) {
   const std::string& hero = call.form("heroId");
   json mastery{{"before", masteryState(call.player, hero)},
@@ -344,7 +347,8 @@ static void battleResult(Call& call) {
     call.reply["gameModeData"] = countForMatchmaking(call, result);
     if (isAtStake) call.reply["trophyAndRank"] = countTrophies(call, change, after);
   }
-  if (isNew || !wasInterrupted(call, battle)) server["battle"] = nullptr;  // else this is the start of the next battle
+  // The report of an interrupted battle must not clear server["battle"]: the player's next battle may have set it.
+  if (isNew || !wasInterrupted(call, battle)) server["battle"] = nullptr;
   call.reply.update({{"winLoseCode", result},
                      {"oldWinStreak", before},
                      {"newWinStreak", after},

@@ -4,8 +4,8 @@
 
 // ---- Calendars
 
-// The calendar of the hero of the week ends with that week's event, unless the player takes or buys something in it:
-// then he keeps the calendar.
+// Returns the calendar from which the player claims a reward. If it belongs to the hero of the week,
+// keepCalendarOfWeek() lets the player keep it after that week.
 static json& calendarOf(Call& call, const std::string& id) {
   json& all = call.player["calendars"]["data"];
   if (textAt(call.player, "/eventsData/hotw/id") == id) keepCalendarOfWeek(call.player);

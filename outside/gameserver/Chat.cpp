@@ -74,7 +74,9 @@ void Chat::subscribe(ChatSession& session, const std::string& id, const std::str
 
 // The pause is the player's, not the socket's: with twenty sockets he gets no further than with one.
 std::chrono::steady_clock::duration Chat::pauseOf(const ChatSession& session) {
-  constexpr auto AT_ONCE = std::chrono::seconds(5);  // five lines, as each costs a second
+  // Each chat line adds a second to m_RestsUntil. The player waits only for what exceeds AT_ONCE, so he can send some
+  // lines in a row.
+  constexpr auto AT_ONCE = std::chrono::seconds(5);
   const auto now = std::chrono::steady_clock::now();
   std::erase_if(m_RestsUntil, [now](const auto& each) { return each.second < now; });
   const auto rests = m_RestsUntil.find(session.playerId);

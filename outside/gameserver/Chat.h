@@ -38,7 +38,7 @@ class Chat {
   Requests& m_Requests;
   Database& m_Database;
   std::vector<ChatSession*> m_Sessions;
-  // By player: a time that each of his lines moves on by a second. Once it is more than five seconds ahead, his next
-  // line has to wait.
+  // By player: each line that he sends pushes this time a second further into the future. Once it is more than five
+  // seconds ahead, his next line has to wait.
   std::map<std::string, std::chrono::steady_clock::time_point> m_RestsUntil;
 };

@@ -17,7 +17,8 @@ static int sizeOf(size_t division) { return divisions()[division].Size < 0 ? INT
 
 bool warRests() { return liveContent("Clans")["warRests"]; }
 
-// Whether it's a war of today or tomorrow. A later one was noted while the clock was wrong.
+// Whether the war with this number is running. The number may be tomorrow's: if the clock is set back to before
+// midnight, a war that has begun goes on.
 static bool isOfNow(int64_t war, int64_t now) { return war >= warAt(now) && war <= warAt(now) + 1; }
 
 void renewWar(json& clan, int64_t now) {
@@ -62,7 +63,7 @@ static ClanWarZones::Points pointsOf(const Division& division) {
   return points;
 }
 
-// Whether a member has fought enough for a share of the reward. For one battle a day it would be too easily earned.
+// Whether a member has fought enough battles in the war for a share of the reward.
 static bool hasEarnedShare(const json& deeds) {
   constexpr int LEAST = 3;  // battles; players read this number in the help for clan wars
   return !deeds.is_null() && deeds.value("battles", LEAST) >= LEAST;
@@ -107,10 +108,10 @@ static void move(Call& call, json& clan, size_t division, const Standing& last, 
 // The best clans of a division move up. If a division has too many clans then, its last ones move down.
 static void endWar(Call& call, int64_t war) {
   const std::vector<Division> all = allClans(call, war);
-  // If wars rest from now on, the last one that was fought still counts.
   const auto isIdle = [](const Division& division) {
     return division.empty() || numberAt(division[0], "clanPoints") == 0;
   };
+  // If wars rest and no clan has any points, there was no war to end.
   if (warRests() && std::ranges::all_of(all, isIdle)) return;
   const Fighters fighters = fightersIn(call.database, war);
   std::vector<Division> risen(all.size() + 1), fallen(all.size() + 1);  // the clans that move into each division
@@ -142,14 +143,14 @@ static void endWar(Call& call, int64_t war) {
       for (json& clan : *moving) move(call, clan, d, last[clan["id"]], fighters);
 }
 
-// Ends the war that was running, if its day is over. If more days have passed since, nobody has played in their wars.
+// Ends the latest war, if its day is over. Any days since had no war, as nobody played on them.
 void endWars(Call& call) {
   const int64_t present = warAt(call.now);
   const std::string known = call.database.value("SELECT MAX(day) FROM wars");
   if (!known.empty() && isOfNow(std::stoll(known), call.now)) return;
   const bool wasAhead = !known.empty() && std::stoll(known) > present;
   if (wasAhead) call.database.run("DELETE FROM neighbourTimes WHERE what = 'battles'");
-  else letNeighboursPlay(call.database, call.now);  // up to the end of the old war
+  else letNeighboursPlay(call.database, call.now);  // stops at the end of the war in `wars`, which is still the old one
   call.database.run("DELETE FROM wars");
   call.database.run("INSERT INTO wars VALUES (CAST(? AS INTEGER))", {std::to_string(present)});
   if (!known.empty() && !wasAhead) endWar(call, std::stoll(known));

@@ -83,7 +83,7 @@ TEST_CASE_FIXTURE(Newcomer, "of two battles that one account plays at once, only
     CHECK(end("on the other") == 1);
   }
   begin("whose result comes late");
-  pass(100);  // its device tells of 120 seconds, as its clock is fast
+  pass(100);  // 20 seconds less than the "battle_time" in end(), as if the device's clock were fast
   begin("the next one");
   CHECK(end("whose result comes late") == 1);
 }
@@ -105,7 +105,8 @@ TEST_CASE_FIXTURE(Newcomer, "nor are two, however the other device comes into it
     CAPTURE(first);
     const std::string one = first, other = one + " elsewhere";
     press();
-    if (one != "beforebattle") enter(one);  // for "beforebattle", both devices search at the same time
+    // In the case "beforebattle", both devices press() before the first one enters its battle.
+    if (one != "beforebattle") enter(one);
     pass(5);
     if (one != "beforebattle") ask(first);
     press();
@@ -116,8 +117,8 @@ TEST_CASE_FIXTURE(Newcomer, "nor are two, however the other device comes into it
     CHECK_FALSE(isPaid(one));
     CHECK(isPaid(other));
   }
-  // Two devices take turns. The first battle was nearly over when the second began, and is paid. The second isn't: much
-  // of its time passed during the third.
+  // Of three battles, each begins while the one before it still runs. The first was nearly over by then, after 95 of
+  // its 120 seconds, so it is paid. The second had lasted only 25 seconds, so it isn't.
   for (const auto& [battle, seconds] : {std::pair("first", 95), {"second", 25}}) {
     press();
     enter(battle);

@@ -38,9 +38,9 @@ int64_t dayNamed(const std::string& text) {
   return isRead && date.ok() ? std::chrono::sys_days(date).time_since_epoch().count() * DAY : NEVER;
 }
 
-// The row whose turn it is. Rows take turns in their order. A new row says from which day on it takes part, and has the
-// first turn that begins then; the rows behind it follow. So nothing changes in the turn that runs, nor in earlier ones
-// of which players are still owed something.
+// Returns the row whose turn begins at `start`. Rows take turns from top to bottom. A new row is next as soon as its
+// day `from` has come, and the rows below it follow. So a new row doesn't change past turns, whose rewards players may
+// still be owed.
 static const json& whoseTurn(const json& all, int64_t start, int64_t duration) {
   std::vector<std::pair<int64_t, const json*>> present;
   for (const json& one : all)
@@ -95,7 +95,7 @@ static json heroesOf(const json& rules) {
   return heroes;
 }
 
-// From the beginning of one turn to that of the next.
+// Days from one start of the event to its next start.
 static int64_t daysBetween(const json& rules) { return rules.value("every", WEEK / DAY); }
 
 // An event with several heroes or themes shows the next of them in each turn.
@@ -249,7 +249,8 @@ static json purchaseCounts(const char* event) {
   return counts;
 }
 
-// The event's rewards wait in slots, which battles fill in their order.
+// The event has a slot for each reward. Each battle in the event's mode fills the next slot, and the player can claim
+// the rewards once all slots are filled.
 json eventModeFor(const std::string& id) {
   json slots = json::array();
   for (const json& reward : liveContent("Events")["EventMode"]["rewards"])
@@ -310,7 +311,8 @@ static void startStatistics(json& player) {
   json& statistics = player["battleAnalytics"];
   statistics["bds"] = json::object();
   statistics["gt"].update({{"bs", 0}, {"ms", 0}});
-  statistics["ws"]["s"] = numberAt(statistics["ws"], "c");  // a streak of victories goes on
+  // The new season's longest winning streak ("s") starts with the current one ("c").
+  statistics["ws"]["s"] = numberAt(statistics["ws"], "c");
   for (json& mode : statistics["gameModeAnalyticsMap"]) mode.update({{"sp", 0}, {"sw", 0}});
   for (json& hero : player["heroes"]["heroes"]) {
     if (!hero.contains("/weapons/bat"_json_pointer)) continue;
@@ -362,16 +364,15 @@ static bool comesBack(json& player, const char* what, const std::vector<const ch
   kept.erase(own);
   return true;
 }
-// Puts the present state away, if another season or event has begun. False: the player already had a state in the new
-// one, which is restored, so nothing needs to begin anew.
+// Puts away the player's state in the former season or event. True: the caller must make a new state. False: he has
+// been in the new season or event before, as the server's clock was wrong, and his state in it is restored.
 static bool beginsAnew(json& player, const char* what, int64_t number, const std::vector<const char*>& parts) {
   json& turns = player["server"]["turns"];
   const bool isFirst = !turns.contains(what), isLater = numberAt(turns, what) < number;
   if (!isFirst) putAway(player, what, parts);
   turns[what] = number;
   if (comesBack(player, what, parts)) return false;
-  // States under later numbers come from a clock that ran ahead: they don't belong to the real seasons or events of
-  // these numbers.
+  // Deletes the states of future seasons or events: they were made while the clock was ahead.
   if (!isFirst && isLater)
     std::erase_if(player["server"]["kept"][what].get_ref<json::array_t&>(),
                   [&](const json& state) { return state["number"] > number; });
@@ -384,7 +385,7 @@ static void renewSeason(json& player, int64_t now) {
   const int64_t season = now / SEASON, former = isFirst ? season - 1 : numberAt(turns, "season");
   if (former == season) return;
   if (!isFirst && former < season) {
-    // The pass ends now, but his assignments would run until his day ends: so those that are done are claimed first.
+    // The pass ends now, and its assignments can't be claimed without it: the finished ones are claimed for the player.
     claimAssignmentsOfPass(player);
     oweSeason(player, former * SEASON);
   }
@@ -392,7 +393,7 @@ static void renewSeason(json& player, int64_t now) {
   const bool isAnew = beginsAnew(player, "season", season,
                                  {"/seasonPass", "/masteryPathData", "/trophies", "/server/rewardOf"}),
              hasWonSince = former < season && numberAt(own, "overall") > numberAt(player["trophies"], "overall");
-  // This season had begun before, on a clock that ran ahead: the trophies that he has won since then count.
+  // beginsAnew() may have restored outdated trophies: if the player has won more since, `own` replaces them.
   if (hasWonSince) player["trophies"] = own;
   if (former < season && (isAnew || hasWonSince)) endSeason(player, former);
   if (isAnew) startSeason(player);
@@ -401,7 +402,7 @@ static void renewSeason(json& player, int64_t now) {
   if (!rewardOf.is_null() && has(rewarded, rewardOf)) player["trophies"]["rankReward"] = json::array();
 }
 
-// Whoever doesn't have the hero of the week gets a calendar with him, once events are open to him.
+// Offers a calendar that can bring the hero of the week, to players who have access to events but lack this hero.
 static void offerHeroOfWeek(json& player, int64_t now) {
   json& state = player["eventsData"]["hotw"];
   const json rules = eventRules("HeroOfTheWeek", now);
@@ -478,8 +479,8 @@ static json assignmentsOf(const json& player, const json& rules, int64_t turn) {
           {"shown", false}, {"goal", {{"m", rules["goal"]}, {"p", 0}}}};
 }
 
-// Assignments have their own count of days: a client may ask for new ones before it downloads the player's record,
-// which begins his day.
+// Gives the player new assignments in each group whose days are over. Clients may ask for this alone, before renew()
+// begins the player's day.
 void renewAssignments(json& player, int64_t now) {
   for (const auto& [group, rules] : liveContent("Assignments").items()) {
     const int64_t days = rules["days"], turn = dayOf(player, now) / days;
@@ -510,7 +511,8 @@ void renewEvent(json& player, const char* event, int64_t now) {
   if (event == std::string_view("HeroOfTheWeek")) offerHeroOfWeek(player, now);
 }
 
-// Unclaimed rewards are owed to the player; that of the slot for VIP, too, if he had VIP when he was last here.
+// Each week, the event's mode begins anew, and unclaimed rewards of the last week are owed to the player. A reward for
+// VIP is owed only if he had VIP at his previous request.
 void renewEventMode(json& player, int64_t now) {
   if (!isNew(player, "week", now / WEEK)) return;
   for (const json& reward : eventModeRewards(player, numberAt(player["server"], "heard"))) owe(player, reward);

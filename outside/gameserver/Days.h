@@ -7,12 +7,12 @@ constexpr int64_t WEEK = 7 * DAY, SEASON = 4 * WEEK;
 
 json seasonOf(int64_t now);          // in the form that clients read
 json passOf(int64_t season);         // the tiers of that season's pass; `season` is its number
-int64_t seasonPart(int64_t now);     // counted from 1
+int64_t seasonPart(int64_t now);     // number of the season's present part, from 1; see partDuration in Season.json
 int64_t rankWith(int64_t trophies);  // by the season's trophies alone; who is a champion is decided at midnight
 int64_t championRank();
 int64_t trophiesOf(const json& player);    // of this season
 void rankAnew(json& player);               // call it after his trophies have changed
-json trophyRoadOf(const json& player);     // as clients know it: claimed steps by their rows in the table
+json trophyRoadOf(const json& player);     // for clients: the claimed steps, as indexes of their rows in the table
 json takeRankReward(json& player);         // claims the reward for the last season's rank, which comes once
 json seasonRewards(const json& trophies);  // for the rank in which the season ends
 // Decides at midnight whether he becomes a champion, or stays one. Call it before renew().
@@ -24,8 +24,8 @@ struct EventTurn {
   int64_t number, start, end;  // NEVER: the event is switched off
 };
 EventTurn eventTurn(const char* event, int64_t now);  // the turn that runs, or the next one
-void oweSeason(json& player, int64_t start);  // what he reached in that season's pass and mastery, but didn't claim
-void oweTiers(json& player, const char* event, int64_t start);  // what he reached in an event's tiers, but didn't claim
+void oweSeason(json& player, int64_t start);  // owes him the unclaimed rewards of that season's pass and mastery
+void oweTiers(json& player, const char* event, int64_t start);  // owes him unclaimed rewards of an event's tiers
 // His state in an earlier season or event; null: it isn't kept any more.
 json* keptOf(json& player, const char* what, int64_t number);
 json eventOf(const char* name, int64_t now);  // for clients: {"s": start, "e": end, "def": its rules}, or null
@@ -37,7 +37,7 @@ json eventModeRewards(const json& player, int64_t now);  // none: some slots are
 void renewEventMode(json& player, int64_t now);
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
 void keepCalendarOfWeek(json& player);                 // lets him keep the calendar after the event's week
-json calendarNotice(const json& player, int64_t now);  // calls him back for a present; null: none is to come
+json calendarNotice(const json& player, int64_t now);  // notification of his next present in a calendar, or null
 json frenziesAt(int64_t now);
 int64_t frenzyDiscount(const Call& call, const std::string& frenzyId, const std::string& heroId);  // in percent
 int64_t midnightOf(const json& player, int64_t now);  // the next midnight in his time zone
@@ -57,4 +57,6 @@ json& assignmentGroup(Call& call);               // the group that the form name
 void countDeed(Call& call, const std::string& kind, int64_t count = 1, const std::string& what = "");
 void countBattleForAssignments(Call& call);
 json piggyBank(int64_t level, int64_t now);  // empty: no piggy banks are offered
-void beginMoneyEvent(Call& call);            // call it after each battle; some begin a day on which packs hold more
+// Call this after each battle. Now and then it begins a day on which some of the shop's packs of Gold and Bucks hold
+// more.
+void beginMoneyEvent(Call& call);

@@ -26,7 +26,7 @@ TEST_CASE("a day begins at the player's midnight, and only once") {
   CHECK(player["assignments"]["daily"]["refresh"] == midnight + DAY);
   CHECK_FALSE(wasRenewed(-10 * HOUR, midnight + HOUR));  // he flew to Hawaii, where it is still yesterday
   CHECK_FALSE(wasRenewed(9 * HOUR, midnight + 2 * HOUR));
-  midnight += 20 * HOUR;  // eleven o'clock in Greenwich: UTC+14 already has tomorrow, UTC-12 still yesterday
+  midnight += 20 * HOUR;  // no longer a midnight, but 11:00 UTC: already tomorrow in UTC+14, still yesterday in UTC-12
   CHECK(wasRenewed(14 * HOUR, midnight));
   CHECK_FALSE(wasRenewed(-12 * HOUR, midnight));
   CHECK_FALSE(wasRenewed(14 * HOUR, midnight));
@@ -277,7 +277,7 @@ TEST_CASE("whoever has a booster that did nothing for his hero gets back all tha
   for (int days : {0, 1}) renew(player, (20000 + days) * DAY);
   CHECK(player["heroBoosters"]["own"] == json{{"Apex", {{"KillAndHeal", 2}}}, {"Sarah", {{"AbilityHeal", 2}}}});
   CHECK(player["heroBoosters"]["equip"]["Apex"] == json{nullptr, nullptr, "KillAndHeal"});
-  CHECK(numberAt(player["wallet"]["c"], "Atoms") == before + 10 + 40 + 80);  // for the booster card and its 2 upgrades
+  CHECK(numberAt(player["wallet"]["c"], "Atoms") == before + 10 + 40 + 80);  // the card and its 2 upgrades, paid back
 }
 
 TEST_CASE("whoever has a place for boosters can buy some every fourth day, and those that he lacks") {
@@ -338,7 +338,8 @@ TEST_CASE("some months have a calendar, once, and after a newcomer's first week"
                 {at(2027y / 3 / 1), "ID_FeastOfFlowers", 0},
                 {at(2027y / 5 / 1), "", 0},
                 {at(2028y / 2 / 29), "ID_FeastOfHearts", 0},
-                {at(2028y / 3 / 3) - 1, "ID_FeastOfHearts", 1},  // the day of its third gift
+                // The calendar that began on 29 February has three gifts, one a day: so it stays until 2 March is over.
+                {at(2028y / 3 / 3) - 1, "ID_FeastOfHearts", 1},
                 {at(2028y / 3 / 3), "ID_FeastOfFlowers", 0}};
   json player = newPlayer("anna", visits[0].now);
   for (const auto& [now, name, claimed] : visits) {

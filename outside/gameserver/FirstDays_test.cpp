@@ -158,7 +158,7 @@ TEST_CASE_FIXTURE(Player, "each battle pays once, also when a room gives it the 
   report();
   CHECK(gold() == once);
   CHECK(send<BeforeBattleServerAction>("Deathmatch", 0)->isSuccess());
-  report();  // the same battle again, as if its answer had been lost
+  report();  // battle "b0" once more, while the player already waits for the next one
   begin("the next one");
   report();
   CHECK(gold() == once);
@@ -195,7 +195,7 @@ TEST_CASE_FIXTURE(Player, "whoever gives his battle up has lost it, as has whoev
   const json after = record();
   CHECK(after["trophies"]["trophies"]["Sarah"]["tr"] == before - 8);
   CHECK(after["battleAnalytics"]["ws"]["c"] == 0);
-  // The battle that he won and the one that he gave up: his client counts both.
+  // He won one battle and gave one up. Those that were cut off don't count as played, just as in his client.
   CHECK(after["battleAnalytics"]["gameModeAnalyticsMap"]["Deathmatch"]["played"] == 2);
 
   server->skipTime(DAY);
@@ -244,7 +244,7 @@ TEST_CASE_FIXTURE(Player, "whoever sets the clock ahead and back again loses nei
 }
 
 TEST_CASE_FIXTURE(Player, "a player's first days") {
-  // Two victories fill the first crate, which opens at once.
+  // Two victories fill the first crate, which is opened at once, for 0 gold.
   win(3);
   win(3);
   REQUIRE(slotWithCrate() == 0);
@@ -253,7 +253,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   REQUIRE(claim(open));
   CHECK(open->GetRewardOfType(RewardType::Lootbox)->subRewards.size() == 4);
 
-  // The cards, gear and blueprints from the crate are used.
+  // The player uses what the crate held: Sarah's cards, three scopes and blueprints.
   json gear = record()["attachments"];
   std::string scope = gear["items"].begin().key();
   CHECK(gear["items"][scope] == json{3});
@@ -322,7 +322,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(after["heroes"]["heroes"]["Sarah"]["dpad"] == "DropPad_Blue");
   CHECK(after["modeSlots"]["own"] == json{"Default", "Group1"});
 
-  // In a clan, the player earns credits, which he can spend in the clan's shop.
+  // A battle brings a member of a clan one credit: not enough for a thing that costs 20 in the clan's shop.
   CHECK(claim<DebugAddRewardServerAction>(RewardType::ClanFeature, 1));
   CHECK(send<CreateClanServerAction>(300, "0-3", 1, "Crews")->isSuccess());
   purse->wallet["Gold"] -= 300;
@@ -419,7 +419,8 @@ TEST_CASE("a crate holds cards of heroes who can still rise by them") {
 }
 
 TEST_CASE_FIXTURE(Player, "a crate gives a hero's cards at once") {
-  for (int i = 0; i < 10; i++) {  // ten crates, as only some draw the same hero twice
+  // Among ten crates, some draw the same hero twice: his cards must still come as one reward.
+  for (int i = 0; i < 10; i++) {
     const auto crate = std::make_shared<DebugAddRewardServerAction>(RewardType::Lootbox, 1, "crate-wood");
     REQUIRE(claim(crate));
     std::set<std::string> heroes;

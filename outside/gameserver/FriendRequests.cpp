@@ -117,7 +117,8 @@ static std::string leaderOf(Call& call, const std::string& code) {
 static std::string teamCodeOf(Call& call) {
   json& battle = call.player["server"]["battle"];
   noteInterrupted(call);
-  if (!battle.is_null()) battle = 0;  // he is in the menu, though his game may have been closed during a battle
+  // 0: the player has left this battle, as he can ask for the code only in the menu.
+  if (!battle.is_null()) battle = 0;
   json& code = call.player["player"]["teamCode"];
   while (!code.is_string() || code == "") {
     const std::string drawn = Corvane::Core::randomText().substr(0, 6);
@@ -132,7 +133,7 @@ static void joinTeam(Call& call) {
   if (leader == call.playerId) throw Refusal{CantJoinSameTeam, "it is the player's own"};
   const json player = recordOf(call, leader), card = cardOf(call, leader);
   if (card["bat"] == true) throw Refusal{PlayerInBattle, "he is in a battle"};
-  constexpr int64_t WAITS = 15;  // seconds that the friend's client looks for the party
+  constexpr int64_t WAITS = 15;  // seconds for which the joining player's client looks for the party
   sendMessage(call, leader, {{"type", 1}, {"data", call.playerId}, {"expiration", call.now + WAITS}});
   const std::string hero = textAt(player, "/heroes/selected");
   const json own = player["heroes"]["heroes"].value(hero, json::object());

@@ -163,8 +163,8 @@ std::string GameServer::Listener::idOf(const Received& received) const {
   if (target.starts_with("/identity/") || target.starts_with("/store/") || target.starts_with("/files/") ||
       target == "/remoteconfig" || target == "/tickets")
     return target.substr(1);
-  // Other paths begin with the client's version, "/1-2-0/login". Requests checks it, so that an old client is told why
-  // it is refused.
+  // Other paths begin with the client's version, "/1-2-0/login". The version is skipped here: the form names it, too,
+  // and Requests tells an old client why it is refused.
   const size_t end = target.find('/', 1);
   return end == target.npos ? "" : target.substr(end + 1);
 }

@@ -1,6 +1,7 @@
 #pragma once
-// A game server for one machine, which keeps its players in one file. Clients reach it by the address in their
-// settings. It runs on a thread of its own, in a separate program or inside the client's:
+// A game server for one machine, which keeps its players in one file. It runs on a thread of its own, in a separate
+// program or inside the client's. Clients reach it by the address in their settings. If no address is set there,
+// unlessSet() starts a server and sets its address:
 //
 //   Project::start();
 //   std::unique_ptr<GameServer> server = GameServer::unlessSet(enviroment);
@@ -25,7 +26,7 @@ struct GameServerOptions {
   bool veterans = false;         // new players have the tutorials behind them, and only pick a hero
   bool testers = true;           // players may change themselves as they like, by requests for debugging
   bool neighbours = false;       // adds invented players, for those who know nobody yet (Neighbours.h)
-  bool isShared = true;          // by many players; else a single damaged record counts as a damaged file
+  bool isShared = true;          // false: for a single player; the server refuses to start if his record is damaged
   unsigned lots = 0;             // seed of all that players draw by lot; 0: always a new one
 };
 
@@ -37,9 +38,9 @@ struct Fault {
 };
 using Faults = std::function<Fault(const std::string& id)>;  // called for each request
 
-// "delay=200 cut=8 502=4 4156=1": each request waits up to 200 ms; of a hundred, 8 are cut off before or after they are
-// done, 4 are answered by HTTP 502 and 1 by the result code 4156. 500 is an empty answer, "nonsense" one that can't be
-// read. std::invalid_argument for anything else.
+// "delay=200 cut=8 502=4 500=2 nonsense=1 4156=1": each request waits up to 200 ms. Of a hundred, 8 are cut off, 4 get
+// HTTP 502, 2 get HTTP 500 without a body, 1 gets a reply that can't be read, and 1 the result code 4156. Anything else
+// in `text` throws std::invalid_argument.
 Faults faultsFrom(const std::string& text, unsigned seed = 1);
 
 class GameServer {
@@ -57,7 +58,7 @@ class GameServer {
 
   void setFaults(Faults choose);                     // `choose` runs on the server's thread
   void skipTime(int64_t seconds);                    // its clock goes forward
-  void push(const std::string& playerId, int code);  // 1: there are messages, 2: friends, 3: requests to join the clan
+  void push(const std::string& playerId, int code);  // sends this PushCode (Social.h) to the player's client
 
  private:
   struct Listener;

@@ -49,7 +49,8 @@ static const waMergingsRow* mergingOf(size_t quality) {
   return nullptr;
 }
 
-// Takes a copy of a piece away. Heroes who wore it wear the improved piece, or nothing if no copy is left.
+// Takes away one copy of a piece. If `isImproved`, heroes who wore the piece now wear the improved one. Otherwise they
+// lose it only with the last copy.
 static void remove(json& player, const Piece& piece, bool isImproved) {
   addGear(player, piece.id, piece.quality, -1);
   if (!isImproved && countOf(player, piece) > 0) return;
@@ -72,14 +73,14 @@ static void merge(json& player, const Piece& first, const Piece& second, const P
   remove(player, third, false);
 }
 
-// Merges all gear of which the player has three equal pieces, from the lowest quality up: these merges are the first
-// rows of the table. The reply leaves out new pieces that were merged again at once.
+// Merges all gear of which the player has three equal pieces, from the lowest quality up. The reply leaves out new
+// pieces that were merged again at once.
 static void mergeAll(Call& call) {
   std::map<Piece, int64_t> made;
   for (const waMergingsRow& row : designTables().need<waMergings>().rows) {
     const auto quality = size_t(row.item1Quality);
     const std::string same = "s" + std::to_string(quality);
-    if (row.Item2 != same || row.Item3 != same) break;
+    if (row.Item2 != same || row.Item3 != same) break;  // only the table's first rows merge three equal pieces
     for (const waDefinitionRow& gear : designTables().need<waDefinition>().rows) {
       Piece piece{gear.Key, quality};
       const int64_t times = countOf(call.player, piece) / 3;

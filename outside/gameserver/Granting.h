@@ -10,7 +10,8 @@ using QV::Server::RewardType;
 
 json certain(const json& player, json reward);
 int64_t cardsNeeded(const json& player, const std::string& hero);  // how many more the hero needs for his last level
-// What one card of this hero is worth: in experience if it raises him, in Bucks if he needs no more cards.
+// What a card of this hero is worth: experience for the player if it raises the hero's level, or as many Bucks if the
+// hero needs no more cards.
 int64_t cardWorth(const std::string& hero);
 void grant(Call& call, const json& reward);  // puts it into the record, and into the reply's rewards
 void grantAll(Call& call, const json& rewards);

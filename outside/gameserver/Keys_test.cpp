@@ -12,13 +12,13 @@
 using nlohmann::json;
 using Keys = std::set<std::string>;
 
-// What only the server keeps or reads.
+// Keys that are right, though neither the client's structs nor content/live name them.
 static const Keys OWN{
-    // of what it notes about a player for itself, in "server"
+    // what the server notes for itself, most of it below "server" in a player's record
     "server", "battle", "language", "letters", "fight", "battleCrateOffered", "champions", "feast", "formerBank",
     "formerPass", "granted", "interrupted", "kept", "notActiveShown", "offerStarts", "offered", "refreshed", "rewardOf",
     "rewarded", "season", "seen", "spared", "turns", "untold", "vipReceipt", "welcomed",
-    // of clans, which some clients ask for, and of messages
+    // parts of requests, chat lines, clans and battles
     "autoKick", "autoKickDays", "cNum", "tag", "u2id", "battleId", "battles", "bufferId", "channel", "destination",
     "fileName", "lastMessageId", "lifetime", "partycode", "purchaseReceipt", "reward",
     // names of things, and of columns and levels in tables

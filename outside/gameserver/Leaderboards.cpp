@@ -120,8 +120,8 @@ static int placeOf(const Board& board, const std::string& playerId) {  // from 0
   return int(std::ranges::find(board, playerId, &Ranked::playerId) - board.begin());
 }
 
-// At midnight champions are made and replaced. Whoever was away for some midnights is judged by the last one of his
-// season.
+// Decides by the standings at the latest midnight whether the player becomes a champion, or stays one. If his season is
+// over, the midnight at its end counts.
 void passSeasonMidnight(Database& database, const std::string& playerId, json& player, int64_t now) {
   json &trophies = player["trophies"], &turns = player["server"]["turns"];
   if (!turns.contains("season")) return;  // he is new

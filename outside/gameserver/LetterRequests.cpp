@@ -5,7 +5,7 @@
 
 static int64_t daysOf(const char* kind) { return rowOf<MessagesConfig>("MessagesConfig", kind).Value; }  // 0: for good
 
-// A letter's gift waits equally long, whether or not the player has read the letter.
+// Stores a letter. One with rewards stays as long as unclaimed rewards do, even if the player never reads it.
 static json keepMessage(Call& call, const std::string& to, const json& content) {
   constexpr int64_t FOR_GOOD = 3650;  // days; "for ever" doesn't fit into the 32 bits in which clients count seconds
   int64_t days = content.contains("rewards") ? daysOf("unclaimedRewardsExpiration") : 1;
@@ -134,7 +134,7 @@ static void getAllMessages(Call& call) {
   getFriends(call);
 }
 
-// A player who has answered the studio's survey gets a letter with a reward, once.
+// Called when the player has answered the studio's survey. The first time, a letter brings him a reward.
 static void thankForAnswers(Call& call) {
   json& isAnswered = call.player["player"]["quesAns"];
   if (isAnswered != true)

@@ -129,7 +129,7 @@ TEST_CASE("tasks that the pass's owner has done count for it, where their day en
     for (json& task : tasks["a"])
       task.update({{"p", task["t"]}, {"r", {gold(7), reward(RewardType::SeasonPassExperience, 1)}}});
     renew(player, SEASON + HOUR);
-    CHECK(tasks["a"][0].is_object());  // he can still claim it
+    CHECK(tasks["a"][0].is_object());  // task 0 isn't part of the pass, so the season's end doesn't claim it
     CHECK(tasks["a"][3].is_null() == (pass == 1));
     CHECK(tasks["goal"]["p"] == pass);
     CHECK(summary(player["server"]["owed"]).value("Gold", 0) == 7 * pass);
@@ -177,7 +177,7 @@ TEST_CASE("a letter to all comes once to each, while it is handed out, and devic
   CHECK(titles(player.ask("getallmessages")) == "now ");
   player.pass(next - player.server.now());
   const json second = player.ask("getallmessages");
-  CHECK(titles(second) == "soon now ");  // another letter of that title
+  CHECK(titles(second) == "soon now ");  // this "now" is the second letter with that title: the first has expired
   CHECK(second["archive"]["nextGlobalMessageCheck"] == 0);
 }
 

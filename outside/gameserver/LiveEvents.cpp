@@ -123,8 +123,7 @@ static json countForWeek(Call& call, const BattleDeeds& deeds, int64_t time) {
 void countBattleForEvents(Call& call) {
   if (!hasEvents(call.player)) return;
   const BattleDeeds deeds(call);
-  // A battle counts for the event in which it began. If that event has ended, the player is owed at once what the
-  // battle brought in it.
+  // A battle counts for the events that ran when it began, even if they have ended since.
   const int64_t battle = numberAt(call.player["server"], "battle"), begun = battle > 0 ? battle : call.now;
   for (const Event& event : ALL) renewEvent(call.player, event.name, begun);
   if (isRunning(TUG_OF_WAR.name, begun)) {
@@ -138,6 +137,7 @@ void countBattleForEvents(Call& call) {
     call.reply["scavengeBattleData"] = {{"cl", tokens.collected}, {"add", tokens.gained}, {"tp", tokens.today}};
   }
   if (isRunning(HERO_OF_THE_WEEK.name, begun)) call.reply["hotwBattleData"] = countForWeek(call, deeds, begun);
+  // If an event has ended during the battle, the player is owed the event's unclaimed rewards now.
   for (const Event& event : ALL) renewEvent(call.player, event.name, call.now);
 }
 
@@ -192,7 +192,8 @@ static Handler purchaseEventPass(const Event& event) {
     payPrice(call, {{"c", 126}, {"a", 0}, {"d", eventsOf(event.name)["iap"]}});
     isBought = true;
     call.reply["rewards"] = json::array();
-    // If he saw the last event's pass as he paid, a letter brings what that pass would have brought him.
+    // If the player's window still showed the previous event when he paid, he gets that event's pass, too: a letter
+    // brings the pass's rewards for the tiers that he had reached.
     const EventTurn shown = eventTurn(event.name, shownAt(call, toldAt(call, event)));
     if (json* const former = keptOf(call.player, event.name, shown.number)) {
       json& state = (*former)[std::string("/eventsData/") + event.state];

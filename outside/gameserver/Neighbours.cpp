@@ -24,7 +24,7 @@ static int population() {
   return ALL;
 }
 
-// A neighbour's id looks like any player's, as others read it in his profile.
+// The id of a neighbour, a simulated player. It looks like a real player's id, because players see it in profiles.
 static std::string idOf(int number) {
   Lots lots{number, 'P'};
   std::string id(12, '0');

@@ -18,7 +18,7 @@ json neighbourRecord(Database& database, const std::string& playerId, int64_t no
 void keepNeighbour(Database& database, const std::string& playerId, const json& record);
 std::vector<std::string> neighboursOfRank(int64_t rank);  // of the season's ranks, 0 to 13 (the champions)
 int64_t trophiesOfNeighbour(const std::string& playerId, int64_t now);
-// What a neighbour's battles brought his clan between two times, in whole hours.
+// The points that a neighbour's battles brought his clan between two times, each rounded down to the full hour.
 int64_t clanPointsOf(const std::string& neighbour, int64_t from, int64_t until);
 
 // ---- What they do, once they have settled
@@ -29,7 +29,9 @@ struct Deed {
   std::string request;  // empty: he writes the form's "text" to his clan, or to the form's "channel"
   Form form;
 };
-std::optional<ChannelLine> lineOf(Database& database, const Deed& deed);  // none: he is silent, or in no clan any more
+// The line that a deed without a request writes. None: it was meant for the neighbour's clan, which he has left, or for
+// the global channel, where neighbours are silent while players talk.
+std::optional<ChannelLine> lineOf(Database& database, const Deed& deed);
 
 void settleNeighbours(Database& database);                // founds their clans, once
 void letNeighboursPlay(Database& database, int64_t now);  // their clans get the points of the hours since the last call

@@ -81,7 +81,7 @@ TEST_CASE_FIXTURE(Newcomer, "neighbours of an old file get ids like players', an
   CHECK(mates() == present);
   CHECK(idsIn(ask("refreshfrienddata", {{"friendList", "1"}})["friends"], "id") == std::set{mate});
   CHECK(file.value("SELECT text FROM chat ORDER BY number DESC") == json{{"a", mate}}.dump());
-  // His device still has the former id, from an old chat.
+  // The player's device may still ask for the former id, which it knows from an old chat.
   CHECK(ask("playerprofile", {{"playerId", former}})["profile"]["playerId"] == mate);
 }
 
@@ -110,7 +110,7 @@ TEST_CASE_FIXTURE(Newcomer, "neighbours talk where all can read it, as long as n
     return std::ranges::count(lines, std::string(GLOBAL_CHANNEL), &ChannelLine::channel);
   };
   pass(1);
-  CHECK(heard() > 0);  // what was said before he came
+  CHECK(heard() > 0);  // neighbours have already talked before the first player comes
   for (const bool isPlayerThere : {false, true, false}) {
     for (int hour = 0; hour < 24; hour++) {
       if (isPlayerThere)
@@ -123,7 +123,7 @@ TEST_CASE_FIXTURE(Newcomer, "neighbours talk where all can read it, as long as n
 }
 
 TEST_CASE_FIXTURE(Newcomer, "a clan's points are those of its members, and grow while nobody looks") {
-  server.ahead += DAY - server.now() % DAY + HOUR;  // a war lasts from midnight to midnight
+  server.ahead += DAY - server.now() % DAY + HOUR;  // past midnight, when all clans' points begin anew
   const json before = clanNamed("Thunder Ducks");
   server.ahead += 8 * HOUR;
   pass(1);

@@ -1,4 +1,5 @@
-// Special offers: packs of single offers, each bought once. They are stored in the client's format (OfferRecords.h).
+// Special offers come in packs, whose offers the player buys one by one. Packs are stored in the client's format
+// (OfferRecords.h).
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/ShopTables.h"
 #include "outside/gameserver/Granting.h"
@@ -33,7 +34,7 @@ static json contentsFor(Call& call, const OfferPacksRow& row, const std::string&
   json contents = json::array(), &starts = startsOf(call, row.OfferId + variant);
   for (const std::string& id : row.Offers) {
     const SingleOfferRow* offer = designTables().need<SingleOffer>().GetRow(id);
-    if (!offer) {  // a mistake in the table mustn't throw the player out of the game
+    if (!offer) {  // a mistake in the table: refused as TOO_LATE, for which clients show no error
       std::fprintf(stderr, "game server: OfferPacks.json, %s: there is no offer %s\n", row.OfferId.c_str(), id.c_str());
       throw Refusal{TOO_LATE, "nothing to offer"};
     }

@@ -1,4 +1,4 @@
-// What becomes of things that a player has already, or has enough of.
+// Things that a player already has, or has enough of: what he gets in their place, and that they aren't sold to him.
 #include <doctest/doctest.h>
 
 #include "framework/content/tables/ShopTables.h"
@@ -24,10 +24,10 @@ TEST_CASE_FIXTURE(Owner, "cards that a hero can't use any more become money") {
   struct {
     const char* hero;
     int64_t given, kept, bucks;
-  } cases[] = {{"Sarah", 1400, 1400, 0},  // he needs 1410 for levels 2 to 10
+  } cases[] = {{"Sarah", 1400, 1400, 0},  // Sarah needs 1410 cards from level 1 to 10
                {"Sarah", 22, 10, 24},
                {"Sarah", 5, 0, 10},
-               {"Zoe", 500, 283, 5425}};  // the player hasn't found Zoe yet
+               {"Zoe", 500, 283, 5425}};  // Zoe, who is rarer than Sarah, needs only 283 cards up to level 10
   for (const auto& [hero, given, kept, bucks] : cases) {
     CAPTURE(given);
     const json before = record(), reward = give(RewardType::HeroCard, given, hero), after = record();

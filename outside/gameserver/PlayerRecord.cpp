@@ -237,7 +237,9 @@ int64_t begunAt(const Call& call) {
 
 int64_t shownAt(const Call& call, int64_t told) {
   const int64_t begun = begunAt(call);
-  return told > begun + STORE_IS_SLOW ? begun : std::max(begun, told);  // loaded only after he had paid: doesn't count
+  // The payment was made at begun + STORE_IS_SLOW. What the client loaded later (`told`) can't be what the player saw
+  // when he paid.
+  return told > begun + STORE_IS_SLOW ? begun : std::max(begun, told);
 }
 
 // The store says what was paid for.
@@ -253,7 +255,7 @@ static void payMoney(Call& call, const std::string& product) {
   if (paid["trial"] == true) return;
 
   json& shop = call.player["shop"];
-  if (begunAt(call) < numberAt(shop, "fpr")) {  // the first payment, soon after the shop has opened
+  if (begunAt(call) < numberAt(shop, "fpr")) {  // fpr: until when a first payment brings a bonus
     shop["fpr"] = -1;
     call.reply["firstPurchaseBonus"] = true;
     sendMessage(call, call.playerId,

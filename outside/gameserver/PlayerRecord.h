@@ -6,55 +6,59 @@
 // The record has short keys. The client's code tells what each one means, such as `each("uo", r.openedUnlockable)` in
 // game/crates/CrateRecords.cpp. These are the keys that the server reads and writes:
 //
-//   heroes       each: l level (0: found, not activated), c cards, selected skin, skns: unlck, weapons: slct, own,
-//                path: by level and row, which of its main, left and right node is unlocked (m, l, r)
-//   heroBoosters own: the tier of each, by hero, equip: by slot, unl: whether he has boosters at all
-//   crates       slots: t tokens, c crate (none: empty), o when it is ready (-1: unlocking hasn't begun), a ads that
-//                sped it up; uo crates opened so far, ads watched today
-//   freeRewards  ads watched, claimed crates today, tr: the day's ladder (t tiers with c cost and r reward, cl claimed)
-//   modeSlots    own the groups of modes that he has, slct the chosen slot, rvl by slot: the end of the mode that he
-//                has looked at last, sm his startMode ("pve"), es: the event's rewards (s slots: fs whether it is
-//                filled, r reward; ct when the next one can be filled)
-//   titles,      s the chosen one, o those that he owns
+//   heroes       each: `l` level (0: found, not activated), `c` cards, `selected` skin, `skns` skins (`unlck`: he has
+//                it), `weapons` (`slct` the chosen one, `own` all that he has), `path`: by level and row, which of its
+//                main, left and right node is unlocked (`m`, `l`, `r`)
+//   heroBoosters `own` the tier of each, by hero, `equip` by slot, `unl` whether he has boosters at all
+//   crates       `slots`: `t` tokens, `c` crate (none: empty), `o` when it is ready (-1: unlocking hasn't begun), `a`
+//                ads that sped it up; `uo` crates opened so far, `ads` watched today
+//   freeRewards  `ads` watched, `claimed` crates today, `tr` the day's ladder (`t` tiers with `c` cost and `r` reward,
+//                `cl` claimed)
+//   modeSlots    `own` the groups of modes that he has, `slct` the chosen slot, `rvl` by slot: end time of the
+//                last mode that he has looked at, `sm` his startMode ("pve"), `es` the event's rewards (`s` slots: `fs`
+//                whether it is filled, `r` reward; `ct` when the next one can be filled)
+//   titles,      `s` the chosen one, `o` those that he owns
 //   icons
-//   battle-      gt: seconds in battles and menus (ba, ma: ever, bs, ms: this season), ws: battles won in a row
-//   Analytics    (c now, b at best)
-//   seasonPass   tier, xp, lp which pass he bought (0: none), lps whether he saw it, cr, cl, cp: tiers claimed for
-//                free, with the pass, with the bundle
-//   trophyRoad   cl claimed steps, by their own numbers in the table; clients are told their rows
-//   shop         cr crates, cd currencies, each by slot: use how many were bought today, times when the next can be
-//                bought, shown when he last saw it; daily: dd deals (c cost, r reward, p left); pb piggy bank: pp
-//                points; op offers: o open ones (pId and eId name them, e end, o contents: r reward, p bought), h
-//                history (o offered, p purchases, pa whole packs, t the last one)
-//   xpPool       xp left, ad refills today, dbl battles that count twice, ust whether it was used up
-//   assignments  by group: a all (p progress, b battles), goal: m needed, p progress
-//   eventsData   tow tug of war, sch scavenger hunt, hotw hero of the week: id, s seen, p points or purchases, cl and
-//                pcl claimed without and with the pass
+//   battle-      `gt` seconds in battles and menus (`ba`, `ma`: ever, `bs`, `ms`: this season), `ws` battles won in a
+//   Analytics    row (`c` now, `b` at best)
+//   seasonPass   `tier`, `xp`, `lp` which pass he bought (0: none), `lps` whether he saw it, `cr`, `cl`, `cp` tiers
+//                claimed for free, with the pass, with the bundle
+//   trophyRoad   `cl` claimed steps, by their own numbers in the table; clients are told their rows
+//   shop         `cr` crates, `cd` currencies, each by slot: `use` how many were bought today, `times` when the next
+//                can be bought, `shown` when he last saw it; `daily`: `dd` deals (`c` cost, `r` reward, `p` left); `pb`
+//                piggy bank: `pp` points; `op` offers: `o` open ones (`pId` and `eId` name them, `e` end, `o` contents:
+//                `r` reward, `p` bought), `h` history (`o` offered, `p` purchases, `pa` whole packs, `t` the last one)
+//   xpPool       `xp` left, `ad` refills today, `dbl` battles that count twice, `ust` whether it was used up
+//   assignments  by group: `a` all (`p` progress, `b` battles), `goal`: `m` needed, `p` progress
+//   eventsData   `tow` tug of war, `sch` scavenger hunt, `hotw` hero of the week: `id`, `s` seen, `p` points or
+//                purchases, `cl` and `pcl` claimed without and with the pass
 //
-// Clients never see what lies under `server`. Most of it is there for one rule: **what somebody does counts for the
-// time in which he began it**, however late his program tells of it, and what he had reached by its end is his.
+// Clients never see what lies under `server`. Most of it is there for one rule: **what a player does counts for the
+// day, season or event in which he began it**, however late his client reports it.
 //
-//   heard, seen  heard: when his last request but one came; seen: when his last one came
-//   turns        for each thing that begins anew (season, day, week, group of assignments, event): the number of the
-//                present one, or of an event's next one; champions: the last midnight that judged his place in the
-//                highest ranks
-//   kept         for seasons and each event: what he had in the last three before the present one, by their numbers. A
-//                wrong clock may be set right, and he may still pay for a pass whose time is over
-//   owed         what he had reached and not claimed when its time was over: a letter brings it with the next reply
-//   battle       when he pressed Play, until its result; 0: he has been in the menu since
+//   heard, seen  seen: when his latest request came; heard: when the one before it came
+//   turns        the numbers of the season, day, week, event and so on to which his present progress belongs: with a
+//                new number, progress begins anew. While an event pauses, the number is that of its next time.
+//                champions: the last midnight that judged his place in the highest ranks
+//   kept         for seasons and each event: his state in the last three before the present one, with their numbers. It
+//                is needed when the server's clock is set back, and when a payment for an old pass comes late
+//   owed         rewards that he had earned, but didn't claim in time: a letter brings them with the next reply
+//   battle       when he pressed Play; null: he is in no battle; 0: he left his battle and hasn't reported a result
 //   fight        what his client reported of that battle when it began
 //   interrupted  his last battles during which another one began, and after how many seconds
 //   untold       how many of today's battles ended without a report from his client
-//   spared       by mode: how much weaker his rivals are for defeats that cost him nothing, until he wins there
+//   spared       by mode: how much weaker his rivals are after defeats that cost no trophies. His next victory in that
+//                mode undoes this
 //   lost         hero and trophies of his last defeat, which can be won back in that season
 //   rewardOf     the season whose rank brought the reward in trophies/rankReward; rewarded: the seasons whose reward he
 //                has had
-//   formerPass   the pass that he had last season; 0 once a late payment for its tiers has brought him this season's
+//   formerPass   which pass he had last season, as in lp. It allows one late payment for that pass's extra tiers
+//                (isForFormerPass() in SeasonPass.cpp), and is 0 afterwards
 //   formerBank   the piggy bank before the present one: he may have begun to pay for it
 //   refreshed    when his client last asked for the present hero of the week
 //   battleCrateOffered  he may still open the crate of the last battle that brought one
 //   granted      gifts that come only once, and when they came
-//   offerStarts  by pack: how often each of its things was offered since he last bought it
+//   offerStarts  by pack and offer: how often the offer was made to him since he last bought it
 //   vipReceipt   the store's receipts for VIP
 //   welcomed     he has got the first letter
 
@@ -83,7 +87,7 @@ bool hasHero(const json& player, const std::string& id);                  // fou
 void requireHero(const Call& call, const std::string& field = "heroId");  // refuses one that he doesn't have
 json& heroOf(Call& call, const std::string& field = "heroId");  // the hero's state; refuses one that he doesn't have
 json heroPath(const std::string& hero);                   // the levels of the hero's path, with what each node costs
-void unlockWholePath(json& hero, const std::string& id);  // all nodes up to his level
+void unlockWholePath(json& hero, const std::string& id);  // all nodes that the hero's level allows
 void add(json& place, int64_t amount);
 void addOnce(json& list, const json& value);
 bool has(const json& list, const json& value);
@@ -96,10 +100,11 @@ void fillXpPool(Call& call);  // adds the experience that has flowed in since th
 void levelClan(json& clan);   // sets the clan's level by its experience
 
 void pay(Call& call, const std::string& currency, int64_t amount);
-int64_t commandedAt(const Call& call);  // the earliest time at which he may have given the command
+int64_t commandedAt(const Call& call);  // the earliest time at which the player can have given this command
 int64_t paidAt(const Call& call);       // when this was paid in the store; 0: it wasn't
 int64_t begunAt(const Call& call);      // when the player began to pay, however late his program tells of it
-// The time whose offers his window showed when he paid. `told`: when his client last loaded them.
+// Tells which season or event a payment is for: the one that the player's window showed when he paid. Returns a time
+// within it. `told`: when his client last loaded the season or event.
 int64_t shownAt(const Call& call, int64_t told);
 void payCost(Call& call);                      // the form's "cost": an amount of gold, or {"c":0,"a":10}
 void payPrice(Call& call, const json& price);  // like payCost, but refuses any cost except `price`

@@ -20,8 +20,8 @@ static json newerSheets(Call& call, const std::string& variant) {
   const int64_t own = call.number("timestamp");
   const TableVariant &wanted = *TableVariant::find(variant), *loaded = TableVariant::find(call.form("variant"));
   const bool hasLatest = loaded && own == loaded->version();
-  // A client's timestamp doesn't tell which tables it has if they were changed by hand, or are newer than ours because
-  // a change was taken back.
+  // The client gets all tables if its timestamp can't be compared with our versions: its tables were changed by hand,
+  // or are newer than ours, as they come from an import that this server has taken back.
   const bool isUnknown =
       !TableVariant::isImported(own) || own > wanted.tables.GetConfigurationsData().includedConfigs.timestamp;
   auto isNewer = [&](const auto& table) { return !hasLatest && (isUnknown || wanted.versionOf(table) > own); };
@@ -89,7 +89,8 @@ static void getPlayerData(Call& call) {
   call.reply["playerData"]["trophyRoad"] = trophyRoadOf(call.player);
 }
 
-// A mode that is new to the player brings a reward when he first looks at it. The client adds the reward by itself.
+// Each new mode in a slot brings a reward when the player first looks at it. This adds the reward to his record; his
+// client has added it to its own copy without waiting for the reply.
 static void revealModeSlot(Call& call) {
   const std::string& slot = call.form("slot");
   int64_t end = call.number("expire");
@@ -109,7 +110,8 @@ static void pickHero(Call& call) {
   json& heroes = call.player["heroes"];
   if (!textAt(heroes, "/startHero").empty()) throw Refusal{NOT_VALID, "a first hero has been picked before"};
   heroes["heroes"][row->Id] = newHero(*row, 1);
-  for (const HeroesRow& other : heroTable().rows)  // he also finds the others on offer: their cards activate them
+  // The other heroes on offer get level 0: the player has found them, and can activate them with their cards.
+  for (const HeroesRow& other : heroTable().rows)
     if (other.Unlocked > 0 && !heroes["heroes"].contains(other.Id)) heroes["heroes"][other.Id] = newHero(other, 0);
   heroes["startHero"] = heroes["selected"] = row->Id;
   json& icons = call.player["icons"];  // his picture comes with him
@@ -163,7 +165,7 @@ static void requireMainNodes(const json& path, const json& marks, size_t level, 
       if (!isUnlocked(marks, l, r, 0)) throw Refusal{NOT_VALID, "another node of the path comes first"};
 }
 
-// The very first node is a gift of the tutorial.
+// Unlocks a node of the hero's path for its price. The first node that a player ever unlocks is free.
 static void unlockNode(Call& call) {
   size_t level = size_t(call.number("level")), row = size_t(call.number("row")), node = size_t(call.number("node"));
   json &hero = heroOf(call), &marks = hero["path"];
@@ -327,7 +329,9 @@ static const Answers PLAYER_ANSWERS{
      }},
     {"tutorialfinished",
      [](Call& call) {
-       if (!call.form("hero").empty()) return;  // not over yet: he has his first booster, but hasn't equipped it
+       // When the first booster slot opens, the client already sends this request, and names a hero in it. The lesson
+       // about boosters is still to come then, so it doesn't count as finished yet.
+       if (!call.form("hero").empty()) return;
        call.player["tutorial"]["tuts"][call.form("tutorialId")] = true;
      }},
 };

@@ -1,4 +1,4 @@
-// Levels, trophies, mastery and the event's mode: what has been reached is claimed once.
+// Requests about levels, trophies, mastery and the event's mode. Most of them claim a reward.
 #include "framework/content/tables/ProgressTables.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
@@ -23,8 +23,7 @@ json trophyRoadOf(const json& player) {
   return {{"cl", levels}};
 }
 
-// Gives him the modes of all steps before this one: the clans' button on the main screen opens only for players with
-// modes for parties.
+// Claims those steps of the trophy road before `level` that bring the player a new mode.
 static void grantModesBefore(Call& call, int64_t level) {
   const auto& rows = designTables().need<TrophyRoad>().rows;
   for (int64_t i = 0; i < level; i++) {
@@ -49,6 +48,7 @@ static void claimTrophyRoad(Call& call) {
   const bool isOwed = numberAt(prize, "type") == int64_t(RewardType::ClanFeature) && !owns(call.player, prize);
   if (!isOwed || !has(claimed, step.Number)) claimOnce(claimed, step.Number);
   grantUnlessOwned(call, prize);
+  // Clans are in the social screen. It opens only for players with a mode for parties, which an earlier step brings.
   if (numberAt(prize, "type") == int64_t(RewardType::ClanFeature)) grantModesBefore(call, level);
   call.reply["trophyRoad"] = trophyRoadOf(call.player);
 }
@@ -73,7 +73,7 @@ static void restoreTrophies(Call& call) {
   for (const char* count : {"tr", "at"}) add(hero[count], numberAt(lost, "trophies"));
   const json isNews = trophies["showRankUp"];
   rankAnew(call.player);
-  trophies["showRankUp"] = isNews;  // no news: he had that rank before
+  trophies["showRankUp"] = isNews;  // rankAnew() may have set it, but a rank that the player gets back isn't news
   call.reply["trophyData"] = trophies;
 }
 

@@ -43,7 +43,7 @@ TEST_CASE_FIXTURE(Remote,
   CHECK(remote().fetchStatus() == FetchStatus::Success);
   CHECK(variant() == "B");
   download(0);
-  CHECK(variant() == "B");  // values are fetched once a run
+  CHECK(variant() == "B");  // only the first download() in a run of the game may fetch values
   restart("C");
   download(0);
   CHECK(variant() == "C");

@@ -68,7 +68,7 @@ Requests::Requests(const std::string& file, std::string version, bool hasVeteran
   // The file's check doesn't compare rows with their indexes, and a row that differs from its index can't be deleted.
   try {
     m_Database.run("REINDEX");
-  } catch (const std::runtime_error& error) {  // such as two keys that damage has made equal: players play on
+  } catch (const std::runtime_error& error) {  // a damaged file can have two equal keys: the server starts anyway
     std::fprintf(stderr, "game server: %s\n", error.what());
   }
   for (const char* table :
@@ -107,11 +107,11 @@ void Requests::completeRecords(bool isShared) {
         const std::string damage = "the record of " + row[0] + " in " + table + " is damaged";
         if (!isShared) throw DamagedDatabase(damage);
         std::fprintf(stderr, "game server: %s\n", damage.c_str());
-        // The record stays, but quoted as a text: a search through all records would end at what is no JSON.
-        // json_valid() also takes some damaged UTF-8 for JSON.
+        // Queries with json_extract() fail at a record that isn't JSON, so it is kept as a JSON string. LIKE '{%' finds
+        // records that json_valid() accepts although damaged UTF-8 makes them unreadable here.
         const std::string quote = "UPDATE " + table + " SET record = json_quote(record) WHERE id = ? AND ";
         m_Database.run((quote + "(NOT json_valid(record) OR record LIKE '{%')").c_str(), row);
-        m_Database.run("DELETE FROM ranks WHERE player = ?", row);  // until he plays again
+        m_Database.run("DELETE FROM ranks WHERE player = ?", row);  // else his rank's leaderboard would fail
         continue;
       }
       json record = fresh(row[0]);
@@ -335,11 +335,11 @@ json Requests::login(const std::string& id, const Form& form) {
     playerId = Corvane::Core::randomText().substr(0, 12);
     m_Database.run("INSERT INTO players VALUES (?, ?, ?, ?)", {playerId, account, session, "{}"});
   }
-  json player = newPlayer(playerId, now());  // the tables may give a new player more than when his record was made
+  json player = newPlayer(playerId, now());  // gives him what his record lacks; a new player's is empty
   player.merge_patch(recordOf(m_Database, playerId, now()));
   if (isNew && m_HasVeterans) passFirstStart(playerId, player);
-  // A known player's new day begins with his download: until then, his program tells of his last battle and of
-  // commands, which belong to the day before.
+  // A known player's new day doesn't begin here, but when his client downloads his record (getplayerdata). What the
+  // client reports before that, such as his last battle, still belongs to the day before.
   if (isNew) renew(player, now());
   std::string former = m_Database.value("SELECT token FROM players WHERE id = ?", {playerId});
   auto own = form.find("token");

@@ -39,7 +39,7 @@ enum ResultCode {
 struct Refusal : std::exception {
   template <class Code> Refusal(Code code, std::string reason) : code(int(code)), reason(std::move(reason)) {}
   const char* what() const noexcept override { return reason.c_str(); }
-  int code;  // a ResultCode, or one of those that only this game has (DatabaseErrorCodes)
+  int code;  // a ResultCode, or one of DatabaseErrorCodes, such as ClanIsFull
   std::string reason;
 };
 
@@ -48,7 +48,7 @@ constexpr char GLOBAL_CHANNEL[] = "QV_1_GLOBAL";  // the chat of all players
 // A line in a chat channel: what somebody writes, or news such as who has joined the clan.
 struct ChannelLine {
   std::string channel, author;  // author: the player who did it
-  json data;                    // texts, by their keys
+  json data;                    // an object of texts, such as {"text": "Hello"}
   int64_t time = 0;
 };
 
@@ -84,7 +84,7 @@ class Requests {
   // With isShared, a damaged record is only logged, and other players play on. Without it, the file belongs to a single
   // player, and his damaged record throws DamagedDatabase.
   Requests(const std::string& file, std::string version, bool hasVeterans = false, bool isShared = true);
-  std::string answer(const std::string& id, const std::string& body);  // the reply to the request with this form
+  std::string answer(const std::string& id, const std::string& body);  // `id`: the request's name; `body`: its form
   std::string answerIdentity(const std::string& operation, const std::string& body);
   std::string answerStore(const std::string& operation, const std::string& body);
   std::string keepLog(const std::string& playerId, const std::string& name, const std::string& text);
@@ -120,7 +120,7 @@ class Requests {
   std::string m_Version;
   bool m_HasVeterans;  // new players have the tutorials behind them, and only pick a hero
   bool m_HasNeighbours = false;
-  int64_t m_PlannedHour = 0;  // the hour, since 1970, in which neighbours last planned what they do
+  int64_t m_PlannedHour = 0;  // the last hour, counted since 1970, in which planNeighbours() ran
   std::vector<std::pair<std::string, int>> m_Pushes;
   std::vector<ChannelLine> m_Lines;
 };

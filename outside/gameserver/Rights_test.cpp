@@ -51,7 +51,7 @@ TEST_CASE_FIXTURE(Asking, "an offer that has ended isn't sold for gold, whatever
 
 TEST_CASE_FIXTURE(Asking, "a crate's time is shortened by so many ads, and no more") {
   const auto shorten = [&] { return code("crateshortenunlocking", {{"slot", "1"}}); };
-  give(8, 20);  // enough to fill two crates
+  give(8, 20);  // 20 crate tokens: they make a crate in slot 0 and one in slot 1
   for (int64_t expected : {1, 1, 1, 4001}) CHECK(shorten() == expected);
 }
 

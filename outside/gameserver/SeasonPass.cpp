@@ -46,8 +46,8 @@ static json& presentPass(Call& call) {
   return call.player["seasonPass"];
 }
 
-// A tier counts for the season that his window showed, maybe days ago: if that is over, a letter brings what the tier
-// holds.
+// Adds the tier to the pass in the record, which is the one that the player's window shows. presentPass() may already
+// be the next season's. If the shown pass's season is over, a letter brings the tier's rewards later.
 static void buyTier(Call& call) {
   json& pass = call.player["seasonPass"];
   if (call.number("gold") != generalNumber("SeasonPassUnlockGold") ||
@@ -58,8 +58,8 @@ static void buyTier(Call& call) {
   pass["xp"] = 0;
 }
 
-// Whether the payment was meant for tiers of last season's pass: he had that pass, and began to pay before his device
-// knew of the new season. Then he gets this season's pass with the tiers, once.
+// Whether the player paid for the extra tiers of last season's pass because his device still showed that pass. Returns
+// true only for the first such payment.
 static bool isForFormerPass(Call& call, const std::string& product) {
   constexpr int64_t DEVICES_HEAR = 3600;  // seconds until every device has loaded the new season
   const json cost = json::parse(call.form("cost"), nullptr, false);
@@ -67,7 +67,7 @@ static bool isForFormerPass(Call& call, const std::string& product) {
   return std::exchange(call.player["server"]["formerPass"], 0) == 1;
 }
 
-// What the last season's pass would have brought him, if that was the one that he saw as he paid.
+// Owes the player the rewards of a former season's pass, if his window still showed that pass when he paid.
 static void oweShownPass(Call& call, int64_t paid, int64_t tiers) {
   const int64_t shown = shownAt(call, numberAt(call.player["time"], "timestamp")) / SEASON;
   json* const season = keptOf(call.player, "season", shown);

@@ -168,7 +168,7 @@ static void startUnlocking(Call& call) {
   for (const json& other : call.player["crates"]["slots"]) start = std::max(start, numberAt(other, "o"));
   if (numberAt(slot, "o") > 0) throw Refusal{NOT_VALID, "the crate is being unlocked"};
   if (start > call.now + CLOCKS_DIFFER && (call.form("vipqueue") != "True" || !hasVip(call)))
-    // If a clock was wrong, his game may not know of that crate: this code makes it load the data anew.
+    // If a clock was wrong, the client may take the other crate for ready: TOO_LATE makes it load its data anew.
     throw Refusal{TOO_LATE, "another crate is being unlocked"};
   slot["o"] = start + 60 * minutesOf(slot);
   call.reply["crateSlot"] = slot;

@@ -101,14 +101,15 @@ TEST_CASE_FIXTURE(Players, "a party is joined by its leader's code, unless he is
   CHECK(join() == 1);
   fight(true);
   CHECK(join() == 4310);
-  server->skipTime(480);  // she never came back from that battle
+  server->skipTime(480);  // 600 seconds with the 120 in fight(): Anna's battle counts as over
   CHECK(join() == 1);
-  CHECK(inbox("anna") == "delete 4 joined no friends no requests ");  // the messages about earlier joins have expired
+  // Anna hears only of the last join(), by message 4: such messages expire after 15 seconds.
+  CHECK(inbox("anna") == "delete 4 joined no friends no requests ");
   server->skipTime(16);
   CHECK(inbox("anna") == "no friends no requests ");
   fight(true);
   CHECK(join() == 4310);
-  CHECK(as<GenerateTeamCodeAction>("anna") == 1);  // she is in the menu: her game was closed during that battle
+  CHECK(as<GenerateTeamCodeAction>("anna") == 1);  // Anna asks for a code, so she is in the menu: her battle is over
   CHECK(join() == 1);
 }
 
@@ -137,7 +138,7 @@ TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who ma
   CHECK(as<UpdateAlliancePlayerRankServerAction>("anna", ids["ben"], 2) == 1);
   CHECK(as<KickClanAction>("ben", ids["anna"]) == 4506);
   for (const auto& [name, result] :
-       {std::pair("anna", 1), std::pair("ben", 4512)})  // ben names the price from before anna's change
+       {std::pair("anna", 1), std::pair("ben", 4512)})  // only the day's first change of the topic is free
     CHECK(as<UpdateClanBaseAction>(name, *UpdateClanBaseAction::ChangeTopic(name, 0)) == result);
   CHECK(as<UpdateAlliancePlayerRankServerAction>("ben", ids["anna"], 0) == 4506);
   CHECK(as<LeaveAllianceServerAction>("anna") == 4511);

@@ -52,7 +52,7 @@ TEST_CASE_FIXTURE(Talker, "chat and commands come over the socket, also after th
   REQUIRE(hears("subscribed "));
   CHECK(await(socket->JoinChannelAsync("QV_1_GLOBAL", "0")));
   CHECK(hears("history of 0 "));
-  server->push(playerId, 3);  // he is subscribed now, as the history has come
+  server->push(playerId, 3);  // the history has come, so the server has also handled the subscription before it
   CHECK(hears("command 3 "));
 
   CHECK(await(socket->SendChatMessageAsync("QV_1_GLOBAL", {"somebody else", {{"text", "Hé: \"you\"\n"}}})));
@@ -156,10 +156,10 @@ TEST_CASE_FIXTURE(Talker, "nobody hears or writes where he doesn't belong, or do
   CHECK(send<QV::Server::JoinClanServerAction>(clan)->isSuccess());
   writeAndListen(clan);
   CHECK(hears("history of " + std::to_string(before + 1) + " " + clan + ": hello "));
-  CHECK(send<LeaveAllianceServerAction>()->isSuccess());  // the clan's chat tells it to the members
+  CHECK(send<LeaveAllianceServerAction>()->isSuccess());
   CHECK(await(socket->SendChatMessageAsync(clan, {"", {{"text", "still here"}}})));
   CHECK(hearsNothing());
-  CHECK(lines(clan) == before + 3);
+  CHECK(lines(clan) == before + 3);  // new: that Anna joined, her "hello", and that she left
 
   database.run("UPDATE players SET record = json_set(record, '$.chb', json('true')) WHERE id = ?", {playerId});
   writeAndListen("QV_1_GLOBAL");
@@ -219,7 +219,7 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
   int done = 0;
   manager.globalChat->OnSendDone.add([&] { done++; });
   CHECK(manager.globalChat->SendMessage("hello"));
-  CHECK(manager.globalChat->SendMessage("hello"));  // the same text isn't sent twice in a row
+  CHECK(manager.globalChat->SendMessage("hello"));  // returns true, but sends nothing: the text is the same as before
   CHECK(waitFor([&] { return done == 1; }));
   CHECK(manager.globalChat->GetAllMessages().size() == 1);
   CHECK(manager.globalChat->unseenMessages() == 1);
@@ -234,7 +234,8 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
   step(11);
   manager.DoUpdate();
   CHECK(kept() == 1);
-  const std::string own = "Player" + playerId.substr(0, 4) + " ";  // the name that the server gives him
+  // The name that the server gives a new player. `session.seen` has a space after each name.
+  const std::string own = "Player" + playerId.substr(0, 4) + " ";
   CHECK(session.seen == own);
 
   int seen = 0;
@@ -258,7 +259,8 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
   bus.Publish(ChatMessageReceivedEvent<CoreChatMessage>{"crew", {"server", {{"t", "3"}}, 1}});
   CHECK(features.since() == "reload members -1 ");
   CHECK(manager.clanChannel->unseenMessages() == 1);
-  // The chats of clans that he has left, also while the game was off, aren't kept.
+  // "former crew" is a clan that the player left while the game was off. Its stored chat is deleted together with the
+  // chat of "crew", the clan that he leaves now.
   bus.Publish(ChatMessageReceivedEvent<CoreChatMessage>{"former crew", {"ann", {{"text", "hush"}}, 1}});
   bus.Publish(QV::ClanStateChanged{});
   CHECK_FALSE(manager.clanChannel);

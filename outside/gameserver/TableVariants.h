@@ -13,9 +13,9 @@ class TableVariant {
 
   bool hasOwn(const std::string& sheet) const { return m_Own.contains(sheet); }
   std::string pathOf(const std::string& sheet) const;
-  // A sheet's version is that of its last import, if it hasn't changed since. Otherwise it is computed from the sheet's
-  // content, so that a price can be changed by hand without a new number. From its next start on, a client then uses
-  // the sheet that it was sent, not its build's.
+  // The number of the sheet's last import, or, if it was changed by hand since, a number computed from its content.
+  // Computed ones are higher than any import's: so a client that has downloaded such a sheet goes on using it after a
+  // restart, in place of the one in its build.
   int64_t versionOf(const ConfigurationsData::ConfigInfo& sheet) const;
   int64_t version() const;  // of all sheets together
   static bool isImported(int64_t version);

@@ -75,13 +75,13 @@ TEST_CASE_FIXTURE(Tables, "newer tables of the server are used at once, and by t
   CHECK(levels() == newer);
 }
 
-// priceIs() checks the price that the player sees, and that the server takes it.
 TEST_CASE_FIXTURE(Tables, "a client that asks for a variant gets its tables, pays their prices, and finds back") {
   folder.write(
       "Configurations/ConfigurationsData.json",
       R"({"configurationList": [{"name": "CrateShop", "timestamp": 1}], "includedConfigs": {"version": "1.0.0", "timestamp": 1, "environment": "Local"}})");
   std::filesystem::copy("content/Configurations/CrateShop.json", folder.path / "Configurations/CrateShop.json");
   restart();
+  // The player sees this price, and the server takes it.
   auto priceIs = [&](int gold) {
     const std::string price = R"({"c": 0, "a": )" + std::to_string(gold) + "}";
     CHECK(module().tables().GetConfig<CrateShop>("CrateShop")->GetRow("CrateWood")->MainCost.text == price);
@@ -137,7 +137,9 @@ TEST_CASE_FIXTURE(Tables, "whoever has tables of a state that the server doesn't
   CHECK(download());
   const std::string known = module().guiText();
   const Sheet former{{"Level", "Xp"}, {"int", "int"}, {"1", "8"}};
-  for (const int64_t other : {1'987'654'321, 987'654'321}) {  // a change by hand; an import that was taken back
+  // The server knows neither version. Versions from 1'000'000'000 on belong to tables changed by hand, lower ones to
+  // imported tables.
+  for (const int64_t other : {1'987'654'321, 987'654'321}) {
     module().Update({{{.sheetId = "WeaponLevels", .data = former, .timestamp = other}}},
                     DatabaseConfiguration{
                         .variant = "base", .clientVersion = engine::Device::get().appVersion, .timestamp = other});
@@ -180,7 +182,7 @@ TEST_CASE_FIXTURE(Tables, "a download asks for tables that were lost, also right
                R"({"configurationList": [)" + list +
                    R"(], "includedConfigs": {"version": "1.0.0", "environment": "Local", "timestamp": 3}})");
   startClient();
-  std::filesystem::path last;  // the file of the table that is looked at last
+  std::filesystem::path last;  // the file of table H, which the client loads last
   for (char name = 'H'; name >= 'A'; name--) {
     module().Update(
         {{{.sheetId = std::string(1, name), .data = sheet, .timestamp = 5}}},

@@ -79,7 +79,7 @@ struct TestClient {
 
   void step(double seconds = 0.02) {
     engine->step(seconds);
-    engine::Time::setDate(double(std::time(nullptr)));  // as a window does
+    engine::Time::setDate(double(std::time(nullptr)));  // in the game, Window::run() does this
     usleep(100);
   }
   template <class T> T await(engine::Task<T> task) {
@@ -116,7 +116,7 @@ struct TestClient {
     ask("confirm", R"("receipt": ")" + receipt + "\"");
     return receipt;
   }
-  // Each account of this device has its own user.
+  // Signs in under this name, and registers a player for it or logs him in. Each name has a player of its own.
   auto registered(const std::string& account) {
     auto& instance =
         Corvane::Core::Project::current().container().get<Corvane::Core::IdentityClient>().instance(account);

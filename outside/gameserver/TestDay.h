@@ -1,8 +1,8 @@
 #pragma once
 #include <cstdint>
 
-// For tests: seconds until the next noon that isn't on a season's last day. From that noon on, the next day begins only
-// when the test skips to it, and it isn't the first day of a new season.
+// For tests: seconds until the next noon that isn't on a season's last day. A test that starts at noon doesn't run into
+// midnight by chance, and its next day is still in the same season.
 inline int64_t untilTestDay(int64_t now) {
   constexpr int64_t DAY = 86400, SEASON = 28;  // days
   const int64_t noon = now + DAY - (now + DAY / 2) % DAY;

@@ -201,10 +201,11 @@ TEST_CASE_FIXTURE(Living, "an upgrade holds that reaches the server only with th
   const auto isDone = [](const json& reply) { return reply["bfs"].begin().value()["id"] == 1; };
   give(RewardType::Currency, 10000, "Atoms");
   give(RewardType::BoosterCard, 1, R"({"id":"MedkitBoost","h":"Sarah"})");
-  // Boosters reach their last tier only in the last part of a season.
+  // A booster's last tier can only be bought in the last part of a season.
   waitUntil((server.now() / SEASON + 1) * SEASON - HOUR);
   record();
   for (int tier = 2; tier <= 5; tier++) {
+    // The last tier is bought before the season ends, but the server gets the command only in the next season.
     if (tier == 5) server.ahead += 3 * DAY;
     const json form{{"hero", "Sarah"}, {"booster", "MedkitBoost"}, {"targetTier", tier}, {"cost", 10 << (tier - 1)}};
     CHECK(isDone(ask("getplayerdata", command("convertbooster", form))));
@@ -292,7 +293,7 @@ TEST_CASE("a pass brings what its window showed, if its season or event ends whi
     CAPTURE(std::string(pass.product));
     const json inTime = lettersOf(pass, -120, -60);
     CHECK(lettersOf(pass, -120, HOUR) == inTime);
-    CHECK(lettersOf(pass, 120, 130) == inTime);  // the store's payment sheet was open before the end
+    CHECK(lettersOf(pass, 120, 130) == inTime);  // a payment 120 seconds after the end may have begun before it
     CHECK(lettersOf(pass, 120, 130, true) != inTime);
   }
 }
@@ -335,7 +336,7 @@ static json wealthAfter(int claimsOneOf, int64_t wrongDays) {
     if (letter["title"] == "ID_OwedLetter")
       CHECK(player.code("claimmessage", {{"messageId", letter["messageId"]}}) == 1);
   json after = player.record();
-  std::ranges::sort(after["titles"]["o"].get_ref<json::array_t&>());  // they are in the order of their claims
+  std::ranges::sort(after["titles"]["o"].get_ref<json::array_t&>());  // the order of the titles doesn't matter
   return {after["wallet"]["c"]["Shards"], after["wallet"]["c"]["HeroTokens"],
           after["xpPool"]["dbl"],         after["icons"]["o"],
           after["titles"]["o"],           after["heroes"]["heroes"].contains(heroOfPass)};

@@ -52,7 +52,7 @@ const IdentityServer::Operation IdentityServer::OPERATIONS[] = {
     {"unlink", &IdentityServer::unlink},      // signing in as the platform's user no longer leads to this one
     {"update", &IdentityServer::update},      // his name and picture
     {"token", &IdentityServer::token},        // an ID token for game servers
-    {"platform", &IdentityServer::platform},  // a code for the platform's user with this secret
+    {"platform", &IdentityServer::platform},  // turns a platform user's secret into a code for signIn and link
 };
 
 IdentityServer::IdentityServer(Database& database) : m_Database(database) {
@@ -66,7 +66,8 @@ IdentityServer::IdentityServer(Database& database) : m_Database(database) {
     m_Database.run(("CREATE TABLE IF NOT EXISTS " + std::string(table)).c_str());
 }
 
-// An operation refuses before it changes anything, except that a code can't be used again.
+// A refused operation has changed only one thing in the database: the code that came with it is used up. That change is
+// kept, as a code works only once.
 std::string IdentityServer::answer(const std::string& operation, const std::string& body, int64_t now) {
   Database::Change change(m_Database);
   json reply;

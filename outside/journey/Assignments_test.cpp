@@ -104,7 +104,7 @@ TEST_CASE_FIXTURE(Tasks, "each deed counts for those who ask for it, and for nob
       {"Collect_Coin", "", 12},
       {"Collect_Item", "Medkit", 13},
       {"Collect_Item", "Kevlar", 0},
-      {"Take_Gadget_Hero", hero, 14},  // 13 medkits picked up, and one disassembled
+      {"Take_Gadget_Hero", hero, 14},  // 13 medkits picked up; disassembling another one also counts as taking it
       {"Hero_Damage", hero, 70},
       {"Hero_Damage", "Zoe", 0},
       {"Play_Battle_Any", "", 1},
@@ -147,7 +147,7 @@ TEST_CASE_FIXTURE(Tasks, "each deed counts for those who ask for it, and for nob
   TakeableItemData coin{.itemType = ItemType::CommonItem, .quality = 6}, medkit{.itemType = ItemType::Gadget};
   coin.data.commonItemType() = CommonItemType::Coin;
   medkit.data.gadgetType() = GadgetType::Medkit;
-  happens(EventItemTaken{.itemData = coin, .byPlayer = me}, 2);  // equal events in one tick count twice
+  happens(EventItemTaken{.itemData = coin, .byPlayer = me}, 2);  // equal events count one by one: 2 times 6 coins
   happens(EventItemTaken{.itemData = coin, .byPlayer = friendly});
   happens(EventItemTaken{.itemData = medkit, .byPlayer = me}, 13);
   happens(EventItemDisassembled{.byPlayer = me, .itemData = medkit});
@@ -198,7 +198,7 @@ TEST_CASE_FIXTURE(Tasks,
   CHECK(task(1).progress == 0);
 
   play([this] { kill(3); });
-  CHECK(finished == 6);  // both tasks reached their targets again, and once more when the server confirmed them
+  CHECK(finished == 6);  // 2 events before, and now 2 for each task: at its target, and when the server confirms it
   CHECK(task(0).canBeClaimed());
   CHECK(task(1).canBeClaimed());
   play([] {});

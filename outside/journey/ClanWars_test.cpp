@@ -27,7 +27,7 @@ TEST_CASE_FIXTURE(HomeServices, "a war that ended while nobody looked brings a l
   CHECK(clans.ownClanPoints() == clans.clanData()->clanPoints);
 
   publish(Events::GameFlowEnterMenu{});
-  inbox.GetAllMessages();  // the answer tells when the war ends
+  inbox.GetAllMessages();  // the server's answer tells the game when to ask for the war's result
   settle();
   constexpr int DAYS = 3;
   own->skipTime(DAYS * 86400);

@@ -1,4 +1,4 @@
-// Clans as a player has them, on the real server. Ben, the other player, has no game: tests send his requests.
+// Clans as a player has them, on the real server. No client runs for Ben, the other player: tests send his requests.
 #include <doctest/doctest.h>
 
 #include "game/flow/events/FlowEvents.h"
@@ -26,7 +26,8 @@ struct Clans : SocialSession {
   std::string found() {
     CHECK(await(clans->CreateClan("Night Owls", "0-3", 4)));
     REQUIRE(waitFor([&] { return connection->clanChannel && connection->clanChannel->isOnline; }));
-    CHECK(connection->clanChannel->SendMessage("Hello"));  // comes back once the server knows that the player listens
+    // The server sends this message back once it has subscribed the player to the clan's channel.
+    CHECK(connection->clanChannel->SendMessage("Hello"));
     REQUIRE(waitFor([&] { return !connection->clanChannel->sendingInProgress; }));
     CHECK(hears("in "));
     return clans->localClanId();

@@ -25,7 +25,8 @@ Fate::Fate(engine::Engine& engine, Corvane::Core::EventAggregator& events, End e
     if (!first) first = now();
   });
   events.GetEvent<Events::BattleEndedForMe>().Subscribe(this, [this](const Events::BattleEndedForMe& end) {
-    m_IsReported = !end.result.gameMode || !end.result.gameMode->isTutorial();  // lessons aren't counted
+    // Whether the server will add this battle to Possessions::battles: tutorials aren't counted there.
+    m_IsReported = !end.result.gameMode || !end.result.gameMode->isTutorial();
   });
   events.GetEvent<Game::GameResultEvent>().Subscribe(this, [this](auto&) { m_IsReported = false; });
   events.GetEvent<Server::BattleEndServerAction>().Subscribe(this, [this](const auto& answered) {

@@ -18,8 +18,8 @@ class Fate : public engine::Referable {
   };
   using End = std::function<void(const std::string& moment, const Possessions& last)>;
   Fate(engine::Engine& engine, Corvane::Core::EventAggregator& events, End end);
-  // Draws by lot at which kind of moment the game ends, for example while a battle loads. The first `spared` moments of
-  // that kind pass. After the next one has begun, the game ends within some frames; in the menu, within `atHome`.
+  // Chooses at random whether the program ends in the menu or at some stage of a battle, such as its loading. `spared`:
+  // how many such moments the program survives first. `atHome`: the most frames before it ends in the menu.
   void strike(int spared = 0, int atHome = 300);
 
   std::optional<Possessions> first;  // what the player had when this run began, as the server told it

@@ -146,7 +146,7 @@ TEST_CASE_FIXTURE(Friends, "a chat that opens just as it is closed asks for noth
 TEST_CASE_FIXTURE(Friends, "a letter's reward is there once, also after a new download") {
   REQUIRE(inbox->allMessages().size() == 1);
   auto letter = inbox->allMessages()[0];
-  CHECK_FALSE(inbox->canShowUnreadImportantMessage());  // letters open to him only after some battles
+  CHECK_FALSE(inbox->canShowUnreadImportantMessage());  // letters open by themselves only after the first few battles
   CHECK(inbox->unreadMessagesOrRewardsAmountSlow() == 1);
   inbox->ReadMessage(*letter);
   CHECK(hears("read "));
@@ -163,7 +163,7 @@ TEST_CASE_FIXTURE(Friends, "a letter's reward is there once, also after a new do
   CHECK(inbox->unreadMessagesOrRewardsAmountSlow() == 0);
   CHECK(bucks() == before + 100);
   heard.clear();
-  engine->step(3 * 86400 + 5);  // a letter without a gift is deleted after three days
+  engine->step(3 * 86400 + 5);  // a letter is deleted three days after its gift was taken
   step();
   CHECK(inbox->allMessages().empty());
   const Events::InboxMessageArrived ofEvent{{.created = 5, .expiration = INT64_MAX, .messageId = "event"}};

@@ -27,16 +27,16 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
   bus().GetEvent<Events::TeamPlayerDisconenctedEvent>().Subscribe(
       module, [&](const auto& gone) { sentAway.push_back(gone.wasSentAway); });
   (void)flow().OnPlayerAcceptJoinCode("somebody");
-  int his = 0;  // his index in the party; in a mode for two he takes the place of the friend who hasn't come
+  int his = 0;  // index of "somebody" among the player's mates: he is the last one
   REQUIRE(soon([&] {
     his = flow().othersInParty() - 1;
     return other.room() && his >= 0 && flow().GetTeamMate(his)->isOnline;
   }));
-  flow().KickPlayer(his);  // his client ignores the request to leave
+  flow().KickPlayer(his);  // his client, which has no game, doesn't leave by itself: the relay removes him
   REQUIRE(soon([&] { return refusals == 2 && !sentAway.empty(); }));
   CHECK(!other.room());
   CHECK(flow().othersInParty() == his);
-  CHECK(sentAway == std::vector<bool>{true});  // the player sent him away himself: no window needs to tell him
+  CHECK(sentAway == std::vector<bool>{true});  // true: the player removed this member himself, so no popup reports it
 }
 
 TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party has no room") {
@@ -61,7 +61,7 @@ TEST_CASE_FIXTURE(PartyGame, "a friend is let in who comes while the party has n
   }
   other.connectToRegion("us");
   CHECK(soon([&] { return other.room() != nullptr; }));
-  // No comma stands between names that aren't known yet.
+  // whoIsMissing() puts commas between names: friends whose names aren't known yet must leave none behind.
   CHECK(flow().whoIsMissing().find(',') == std::string::npos);
 }
 
@@ -113,7 +113,8 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   const std::string id = isLeader ? me + "0" : me.substr(0, me.size() - 1);  // the player with the smaller id leads
   nameFriend(id);
   const std::string code = codeOf(registered("friend")->serverResult->token);
-  // This relay knows its players, so it lets them connect again even if they left before it could welcome them.
+  // With the players' database, the relay lets a player connect again by his login. Without it, he would need the
+  // ticket that the relay sent him the first time, and the game may have disconnected before that arrived.
   startRelayAnew({.players = players});
   comeNear();
   if (areGuests) returnWithout({{.playerId = "leader"}, {.playerId = id, .inTeamIndex = 2}});
@@ -128,7 +129,7 @@ TEST_CASE_FIXTURE(PartyGame, "of two who use each other's code at once, both kno
   const auto isOnline = [&] { return connection.isOnline(); };
   if (isLeader) CHECK(soon(isOnline));
   else {
-    REQUIRE(soon([&] { return !isOnline(); }));  // he leaves the room that he led until now
+    REQUIRE(soon([&] { return !isOnline(); }));  // the player leaves his own party's room, if he has opened one
     REQUIRE(soon([&] { return connection.partyBuilder() && connection.client().isConnected(); }));
     CHECK_FALSE(within(20, isOnline));
   }
@@ -171,7 +172,8 @@ TEST_CASE_FIXTURE(PartyGame, "whoever invites the player, though their party wai
     REQUIRE(soon([&] { return areThere(0); }));
     CHECK(flow().othersInParty() == 2);
   }
-  invitedBy("friend");  // the friend may not be back in the menu yet
+  // The game gives the friend some seconds to come back before it assumes that he is in another party.
+  invitedBy("friend");
   pass(3);
   CHECK(state() == WaitingTillAllReady);
   CHECK(told.size() == 1);
@@ -246,7 +248,7 @@ struct ThreeFriends : PartyGame {
       return condition();
     });
   }
-  // Puts the mode `now` into the third slot, and `next` after it; `other` into the fourth.
+  // Slot 3 shows the mode `now` for `seconds`, and `next` after that. Slot 4 shows `other`.
   void show(const std::string& now, const std::string& next, int64_t seconds = 1000, const char* other = "Payload",
             int selected = 3) {
     const int64_t end = int64_t(service<Meta::PlayerManager>().serverTime.currentTimeStamp()) + seconds;
@@ -294,7 +296,7 @@ TEST_CASE_FIXTURE(ThreeFriends, "a mode that nobody chose has room for further f
   };
   constexpr int SURVIVAL = 5;
   for (const Row& row :
-       {Row{3, "Teambattle", "Payload", "Teambattle"},  // the player chose the third slot himself
+       {Row{3, "Teambattle", "Payload", "Teambattle"},  // slot 3 is chosen, and all three friends fit into its mode
         Row{ModeSlots::AGAINST_PLAYERS, "Teambattle", "Payload", "Payload"},
         Row{SURVIVAL, "Teambattle", "Payload", "Payload"}, Row{3, "TeamDeathmatch", "Teambattle", "Teambattle"}}) {
     CAPTURE(row.selected);
@@ -494,11 +496,12 @@ TEST_CASE_FIXTURE(PartyGame, "whoever joins two friends knows of both, and is al
     REQUIRE(soon([&] { return pumpThird(), isHome() && !other.hasLine() && !third.hasLine(); }));
     bus().Publish(Events::GameFlowEnterMenu{});
     REQUIRE(soon([&] { return connection.partyBuilder() && connection.client().isConnected(); }));
-    CHECK_FALSE(flow().isFree());  // a stranger who uses the player's code doesn't part the friends
+    // The player is still in his party, but may leave it for another one.
+    CHECK_FALSE(flow().isFree());
     CHECK(flow().mayJoin());
     service<Meta::FriendsManager>().PartyInviteReceived(R"({"id": "third", "name": "third"})");
     pass(6);
-    (void)flow().OnPlayerAcceptJoinCode("third");  // the player and the third have invited each other
+    (void)flow().OnPlayerAcceptJoinCode("third");  // "third" has entered the player's code: a new party begins
     CHECK(soon([&] { return state() == WaitingTillAllReady && connection.isOnline(); }));
   }
   SUBCASE("they leave while he sleeps") {
@@ -641,7 +644,8 @@ TEST_CASE_FIXTURE(PartyGame, "a guest whose leader's line is broken may go elsew
     CHECK(soon([&] { return flow().GetTeamMate(0) && flow().GetTeamMate(0)->playerId == "friend"; }));
   }
   SUBCASE("she doesn't come back, and he and a friend use each other's codes") {
-    const std::string id = service<Meta::PlayerManager>().data.playerId() + "0";  // the smaller id leads their party
+    // This friend's id is greater than the player's own, so the player leads their party (GameFlowManager::leads).
+    const std::string id = service<Meta::PlayerManager>().data.playerId() + "0";
     nameFriend(id, "third");
     const std::string codeOfThird = codeOf(registered("third")->serverResult->token);
     (void)flow().OnPlayerAcceptJoinCode(id);
@@ -684,7 +688,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever can't play with a friend asks for newer ta
     refusals = 0;
     (void)flow().JoinTeamAsync(code);
     REQUIRE(soon([&] { return refusals == 1; }));
-    flow().LeaveTeam();  // after he has read why he was refused
+    flow().LeaveTeam();  // the game does this when the player closes the message about the refusal
     pass(5);
     CHECK(downloads == expected);
   }

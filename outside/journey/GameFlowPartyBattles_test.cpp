@@ -51,7 +51,8 @@ TEST_CASE_FIXTURE(PartyGame,
     toldLeader = valueOf<std::string>(opener.properties, Networking::PlayerKey::TEAM_LEADER_ID).value_or("nobody");
   });
   REQUIRE(soon([&] {
-    for (int i = 0; i < 10 && toldLeader.empty(); i++, usleep(1000)) {  // before the leader's next frame
+    // Between two frames of the leader's game, her friend finds and joins her room. It must already say who leads.
+    for (int i = 0; i < 10 && toldLeader.empty(); i++, usleep(1000)) {
       if (!other.room()) other.findFriends({leader});
       pumpOther();
     }
@@ -77,7 +78,7 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is
   connection.partyBuilder()->Leave();
   REQUIRE(soon([&] { return !connection.partyBuilder(); }));
   for (int i = 0; i < 10; i++) engine->step(0.02);
-  CHECK(!connection.isBusy());  // a return to the party is tried only once
+  CHECK(!connection.isBusy());  // no second return to the party is under way, though the menu was entered twice
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party again, and parts from it with a word") {
@@ -187,8 +188,8 @@ TEST_CASE_FIXTURE(PartyGame, "whoever gives up a lost battle waits at home for h
   startRelayAnew({.speed = 10});
   flow().ReportDisconnectAndEnterMenu();
   REQUIRE(soon([&] { return isHome() && !module->isProcessing(); }));
-  // After a lost battle the player's record is loaded anew. The server has counted no battle of this player, so the
-  // next one would be his first, which he plays alone.
+  // Loads the player's record, and adds ten battles to it. The server has counted none, and a player's first battles
+  // are fought alone, without his party.
   const auto download = [&] {
     auto& player = service<Meta::PlayerManager>();
     await(player.RefreshPlayerDayaAsync());
@@ -215,7 +216,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose game was closed in a battle with his party s
     connection.FullRegisteredForGame();
     return connection.unfinishedBattle().has_value();
   }));
-  await(service<Meta::PlayerManager>().RelogAsync());  // as in a game that has just started
+  await(service<Meta::PlayerManager>().RelogAsync());  // logs the player in again, as a restart of the program would
   REQUIRE(soon([&] { return flow().othersInParty() == 1; }));
   CHECK(flow().GetTeamMate(0)->playerId == "friend");
   CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);
@@ -338,7 +339,8 @@ TEST_CASE_FIXTURE(PartyGame, "a friend whose line breaks while their match fills
   REQUIRE(slowly([&] { return !isFriendInMatch(); }));
   CHECK_FALSE(within(20, [&] { return !connection.isOnline() || connection.GetBotCount() + 2 > places; }));
   other.connectToRegion("us");
-  CHECK(soon([&] {  // the friend takes the last place, so the battle begins
+  // With the friend back, all places are taken, so the battle begins: the room then names a substitute for each player.
+  CHECK(soon([&] {
     return isFriendInMatch() && connection.room()->properties.contains(Networking::RoomKey::botName(places - 1));
   }));
 }
@@ -353,7 +355,7 @@ TEST_CASE_FIXTURE(PartyGame,
   bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { told += "lost "; });
   leadIntoMatch();
   const std::string me = connection.client().userId;
-  std::vector<bool> keptPlaces;  // whether the relay kept his place, each time that a stranger saw him leave
+  std::vector<bool> keptPlaces;  // for each time that the player left the room: whether the relay kept his place
   RealtimeClient stranger(relayAt(address));
   int64_t now = 0;
   const auto pumpStranger = [&] { stranger.pump(now += 20); };
@@ -408,7 +410,8 @@ TEST_CASE_FIXTURE(PartyGame, "whoever presses Play on a slow phone keeps her par
   REQUIRE(soon([&] { return other.isConnected(); }));
   other.joinRoom(connection.client().userId);
   REQUIRE(soon([&] { return flow().GetTeamMate(0)->isOnline; }));
-  // A keep-alive message may be due: it is sent now, or Play would wait behind it.
+  // Finishes sending what the last frame began, such as a keep-alive message. Otherwise the start of the battle
+  // would wait behind that until the leader's next frame.
   connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));
   (void)flow().StartSelectedGameMode();
   const auto hasStarted = [&] { return other.room()->properties.contains(Networking::PartyKey::GAME_START); };
@@ -449,11 +452,12 @@ TEST_CASE_FIXTURE(PartyGame, "whoever comes when his party's battle has just bee
       const bool isSeated = other.room() && other.room()->properties.contains(Networking::PartyKey::seat("friend"));
       return isSeated && party.mates[0].isOnline && late.isConnected();
     }));
-    // A keep-alive message may be due: it is sent now, or the start would wait behind it.
+    // Finishes sending what the last frame began, such as a keep-alive message. Otherwise the start of the battle
+    // would wait behind that until the leader's next frame.
     connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));
     connection.partyBuilder()->SetStartGame();
     bool isComing = false;
-    for (int i = 0; i < 1000 && !late.room(); i++, usleep(20000)) {  // before the leader's next frame
+    for (int i = 0; i < 1000 && !late.room(); i++, usleep(20000)) {  // the leader's game runs no frame in this loop
       pumpOther();
       late.pump(now += 20);
       const bool isStarted = other.room()->properties.contains(Networking::PartyKey::GAME_START);

@@ -58,10 +58,11 @@ TEST_CASE_FIXTURE(
   }
   CHECK(!hasLeft);
 
-  const double since = engine::Time::unscaledNow();  // the stranger's game hangs from now on, his connection doesn't
+  const double since = engine::Time::unscaledNow();  // the player waits from here on for a battle that never begins
   const auto hasGivenUp = [&] { return !connection.isOnline(); };
   REQUIRE(!within(20, hasGivenUp));
-  other.setRoomProperties({{RoomProperty::MAX_PLAYERS, uint8_t(places - 1)}});  // as when a bot comes
+  // Imitates a bot that takes a place: the room is for one player fewer then.
+  other.setRoomProperties({{RoomProperty::MAX_PLAYERS, uint8_t(places - 1)}});
   REQUIRE(within(140, hasGivenUp));
   CHECK(engine::Time::unscaledNow() - since == doctest::Approx(extension + 128).epsilon(0.02));
   CHECK(soon([&] { return isHome(); }));
@@ -147,7 +148,8 @@ TEST_CASE_FIXTURE(PartyGame, "whose phone changes networks just before a battle 
   REQUIRE(soon([&] { return isReady(connection.ownProperties()); }));
   const std::string me = service<Meta::PlayerManager>().data.playerId();
   const auto isKnown = [&] { return isReady(other.room()->memberWithUser(me)->properties); };
-  for (int i = 0; i < 5000 && !isKnown(); i++, usleep(1000)) {  // before his next frame
+  // Serves the connections, without a frame of the game, until the friend knows that the player is ready.
+  for (int i = 0; i < 5000 && !isKnown(); i++, usleep(1000)) {
     connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));
     phone.carryAll();
     pumpOther();
@@ -250,7 +252,8 @@ TEST_CASE_FIXTURE(PartyGame, "a farther region that is gone, or a relay that die
 }
 
 namespace {
-// The player's own battle is against bots, so his connection is free for the battle that a test makes.
+// For tests that run their own RealtimeTeamBattle on the game's connection. The game itself doesn't use this
+// connection, as it plays an offline battle against bots.
 struct TeamGame : PartyGame {
   Networking::RealtimeConnection& connection = service<Networking::RealtimeConnection>();
   const std::shared_ptr<const GameModeSetting> mode =
@@ -331,7 +334,8 @@ TEST_CASE_FIXTURE(TeamGame, "a party stays together when it goes into the match 
       {{Networking::PlayerKey::teammate(1), std::string("friend")}, {Networking::PlayerKey::teammate(2), me}});
   for (int i = 0; i < 5; i++) soon([&, i = 0]() mutable { return pumpMate(), i++ > 2; });
   other.leaveRoom();
-  for (int i = 0; i < 20; i++, usleep(2000)) {  // the friend leaves before the player's next frame
+  // The friend follows the stranger out of the room, before the player's game runs its next frame.
+  for (int i = 0; i < 20; i++, usleep(2000)) {
     pumpOther();
     pumpMate();
   }
@@ -343,7 +347,8 @@ TEST_CASE_FIXTURE(TeamGame, "a party stays together when it goes into the match 
 
 TEST_CASE_FIXTURE(TeamGame, "whose line is slow just as his team goes on to its match gets there all the same") {
   Networking::RealtimeTeamBattle battle(connection, connection.client(), mode, {}, 0);
-  connection.client().leftRoom.add([&] {  // from now on, the connection is silent for ten seconds
+  // When the player leaves his team's room, ten seconds pass without a message: each update counts as 0.1 seconds.
+  connection.client().leftRoom.add([&] {
     for (int i = 0; i < 100; i++) battle.DoUpdate(Networking::ConnectGameStatus::startConnecting);
   });
   battle.Connect("us");
@@ -351,7 +356,8 @@ TEST_CASE_FIXTURE(TeamGame, "whose line is slow just as his team goes on to its 
 }
 
 TEST_CASE_FIXTURE(TeamGame, "whose leader's line breaks as he follows her into their team's room finds her next one") {
-  int rooms = 0;  // the leader's rooms that he has heard of; every second one is gone before he asks to be let in
+  // How often the player has found the leader's room. Every second time, the leader (`other`) leaves before he joins.
+  int rooms = 0;
   connection.client().friendListUpdated.add([&](const auto& found) {
     if (found[0].room.empty() || rooms++ % 2) return;
     other.leaveRoom();
@@ -363,8 +369,8 @@ TEST_CASE_FIXTURE(TeamGame, "whose leader's line breaks as he follows her into t
   battle.Connect("us");
   gather(battle, [&] { return connection.isOnline(); });
   const std::string former = connection.room()->name;
-  // The leader leaves before she has given him a place: her connection had broken, and only the relay didn't know it
-  // yet.
+  // Imitates a leader whose connection broke before the player joined her room: the relay notices that only now, and
+  // removes her from the room. She hasn't given the player a place yet.
   other.leaveRoom();
   gather(battle, [&] { return connection.isOnline() && connection.room()->name != former; });
   CHECK(battle.IsRunning());
@@ -376,7 +382,9 @@ TEST_CASE_FIXTURE(TeamGame, "whose leader goes home without having been in the m
   SUBCASE("as a friend's line broke in their team's room") {}
   SUBCASE("while he looks for her in the lobby") {
     third = "1:0-0+1#0t0p0_nobody-bot";
-    other.connectedToMaster.add([&] {  // the second time, she opens her party's room
+    // Called when the leader (`other`) has connected, and again when she has left the team's room. She opens her
+    // party's room only the second time, when the player's connection is online.
+    other.connectedToMaster.add([&] {
       if (connection.isOnline()) other.createRoom(other.userId, {{RoomProperty::GUESTS, std::vector{me}}});
     });
   }

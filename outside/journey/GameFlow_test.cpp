@@ -161,7 +161,8 @@ TEST_CASE_FIXTURE(SlimGame, "a battle that can't be shown or built leads home, a
   }
   int told = 0;
   bus().GetEvent<Events::BattleNotLoaded>().Subscribe(module, [&](auto&) { told++; });
-  std::atomic<bool> isServerTold = false;  // else friends go on reading that he is in a battle
+  // The game must report the failed battle to the server, or friends would go on seeing the player in a battle.
+  std::atomic<bool> isServerTold = false;
   own->setFaults([&](const std::string& id) {
     if (id == "failBattle") isServerTold = true;
     return Fault{};

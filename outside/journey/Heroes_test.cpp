@@ -252,7 +252,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer,
   CHECK(heroes->selected == &hero("Sarah"));
   useSheet("Heroes", usual);
   download();
-  CHECK(heroes->selected == &hero("Sarah"));  // the server was told of this choice
+  CHECK(heroes->selected == &hero("Sarah"));  // not Zoe again: the game has told the server that Sarah replaced her
 }
 
 TEST_CASE_FIXTURE(HeroesOfPlayer, "texts of upgrades tell what the player has and what he will have") {
@@ -344,7 +344,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "what two taps buy is paid for once, and what 
   CHECK(finished(std::move(first)));
   CHECK(wallet.Get(Wallet::Currency::Shards) == shards - sarah.GetSkinCost(2));
 
-  wallet.Load({});  // a wallet that never had any money
+  wallet.Load({});  // no money at all: the first upgrade is free
   CHECK(finished(gear->UpgradeSlot(WeaponAttachmentSlot::Boots)));
 }
 

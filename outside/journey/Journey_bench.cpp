@@ -1,5 +1,5 @@
-// How long frames take while battles load, and how much memory battles leave in use: measured by ./run journey, a
-// program of its own that draws nothing.
+// Benchmarks: how long frames take while battles load, and how much memory battles leave in use. They run the program
+// `journey`, which measures this without graphics.
 #include <cstdio>
 #include <filesystem>
 #include <stdexcept>

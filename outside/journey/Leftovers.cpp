@@ -36,8 +36,8 @@ static size_t partsOf(const Object& object) {
   return count;
 }
 
-// Counts what lives, except the templates that were used, and what lies below a scene's roots, such as a pool of
-// sounds: both may grow.
+// Of the objects in scenes, only the roots are counted: below them, a pool may grow, such as that of sounds. The kept
+// scene isn't counted at all, as templates stay there once they were used.
 Leftovers::Living Leftovers::count() const {
   const auto& server = Corvane::Core::Project::current().container().get<Corvane::Core::ServerModule>();
   Living living{livingReferables(), Corvane::Core::livingSubscriptions(), m_Engine.frameWaits.size(),

@@ -14,7 +14,7 @@ class Leftovers : public engine::Referable {
  private:
   struct Living {
     size_t objects = 0, subscriptions = 0, tasks = 0;
-    bool isAsking = false;  // a request is on its way, as after a long sleep: some of the tasks end with its answer
+    bool isAsking = false;  // a request isn't answered yet: tasks that wait for its answer aren't leftovers
   };
   void look();
   Living count() const;

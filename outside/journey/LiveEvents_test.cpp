@@ -123,7 +123,7 @@ TEST_CASE_FIXTURE(LiveEvents, "the mode of an event that is over is followed by 
   publish(Events::GameFlowEnterMenu{});
   REQUIRE(modes.HaveEventModeSlot(true));
   own->skipTime(120);
-  // The event is over, but it isn't midnight yet where the player lives: so no new day brings the next event's data.
+  // Sets the game's clock past the event's end without a download: the game must ask for the next event by itself.
   player->serverTime.Load({.timestamp = now() + 120});
   CHECK_FALSE(modes.HaveEventModeSlot(true));
   CHECK(waitFor([&] { return modes.HaveEventModeSlot(true); }));

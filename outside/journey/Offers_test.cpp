@@ -95,7 +95,7 @@ TEST_CASE("ten days bring every kind of player some offers, and nobody too many"
     int all = 0;
     for (const auto& [id, history] : one.offers.record().offerHistory) all += history.offeredTimes;
     CHECK(all >= 3);
-    CHECK(all <= DAYS + 2);  // one offer a day; what crates bring by lot may begin further ones
+    CHECK(all <= DAYS + 2);  // one offer a day, and a few more if crates happen to bring new heroes
     CHECK(most <= 4);
   }
 }
@@ -259,8 +259,8 @@ TEST_CASE_FIXTURE(Customer, "restrictions keep offers away") {
       {R"({})", nullptr, true},
       {R"({"lifetime": 2})", nullptr, false},
       {R"({"lifetime": 3})", nullptr, true},
-      {R"({"lifetime": 2})", &sarah, true},  // no offer of this variant has begun
-      {R"({"lifetime": 2})", &implied, false},
+      {R"({"lifetime": 2})", &sarah, true},     // "Pack" was offered twice, but not for Sarah
+      {R"({"lifetime": 2})", &implied, false},  // with an implicit hero, the history of "Pack" itself counts
       {R"({"purchaseCount": 1})", nullptr, false},
       {R"({"delay": 6})", nullptr, false},
       {R"({"delay": 4})", nullptr, true},

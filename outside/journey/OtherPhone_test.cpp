@@ -68,7 +68,7 @@ TEST_CASE_FIXTURE(Phone, "a card that couldn't be written is written with the ne
 
 TEST_CASE_FIXTURE(Phone, "whichever request of the sign-in is lost, a player is found on his next phone") {
   REQUIRE(waitFor([&] { return isLinked() && hasCard(); }));
-  std::atomic<int> seen = 1;  // requests to the identity service
+  std::atomic<int> seen = 1;  // requests to the identity service in one round; the 1 lets the first round begin
   for (int lost = 0; seen > lost; lost++) {
     CAPTURE(lost);
     seen = 0;

@@ -32,7 +32,7 @@ struct PartyGame : SlimGame {
     await(player.RefreshPlayerDayaAsync());
     player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game chooses his modes for him
   }
-  // The relay goes by the real clock, and the machine may be busy: the relay gets its turn after each frame.
+  // Runs a frame, then lets the relay work: takePace() waits for the relay's thread, which a busy machine may hold up.
   void showPicture(double seconds) {
     engine->step(seconds);
     pumpOther();
@@ -63,7 +63,8 @@ struct PartyGame : SlimGame {
     return code;
   }
   const std::string players = engine::Device::get().dataFolder + "/players.db";
-  void nameFriend(const std::string& id, const std::string& name = "friend") {  // else the server draws an id
+  // Registers the friend with this player id. Without this call, the server chooses an id for him.
+  void nameFriend(const std::string& id, const std::string& name = "friend") {
     auto& account = container().get<IdentityClient>().instance(name);
     await(account.signInAnonymously());
     Database(players).run("INSERT INTO players VALUES (?, ?, 'no session yet of ' || ?, '{}')",
@@ -105,7 +106,9 @@ struct PartyGame : SlimGame {
     REQUIRE(soon([&] { return flow().othersInParty() == int(mates.size()); }));
     flow().ReportDisconnectAndEnterMenu();
     REQUIRE(soon([&] { return isHome() && !module->isProcessing(); }));
-    await(player.RefreshPlayerDayaAsync());  // which is due after a lost battle
+    // After giving up a battle, the game downloads the player's data anew. That is done here, before the count is set
+    // below: a later download would overwrite it.
+    await(player.RefreshPlayerDayaAsync());
     player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
     comeNear();
     bus().Publish(Events::GameFlowEnterMenu{});

@@ -1,8 +1,8 @@
 #pragma once
-// For tests: a proxy between one device and the relay. It has another address than the relay but the same port, as the
-// relay itself tells devices its ports. The device's side can break while the relay, which hasn't noticed yet, and all
-// other devices go on. The proxy passes its bytes on in each of the game's frames, as tests let those pass far faster
-// than the clock: if it had a thread of its own, the relay would seem silent for many seconds on a busy machine.
+// For tests: a proxy between one device and the relay. It can cut off this device without the relay noticing at once.
+// Its port is the relay's and only its address differs, as the relay tells devices on which port to connect. The
+// proxy forwards bytes once in each frame of the game: tests let game time pass far faster than real time, so if a
+// thread of its own fell behind on a busy machine, the relay would seem silent for many seconds.
 
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>

@@ -31,7 +31,7 @@ struct PlayerSession : RealClient {
   PlayerSession() { enter(); }
   ~PlayerSession() { leave(); }
 
-  // The scene with the player's services.
+  // Creates the player's services, as the game's scene does.
   void enter() {
     module->headers.resize(module->headers.size() - 2);  // PlayerManager adds its own headers in place of the test's
     services.emplace(&container());

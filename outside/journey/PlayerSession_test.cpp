@@ -454,7 +454,7 @@ TEST_CASE_FIXTURE(PlayerSession, "data that grow old are fetched in the menu, an
   int refreshes = 0;
   expect<Server::PlayerDataRefresh>(refreshes);
   pause(601);
-  CHECK(refreshes == 1);  // the data come at once: whatever he pressed before they came would be lost
+  CHECK(refreshes == 1);  // the download begins at once, before the player can do anything that it would undo
 }
 
 TEST_CASE_FIXTURE(PlayerSession, "a bad connection delays the start, and breaks nothing") {
@@ -611,7 +611,7 @@ TEST_CASE_FIXTURE(PlayerSession, "looks are made one after the other, and those 
   CHECK(!loader.IsSkinLoaded("DropPad_Blue"));
   CHECK(!loader.IsSkinLoaded("Leon"));
 
-  // For a new player, the game makes the looks of the heroes among whom he chooses his first.
+  // A new player has no hero yet, so the game loads the looks of those heroes from whom he will choose one.
   REQUIRE(waitFor([&] { return !heroes->legends.empty(); }));
   told.clear();
   loader.KeepOnlyUsedSkins(false);

@@ -72,7 +72,7 @@ TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, a
   CHECK(opened == std::vector<std::string>{"StarterPack"});
   comeHome();
   CHECK(opened.size() == 1);
-  play(), comeHome();  // the calendar that began with the shop had to wait its turn
+  play(), comeHome();  // only one pop-up opens after each battle: now it is the calendar's turn
   CHECK(opened.back() == "calendar");
 
   for (int i = 0; i < 40; i++) play(), comeHome();

@@ -91,7 +91,7 @@ TEST_CASE("a profile tells whom the player likes best, and how strong he is") {
                            {"Plunder", {.wins = 2, .played = 4, .seasonWins = 1, .seasonPlayed = 2}},
                            {"Tutorial", {.wins = 9, .played = 9, .seasonPlayed = 9}}};
   profile.attachmentSlotLevels = {1, 2, 3, 4, 5};
-  CHECK(profile.GetFavouriteHero(false) == "Bob");  // both have 5 battles: the first counts
+  CHECK(profile.GetFavouriteHero(false) == "Bob");  // Bob and Ann have 5 battles each; Bob is listed first
   CHECK(profile.GetFavouriteHero(true) == "Ann");
   CHECK(profile.heroes["Bob"].GetFavouriteWeapon() == "a");
   const auto battles = [&](bool season) {

@@ -182,5 +182,5 @@ TEST_CASE_FIXTURE(Shopping, "the shop tells once what is there again, and until 
   refresh();
   wait(1);
   CHECK(passed == 1);
-  CHECK(shop.NeedShowBadgeForAnyCrate());  // a crate is free again, now for an advertisement
+  CHECK(shop.NeedShowBadgeForAnyCrate());  // another crate is available, this time for watching an advertisement
 }

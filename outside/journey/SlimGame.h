@@ -35,8 +35,10 @@ struct SlimGame : RealClient {
     own.reset();
     next = {.variant = variant, .veterans = true};
     startClient();
-    module->headers.resize(module->headers.size() - 2);          // removes the test's headers, as the game adds its own
-    module->enviroment->timeOuts = ServerEnviroment().timeOuts;  // on a busy machine the first record takes its time
+    module->headers.resize(module->headers.size() - 2);  // removes the test's headers, as the game adds its own
+    // TestClient's project gives each request 1 second: too little for the first download of the player's data on a
+    // busy machine.
+    module->enviroment->timeOuts = ServerEnviroment().timeOuts;
     bus().GetEvent<Events::AppStarted>().Subscribe(module, [this](auto&) { opened++; });
     (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);
     REQUIRE(waitFor([&] { return opened == 1; }));

@@ -1,6 +1,6 @@
 #pragma once
-// For tests: a player among others, with the real server. He hears at once what others do. One of them is Ben, who has
-// no game: tests send his requests.
+// For tests: a player who hears from the real server at once what other players do. One of them is Ben. No client runs
+// for him: the tests send his requests with asBen().
 
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/SocialRequests.h"
@@ -23,7 +23,8 @@ struct SocialSession : PlayerSession {
     m_BensToken = registered->serverResult->token;
   }
   void connect() {
-    using History = ChatHistoryReceivedEvent<CoreChatMessage>;  // the server's answer to the last subscription
+    // The server sends a channel's history once it has subscribed the player to the channel.
+    using History = ChatHistoryReceivedEvent<CoreChatMessage>;
     container().get<EventAggregator>().Subscribe<History>(&*player, [this](auto&) { m_IsSubscribed = true; });
     connection->Connect();
     REQUIRE(waitFor([&] { return m_IsSubscribed && connection->globalChat->isConnected(); }));

@@ -243,7 +243,7 @@ TEST_CASE_FIXTURE(Payer,
                   "an order that the server refuses is told of once at each start, without a word to the player") {
   CHECK(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
   REQUIRE(waitFor([&] { return !isStoreWaiting(); }));
-  askStore("buy", R"("product": "pass.base")");  // paid on another device, which didn't show yet that he has the pass
+  askStore("buy", R"("product": "pass.base")");  // a second payment for the pass that he has: the server will refuse it
   restart();
   std::atomic<int> tried = 0, logins = 0;
   own->setFaults([&](const std::string& id) {
@@ -268,7 +268,9 @@ TEST_CASE_FIXTURE(Payer,
   std::vector<std::string> told;
   bus().GetEvent<Gui::GenericDialogData>().Subscribe(&*player,
                                                      [&](auto& dialog) { told.push_back(dialog.descriptionText); });
-  own->skipTime(service<Meta::SeasonManager>().secondsToEnd() + 2 * 3600);  // longer than a payment sheet may be open
+  // TryBuyLegendaryPass(true) buys the pass's extra tiers. For about an hour after a season, the server still sells
+  // them. Here, that hour is over.
+  own->skipTime(service<Meta::SeasonManager>().secondsToEnd() + 2 * 3600);
   for (int again = 0; again < 2; again++) CHECK_FALSE(await(service<Meta::PassSeller>().TryBuyLegendaryPass(true)));
   CHECK(told == std::vector<std::string>(2, "ID_ShopErrorItemUnavailable"));
   const auto isOpen = [](const StoreOrder& order) { return !order.confirmed; };

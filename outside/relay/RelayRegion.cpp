@@ -7,7 +7,7 @@ using namespace Corvane::Core;
 
 namespace {
 constexpr double SILENCE = 10, SILENCE_IN_MATCH = 25, SLEEP = 60;  // seconds until a connection counts as dead
-constexpr double MISSED_AFTER = 4;  // seconds of silence: then no battle begins with him; devices send each second
+constexpr double MISSED_AFTER = 4;  // seconds without messages until a user counts as silent; devices send one a second
 constexpr int64_t TICKET_TICKS = 60 * 60 * 60;                       // a ticket lasts an hour without its user
 constexpr size_t MOST_NAMES = 100;                                   // in one message
 constexpr size_t LONGEST_NAME = 200;                                 // bytes; of users, rooms and all else
@@ -49,9 +49,9 @@ void RelayRegion::take(int id, relay::Alive&& alive) { m_Send(id, alive); }
 
 // ---- Who is who
 
-// A user's id stays his for an hour after he was last seen: until then, he is let in only with the ticket that he got
-// in his welcome. If the relay can check who he is (Options::isHis), he must also send a proof, in the same text
-// after a space. The proof lets him in from any device, even without the ticket.
+// `hello.ticket` holds the ticket from the user's last welcome, a space, and a proof. If the relay can check proofs
+// (Options::isHis), only the proof counts. Otherwise the ticket keeps others from using his id, until an hour after his
+// connection ended.
 void RelayRegion::take(int id, relay::Hello&& hello) {
   if (m_Devices.contains(id) || hello.user.empty() || !isShort({hello.version, hello.user, hello.name})) return;
   const auto known = m_Tickets.find(hello.user);
@@ -103,8 +103,8 @@ bool RelayRegion::awaits(int id, double silence) {
   return true;
 }
 
-// A silent user harms nobody while he is in the menu: others can leave his party. In a battle's lobby they can't leave
-// it, and need its leader to get to their battle.
+// Whether a silent device may stay connected. In a party's room (hasGuests), its user must be on the guest list. In any
+// other room, he must be alone, or the others would wait for him.
 bool RelayRegion::isHarmless(int id, const Device& device) const {
   if (device.room) return device.room->hasGuests() ? device.room->isFor(device.user) : device.room->isAlone();
   const auto lobby = m_Lobbies.find(device.lobby);
@@ -118,7 +118,7 @@ void RelayRegion::take(int id, relay::Find&& wanted) {
     auto ticket = m_Tickets.find(user);
     const bool hasLine = ticket != m_Tickets.end() && ticket->second.device >= 0;
     const RelayRoom* room = hasLine ? m_Devices[ticket->second.device].room : nullptr;
-    // He is still in the menu, maybe asleep, while his friends are on their way to the battle.
+    // Only users who can join a match now count as online. A user in a party's room (hasGuests) must leave it first.
     const bool isAtHome = room && room->hasGuests();
     found.users.push_back({user, room && room->isFor(m_Devices[id].user) ? room->name() : "", hasLine && !isAtHome});
   }
@@ -215,7 +215,8 @@ void RelayRegion::take(int id, relay::Create&& wanted) {
   if (device.room) return;
   std::string name = wanted.room.empty() ? "room " + std::to_string(++m_RoomCount) + " " + randomText() : wanted.room;
   RelayRoom::Place place(device.version, name);
-  if (!wanted.room.empty() && wanted.room != device.user)  // else his friends might find a stranger there
+  // Friends look for a player's room under his id, so nobody else may open a room with that name.
+  if (!wanted.room.empty() && wanted.room != device.user)
     return m_Send(id, relay::Failed{"create", "a room is called after whoever opens it"});
   if (const auto former = m_Rooms.find(place); former != m_Rooms.end()) {
     RelayRoom& room = *former->second;
@@ -273,8 +274,8 @@ void RelayRegion::take(int id, relay::SetRoom&& wanted) {
   const Device& device = m_Devices[id];
   RelayRoom* room = device.room;
   if (!room) return;
-  // A silent device may have sent this change long ago. If it counted now, the party would begin its battle without its
-  // leader.
+  // A party's leader starts the battle by a change with `expected` values. If her device was silent, that change may be
+  // old, and is ignored.
   if (device.isSilent && !wanted.expected.empty()) return;
   const std::vector<int> audience = audienceOf(*room);
   if (!room->setRoom(id, wanted)) return;

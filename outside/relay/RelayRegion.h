@@ -16,12 +16,12 @@ class RelayRegion {
 
   void receive(int device, Corvane::Core::ToRelay&& message);
   void receiveMatch(int device, std::span<const uint8_t> message);
-  // The device's connection is gone, though the user didn't leave. His place may be kept for him, and so may his match,
-  // unless the device has closed the connection itself.
+  // The device's connection is gone without a Leave message. The user may keep his seat in the room for a while.
+  // `hasClosed`: the device itself closed the connection, so a match without other players isn't kept.
   void lost(int device, bool hasClosed = false);
   void tick();
-  // Call it at least once a second while nothing is heard of a device; `silence` is in seconds. False: the device's
-  // connection counts as dead.
+  // Whether the relay keeps the connection of a device that has sent nothing for `silence` seconds. Call it for every
+  // device at least once a second: the function also tells the other members of a room who is silent.
   bool awaits(int device, double silence);
   bool knows(int device) const { return m_Devices.contains(device); }
 
@@ -61,8 +61,8 @@ class RelayRegion {
   void enter(int id, Device& device, RelayRoom& room, const Names& expectedUsers);
   void leave(int id, Device& device, bool keepsSeat);
   void dropIfEmpty(const RelayRoom& room);
-  bool isHarmless(int id, const Device& device) const;  // whether others can do without it while it is silent
-  void showOutUninvited(const RelayRoom& room);         // destroys the room when its last member goes
+  bool isHarmless(int id, const Device& device) const;  // whether the device may stay connected while it is silent
+  void showOutUninvited(const RelayRoom& room);         // destroys the room if nobody is left in it
   std::vector<int> audienceOf(const RelayRoom& room) const;
   void list(const RelayRoom& room, const std::vector<int>& formerAudience = {});
   void stopListening(int id, const Device& device);

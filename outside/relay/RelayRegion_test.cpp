@@ -160,7 +160,7 @@ TEST_CASE("a room with a list of guests is closed to all others, whatever they k
   CHECK(table.take("ben") == "connected joined ");
   CHECK(table.take("cleo") == "connected failed none ");
 
-  anna.setRoomProperties({{Of::GUESTS, Names{"anna", "cleo"}}});  // ben is no guest now, but doesn't leave by himself
+  anna.setRoomProperties({{Of::GUESTS, Names{"anna", "cleo"}}});  // ben isn't a guest any more: the relay removes him
   anna.raiseEvent(4, {7}, Receivers::Others);
   table.pass(0.1);
   ben.joinRoom("anna");
@@ -175,7 +175,7 @@ TEST_CASE("whoever may not come in any longer hears that the room is gone") {
   const struct {
     const char* what;
     std::function<void(RealtimeClient& anna)> change;
-    std::map<std::string, int32_t> members;  // how many are in her room, as the others know it
+    std::map<std::string, int32_t> members;  // by user: how many members he sees in anna's room (0: the room is gone)
   } CASES[] = {
       {"ben isn't a guest any longer",
        [](auto& anna) {
@@ -233,7 +233,7 @@ TEST_CASE("nobody takes the room of another's party before him or after him, or 
   table.pass(0.1);
   ben.setRoomProperties({{"any", int32_t(1)}});
   table.pass(0.1);
-  CHECK(ben.room());  // he may be on his way into the party's battle
+  CHECK(ben.room());  // ben stays in the room when anna leaves it: she may have gone ahead into the party's battle
   anna.createRoom("anna", party);
   table.pass(0.1);
   CHECK(!ben.room());
@@ -272,7 +272,7 @@ TEST_CASE("friends keep their places, and who leads them, while a line is broken
   anna.setRoomProperties({{Of::GUESTS, Names{"anna", "cleo"}}});
   table.pass(0.1);
   CHECK(table.take("anna") == "-ben guests -ben ");
-  cleo.joinRoom("anna");  // ben's place is free at once
+  cleo.joinRoom("anna");  // the room has two seats; ben lost his when he was taken off the guest list
   comeBack(ben);
   CHECK(table.take("cleo") == "connected joined ");
   CHECK(table.take("ben").ends_with("failed "));
@@ -344,12 +344,13 @@ TEST_CASE("what one member says neither throws others out nor holds them up") {
   cleo.joinRandomRoom(filter);
   cleo.createRoom("", many);
   std::vector<std::string> friends(100, "somebody");
+  // The relay ignores these names, as it reads only the first 100. No room has places for 10000 users.
   for (int i = 0; i < 10000; i++) friends.push_back("friend" + std::to_string(i));
   cleo.joinRandomRoom("", friends);
   table.pass(0.1);
   CHECK(refusal == "the filter is too long");
   CHECK(table.take("cleo") == "connected none refused joined ");
-  CHECK(cleo.room()->name == "anna");  // of the friends, only the first 100 names count: the room has no place for all
+  CHECK(cleo.room()->name == "anna");
 }
 
 TEST_CASE("a relay that knows its players lets each in on any device, and nobody under another's id") {
@@ -382,7 +383,8 @@ TEST_CASE("a room costs the same, however many others there are") {
     }
     return double(least);
   };
-  CHECK(timeOfChanges(20000, 2000) < 20 * timeOfChanges(10, 10));  // in proportion it would be 200 times as much
+  // The limit is 20. A change that went through all rooms would take 200 times as long with 2000 rooms as with 10.
+  CHECK(timeOfChanges(20000, 2000) < 20 * timeOfChanges(10, 10));
 }
 
 TEST_CASE("versions don't meet, whatever they and their rooms are called") {
@@ -525,7 +527,8 @@ TEST_CASE("whoever sleeps while his friends go into a battle is missed there, an
   anna.leaveRoom();
   bool isThere = true;
   anna.friendListUpdated.add([&](const auto& found) { isThere = found[0].isOnline; });
-  for (double seconds : {0.1, 11.0}) {  // his connection is found dead in between
+  // While ben is in a party's room, findFriends() reports him as offline, because he can't join a match from there.
+  for (double seconds : {0.1, 11.0}) {  // after 11 s, the relay has disconnected him
     table.pass(seconds);
     anna.findFriends({"ben"});
     table.pass(0.1);
@@ -533,6 +536,7 @@ TEST_CASE("whoever sleeps while his friends go into a battle is missed there, an
   }
   table.deviceOf(ben).isAsleep = false;
   table.pass(0.1);
-  // Cause 0, OwnWish: he left the relay to follow his friends, though it had given him up before.
+  // Cause 0 is OwnWish: on waking up, ben reads that the battle has started, and disconnects to follow his friends.
+  // That the relay has dropped his connection meanwhile doesn't count.
   CHECK(table.take("ben").ends_with("gone0 "));
 }

@@ -68,7 +68,7 @@ bool RelayRoom::isPartyOf(const std::string& host, const Properties& wanted) con
 }
 
 int RelayRoom::freePlaces() const {
-  constexpr int64_t MOST_MEMBERS = 64;  // what they all say of themselves goes to each newcomer, in one message
+  constexpr int64_t MOST_MEMBERS = 64;  // the properties of all members must fit into one message to a newcomer
   const int64_t wanted = number(Of::MAX_PLAYERS).value_or(0),
                 size = wanted > 0 ? std::min(wanted, MOST_MEMBERS) : MOST_MEMBERS;
   auto awaited = expectedUsers();
@@ -143,7 +143,7 @@ void RelayRoom::leave(int device, bool keepsSeat) {
   int number = member->number;
   tell(relay::Gone{number, keepsSeat});
   if (!keepsSeat) remove(*member);
-  if (m_Master == number && !(keepsSeat && hasGuests())) chooseMaster();  // friends wait for their leader
+  if (m_Master == number && !(keepsSeat && hasGuests())) chooseMaster();  // a party's absent leader stays its master
 }
 
 // The only player of a match may come back by another network. Nobody else could send him the present state of the
@@ -207,8 +207,8 @@ bool RelayRoom::mayTell(Member& member, const Properties& changes) const {
   return maySay(member, bytesOf(changes) * m_Members.size());
 }
 
-// A member who changes something regards it as done, and isn't told of his own change. Only a change with a condition
-// may be refused: so he is told of it like all others.
+// The sender applies a change without a condition (`expected`) at once, so the relay tells only the others. A change
+// with a condition may be refused: the sender, too, waits until the relay tells that it was accepted.
 bool RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
   Member* member = memberOf(device);
   if (!member || member->number != m_Master || !matches(m_Properties, wanted.expected)) return false;
@@ -222,7 +222,8 @@ bool RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
   if (!mayHave(next)) return false;
   m_Properties = std::move(next);
   tell(relay::Changed{0, wanted.changes}, wanted.expected.empty() ? device : -1);
-  for (size_t i = m_Members.size(); changesGuests && i-- > 0;)  // else former guests' seats would keep new ones out
+  // Ends the seats of absent members who aren't guests any longer: new guests may need these places.
+  for (size_t i = m_Members.size(); changesGuests && i-- > 0;)
     if (!m_Members[i]->isPresent && !isFor(m_Members[i]->user)) endSeat(*m_Members[i]);
   return true;
 }
@@ -249,7 +250,8 @@ void RelayRoom::raise(int device, const relay::Raise& event) {
 
 // ---- Their match
 
-// The room's master begins the match, for all who are there: other members could bring settings that suit nobody else.
+// Any member may send the first message, which creates m_Authority. The match's settings still come from the room's
+// master, for whom m_Authority waits.
 void RelayRoom::play(int device, std::span<const uint8_t> message) {
   Member* member = memberOf(device);
   if (!member) return;

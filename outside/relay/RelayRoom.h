@@ -78,7 +78,7 @@ class RelayRoom {
   Properties m_Properties;
   std::vector<std::unique_ptr<Member>> m_Members;  // in the order of their coming
   int m_LastNumber = 0, m_Master = 0;
-  int64_t m_Tick = 0, m_AwaitsUntil = 0;  // m_AwaitsUntil: until then, it waits for the only player of its match
+  int64_t m_Tick = 0, m_AwaitsUntil = 0;  // m_AwaitsUntil: the tick until which an empty room keeps its match
   std::unique_ptr<InputAuthority> m_Authority;
   Send m_Send;
 };

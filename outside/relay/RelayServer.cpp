@@ -306,8 +306,8 @@ struct RelayServer::Listener {
     thread.join();
   }
 
-  // The file is opened for each question: a relay that held it open would keep the game server from tidying up when it
-  // ends, and wouldn't see a copy that is put in the file's place.
+  // The file of players is opened for each check. If the relay kept it open, SQLite couldn't remove its -wal file when
+  // the game server ends, and the relay wouldn't see a new copy of the file.
   static std::function<bool(const std::string&, const std::string&)> isHis(const std::string& players) {
     return [players](const std::string& user, const std::string& proof) {
       try {

@@ -132,7 +132,8 @@ TEST_CASE("a match comes by datagrams only to whom they have reached before") {
     CAPTURE(isReached);
     RelayServer relay({});
     const auto line = relayAt(relay.address())->open(0);
-    // A device that no datagram has reached goes on asking for one.
+    // Waits for a message on the stream. Meanwhile it sends empty datagrams, to test that these don't make the relay
+    // send the match by datagrams.
     const auto hear = [&] {
       const auto bytes = soonFrom([&] {
         line->sendDatagram({});
@@ -150,7 +151,7 @@ TEST_CASE("a match comes by datagrams only to whom they have reached before") {
       line->sendDatagram(join);
       CHECK(soonFrom([&] {
         auto datagram = line->receiveDatagram();
-        return datagram && !datagram->empty() ? datagram : std::nullopt;  // empty: the answer to a question
+        return datagram && !datagram->empty() ? datagram : std::nullopt;  // skips answers to hear()'s empty datagrams
       }));
     } else {
       line->send(pack(ToRelay(relay::Match{join})));
@@ -186,7 +187,8 @@ TEST_CASE("a relay that has the file of players lets in whoever has a session an
     CHECK(isLetIn(relay, user, session) == isPlayer);
   }
 
-  // When the game server ends, all data are in the file itself. Then another file takes its place.
+  // The relay doesn't keep the file open. So SQLite removes its -wal file when the game server ends, and the relay
+  // reads any copy that is put in the file's place.
   database->run("VACUUM INTO ?", {other});
   Database(other).run("UPDATE players SET token = 'D' WHERE id = 'anna'");
   database.reset();

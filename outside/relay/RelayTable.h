@@ -129,7 +129,7 @@ class RelayTable {
     else known->second->toDevice.push_back(Corvane::Core::pack(message));
   }
 
-  int64_t m_Ticks = 0;  // 64 bits, as a long search for faults takes days of this clock
+  int64_t m_Ticks = 0;  // 64 bits, as tick() multiplies it by 1000 and long fuzz tests go through days of this clock
   int m_LastLine = 0;
   std::map<int, std::shared_ptr<Wire>> m_Lines;
   MemoryNetwork m_Datagrams;

@@ -7,7 +7,7 @@
 
 class RoomFilter {
  public:
-  explicit RoomFilter(std::string_view text);  // std::invalid_argument for what isn't one; empty: any room
+  explicit RoomFilter(std::string_view text);  // throws std::invalid_argument if the text is no filter; empty: any room
 
   using Properties = Corvane::Core::Properties;
   size_t alternatives() const { return m_Alternatives.size(); }

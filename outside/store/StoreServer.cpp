@@ -47,7 +47,7 @@ const StoreServer::Operation StoreServer::OPERATIONS[] = {
     {"buy", &StoreServer::buy},            // the player has said yes: a new order
     {"orders", &StoreServer::orders},      // unconfirmed ones, and subscriptions that run
     {"confirm", &StoreServer::confirm},    // he has got what he paid for
-    {"end", &StoreServer::end},            // a subscription ends after the period that is paid for
+    {"end", &StoreServer::end},            // the player cancels a subscription: it runs until the paid period is over
 };
 
 StoreServer::StoreServer(Database& database) : m_Database(database) {

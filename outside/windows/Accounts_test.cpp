@@ -76,5 +76,5 @@ TEST_CASE_FIXTURE(TwoPhones, "whoever has signed out of his platform can sign in
   const std::string before = known();
   run.key(engine::Key::Back);
   run.wait(0.5);
-  CHECK(known() != before);  // he has signed out now
+  CHECK(known() != before);  // with the account page closed, the settings show that he has signed out
 }

@@ -1,4 +1,4 @@
-// What players write to each other, by touches and with the real server.
+// Tests of the chat: they tap and type as a player does, and the game server is the real one.
 #include <doctest/doctest.h>
 
 #include "engine/core/Template.h"

@@ -166,7 +166,8 @@ TEST_CASE_FIXTURE(Crates, "while one crate is unlocked, another one tells how lo
   CHECK(start.get<engine::Label>()->text() == "Unlock <icon=clock> " + time);
   CHECK_FALSE(start.get<engine::Button>()->isInteractable());
 
-  for (bool isVip : {false, true}) {  // a VIP has a third crate, which waits behind the first
+  // Slot 1's crate must wait for slot 0's. A VIP can queue one crate behind slot 0's, but here that is slot 2's.
+  for (bool isVip : {false, true}) {
     CAPTURE(isVip);
     const auto now = int64_t(player->serverTime.currentTimeStamp());
     Meta::CratesDataRaw soon = crates.record();
@@ -187,7 +188,7 @@ TEST_CASE_FIXTURE(Crates, "while one crate is unlocked, another one tells how lo
   CHECK(seen("CrateUnlockingDialog/State").get<engine::Label>()->text() == "Next <icon=clock> " + time);
 }
 
-// By what his device knows, the player may have each of these crates. Only the server refuses, or doesn't answer.
+// For each crate in this test, the client sends a request that the server refuses or doesn't answer.
 TEST_CASE_FIXTURE(Crates, "whoever asked for a crate isn't left with a closed one") {
   auto& trophies = service<Meta::TrophyManager>();
   auto& road = service<Meta::TrophyRoadManager>();
@@ -329,7 +330,7 @@ TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a
   }
 
   CHECK_FALSE(free.ClaimFreeReward(1));  // the steps are claimed one after the other
-  CHECK(free.ClaimFreeReward(0));        // the first step is free
+  CHECK(free.ClaimFreeReward(0));        // the first step needs no advertisement
   REQUIRE(waitToSee("RewardDialog"));
   CHECK(seeAll());
   CHECK(player->data.wallet.Get(Currency::Gold) == gold + 10);
@@ -357,7 +358,7 @@ TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a
   CHECK(seeAll());
   refresh();
   CHECK(free.currentIndex() == 2);
-  CHECK(free.watchedAds() == 1);  // the server counts the advertisements that it was told of
+  CHECK(free.watchedAds() == 1);  // 1, not 2: the advertisement for the refused claim doesn't count
 
   for (int ads = free.watchedAds(); ads < free.adsToCrate(); ads++) {
     CHECK_FALSE(free.ClaimAdCrate());

@@ -59,7 +59,7 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   publish(Events::GameFlowEnterMenu{});
   CHECK(since() == "");
   run.key(engine::Key::Back);
-  CHECK(since() == "0 0 3 8 ");  // no letter (5): it opens on the main screen only
+  CHECK(since() == "0 0 3 8 ");  // DueOrder::Letter (5) is missing: letters open on the main screen only
   lessons.isRunning = true;
   menu->open("MainScreen");
   CHECK(since() == "");
@@ -69,7 +69,7 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   CHECK(since() == "0 ");
 
   player->StopDataCheck();    // so that the planned data come only with refresh() below
-  player->PlanDataRefresh();  // newer data would close what opens: so nothing opens before them
+  player->PlanDataRefresh();  // the new data would close any open window, so none opens before refresh()
   level.times = 1;
   CHECK(since() == "");
   refresh();
@@ -107,7 +107,7 @@ TEST_CASE_FIXTURE(HomeRun, "levels that are gained at home are rewarded there, a
   player->data.AddXp(400);
   service<Meta::TrophyManager>().Load({.rank = 4, .showRankUp = true});
   std::vector<std::string> seen;
-  // The Back key hurries a level's dialog on, claims the level, and turns the pages of its rewards.
+  // Whether the new rank's dialog is open. Until it is, each call notes the level shown and presses Back to go on.
   const auto isRankTold = [&] {
     run.wait(0.4);
     // A new dialog may lie over one that is just closing.

@@ -254,7 +254,7 @@ TEST_CASE_FIXTURE(HeroWindows,
   publish(Events::OpenHeroDetails{&sarah()});
   run.wait(1);
   CHECK(next().ends_with("Hero cards"));
-  player->data.wallet.Add(bucks, Server::Currency::Bucks);  // as a crate of the hero of the week brings them
+  player->data.wallet.Add(bucks, Server::Currency::Bucks);  // money that comes while the page is open
   CHECK(next().starts_with("Fresh Ammo"));
   seen("HeroDetailsScreen/Buttons/Upgrade").get<engine::Button>()->click();
   run.wait(4);  // the path scrolls to the next node
@@ -369,7 +369,7 @@ TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also ove
   };
   grant(RewardType::Currency, 50000, "Atoms");
   grant(RewardType::BoosterCard, 1, R"({"h":"Sarah","id":"MedkitBoost"})");
-  for (const double days : {12., 7.5, 5.}) {  // a season's last part has seven days, and no tier comes after it
+  for (const double days : {12., 7.5, 5.}) {  // in a season's last 7 days, no higher tier is announced
     CAPTURE(days);
     daysBeforeEnd(days);
     CHECK((textIn("BoosterDeckScreen/SeasonText").find("· Tier") != std::string::npos) == (days > 7));

@@ -172,7 +172,7 @@ TEST_CASE_FIXTURE(HomeRun, "a loading shows its hint, though the last one ended 
 
 TEST_CASE_FIXTURE(HomeRun, "of forty rewards a finger reaches each, and the last one stands above the button") {
   constexpr int COUNT = 40, COLUMNS = 4;
-  engine::Screen::get().resize(540, 1170);  // on a tall screen most rewards are seen at once
+  engine::Screen::get().resize(540, 1170);  // taller than HomeRun's 540x960: most rewards are seen at once
   std::vector<Server::RewardDataRaw> rewards;
   for (int i = 1; i <= COUNT; i++) rewards.push_back({Server::RewardType::HeroCard, i, 0, 0, "Zoe"});
   player->data.completeTutorial(Meta::TutorialId::FirstMultiRewardOpened);
@@ -314,7 +314,7 @@ TEST_CASE_FIXTURE(HomeRun, "the stage behind the hero ends at no edge that a tal
   menu->open("MainScreen");
   REQUIRE(run.until("MainScreen"));
   constexpr int UPPER_LEFT = 1;
-  for (const int height : {1170, 1320, 1472}) {  // pixels: usual, very tall, and folded
+  for (const int height : {1170, 1320, 1472}) {  // a usual phone, a very tall one, a folded one's outer screen
     engine::Screen::get().resize(540, height);
     run.wait(0.1);
     CAPTURE(height);
@@ -378,7 +378,7 @@ TEST_CASE_FIXTURE(HomeRun, "experience over several levels is counted one level 
   for (int i = 0; i < 2; i++) {
     auto levelUp = player->data.DoLevelUpAsync();
     waitFor([&] {
-      look();  // the bar fills even while a slow server answers
+      look();  // notes how full the bar gets while the server answers
       return levelUp.isDone();
     });
     CHECK(await(std::move(levelUp)).has_value());
@@ -550,7 +550,7 @@ TEST_CASE_FIXTURE(HomeRun, "a mark is gone as soon as the player has seen what i
 TEST_CASE_FIXTURE(HomeRun, "whoever wants to play new modes at once is at home when he has chosen one") {
   menu->open("LegendsScreen");
   run.wait(1);
-  player->PlanDataRefresh();  // as events do when they are unlocked: the new data close all windows
+  player->PlanDataRefresh();  // as live events do when they are unlocked: the refresh will close all windows
   publish(Events::ModesUnlocked({"Group1"}));
   run.wait(1);
   CHECK(!isSeen("ModeUnlockedDialog"));

@@ -133,7 +133,7 @@ TEST_CASE_FIXTURE(Lessons, "whoever is led can press only what he is led to, and
   CHECK(!isSeen("SettingsDialog"));
   CHECK(led() == "Play");
 
-  for (int i = 0; i < 5; i++) press();  // in this test, Play starts no battle
+  for (int i = 0; i < 5; i++) press();  // after five presses that start no battle, the player may press any button
   run.tap("BottomWidget/Heroes");
   run.wait(1);
   CHECK(isSeen("LegendsScreen"));
@@ -207,7 +207,7 @@ TEST_CASE_FIXTURE(Lessons, "nobody is asked whether he wants to play while the g
     REQUIRE(waitFor([&] { return run.wait(0.1), !led().empty(); }));
     CHECK(!isSeen(HINT));
   }
-  for (const float secondsAway : {0.5f, 3.f}) {  // after a short absence the guide still leads to Play
+  for (const float secondsAway : {0.5f, 3.f}) {  // only after a short absence does the guide lead to Play again
     CAPTURE(secondsAway);
     run.tap("BottomWidget/Heroes");
     run.wait(secondsAway);
@@ -228,7 +228,7 @@ TEST_CASE_FIXTURE(Lessons, "a newcomer sees the time of his first crate run befo
     press();
   }
   CHECK(crates.GetUnlockingSlotIndex() == 0);
-  CHECK(crates.isFirstUnlockableCrateFree());  // press() taps twice: the second tap didn't open the crate
+  CHECK(crates.isFirstUnlockableCrateFree());  // true until a crate is opened: press() has only begun to unlock one
   CHECK(led() == "Choices");
   startAnew();
   CHECK(led() == "Play");
@@ -274,7 +274,7 @@ TEST_CASE_FIXTURE(Lessons, "whatever a player presses while he is taught, he can
   using enum Meta::TutorialId;
   const auto isNew = [&](Meta::TutorialId id) { return !player->data.IsTutorialCompleted(id); };
   for (int i = 0; i < 60 && (isNew(FirstCrateStartUnlocking) || isNew(GearEquipAndLevel) || isNew(GearMerging)); i++) {
-    if (led() == "Play") startAnew();  // as after a battle
+    if (led() == "Play") startAnew();  // skips the battle, and returns to the menu as after one
     else if (!led().empty()) press();
     else if (!gui.visibleDialogs.empty()) {  // some dialogs ignore the back key
       run.key(engine::Key::Back);

@@ -74,7 +74,8 @@ TEST_CASE_FIXTURE(Links, "home leads to the community and to questions, as far a
   run.wait(1);
   CHECK_FALSE(isSeen("MainScreen/Questionary"));
 
-  menu->open("SocialScreen");  // he hasn't answered the survey yet
+  // A player who opens another screen so soon hasn't answered the survey: its button comes back.
+  menu->open("SocialScreen");
   run.wait(2);
   menu->open("MainScreen");
   REQUIRE(waitToSee("MainScreen/Questionary"));

@@ -117,7 +117,7 @@ TEST_CASE_FIXTURE(Home, "whoever clicks a notification sees the screen that it n
   CHECK_FALSE(run.until("SettingsDialog", 0));
 
   const std::vector<Server::RewardDataRaw> usual;
-  auto offer = std::make_shared<Server::DebugStartSpecialOfferAction>("StarterPack", "", usual);  // opens the shop
+  auto offer = std::make_shared<Server::DebugStartSpecialOfferAction>("StarterPack", "", usual);  // unlocks the shop
   await(container().get<ServerModule>().LoadRequest(offer));
   await(player.RefreshPlayerDayaAsync());
   hasPlayed();
@@ -199,8 +199,8 @@ TEST_CASE_FIXTURE(Home,
   const struct {
     const char* screen;
     bool isResultTold, isAsked;
-  } CASES[] = {{"EndGameScreen", false, true},  // he comes back to life
-               {"SpectateScreen", true, true},  // he watches his friends
+  } CASES[] = {{"EndGameScreen", false, true},  // after a death: the player waits for his next life
+               {"SpectateScreen", true, true},  // the player watches his friends, who still fight
                {"TDMEndGameScreen", true, false}};
   for (const auto& [screen, isResultTold, isAsked] : CASES) {
     CAPTURE(std::string(screen));
@@ -376,12 +376,13 @@ TEST_CASE_FIXTURE(Home,
     container().get<EventAggregator>().Publish(AssetDownloadEvent{download});
     return download;
   };
-  for (const bool stillWaits : {false, true}) {  // the former window fades, or waits until another one has come
+  // When the second download begins, the first one's window is fading out or, with stillWaits, still waiting to close.
+  for (const bool stillWaits : {false, true}) {
     CAPTURE(stillWaits);
     const auto first = begin(DownloadState::Loading);
     REQUIRE(waitToSee("DownloadDialog"));
     run.wait(1);
-    if (stillWaits) gui().menu()->open("SettingsDialog");
+    if (stillWaits) gui().menu()->open("SettingsDialog");  // while it opens, DownloadDialog can't close
     first->state = DownloadState::Finished;
     if (stillWaits) run.wait(0.05);
     else REQUIRE(waitFor([&] { return run.wait(0.02), gui().visibleDialogs.empty(); }));
@@ -518,8 +519,8 @@ TEST_CASE_FIXTURE(Home, "the first lesson shows no levels, and the first battle 
     CHECK(match.all<QV::Game::GameResourceManager>().front()->hasBadges(true) != isLesson);
     const QV::Game::Moment moment(*match.all<QV::Game::MatchRunner>().front()->running());
     CHECK(moment.now.Config().Seed == 150);
-    // The match sounds as loud as his settings say, though it has no SoundsManager of its own; and the menu's music has
-    // ended.
+    // The match has no SoundsManager of its own: it uses the one of the game's services, which has the volumes of the
+    // player's settings. And the menu's music has ended, so at most one long clip is heard.
     CHECK(match.all<SoundsManager>().empty());
     run.wait(5);
     constexpr float SONG = 5;  // seconds, at least
@@ -541,7 +542,7 @@ TEST_CASE_FIXTURE(Home, "no other mode begins than the one that was explained") 
   player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game chooses his modes for him
   REQUIRE(waitToSee("MainScreen"));
   REQUIRE(modes.SelectTeamMode());
-  for (const bool isChanged : {true, false}) {  // as when a mode's time ends while the window explains it
+  for (const bool isChanged : {true, false}) {  // whether another mode is selected while HowToPlayDialog is open
     CAPTURE(isChanged);
     const auto explained = modes.GetSelectedGameMode();
     for (int i = 0; i < 10 && !run.until("HowToPlayDialog", 0.3); i++) {
@@ -592,8 +593,7 @@ TEST_CASE_FIXTURE(Home, "only whoever plays on two devices at once is told so, n
   CHECK(told.empty());
 
   playElsewhere();
-  // A request of the game itself may have opened the dialog already. New data would close it, but this request brings
-  // none.
+  // The server refuses this request, as another device has logged in. GenericDialog tells the player so.
   (void)module->LoadRequest(std::make_shared<Server::StatusRefreshAction>());
   REQUIRE(waitToSee("GenericDialog/Window/Main"));
   CHECK(told == std::vector<std::string>{"ID_AccountBeingUsedOtherDevice"});

@@ -50,7 +50,7 @@ TEST_CASE_FIXTURE(AtHome, "the player sees himself among those of his rank, and 
 }
 
 TEST_CASE_FIXTURE(AtHome, "whoever has lost trophies isn't offered again what he has claimed on the road") {
-  // The road opens new modes at 20 trophies, and clans at 50.
+  // The trophy road's rewards: gold at 10 trophies, new modes at 20, a crate at 35, clans at 50.
   CHECK(send<Server::DebugAddTrophiesAction>(15, "Sarah")->isSuccess());
   refresh();
   publish(Events::OpenTrophyRoad{});
@@ -165,7 +165,7 @@ TEST_CASE_FIXTURE(AtHome,
   publish(Events::OpenSeasonPass{});
   REQUIRE(waitToSee(std::string(TIER) + "/OfPlus"));
   run.wait(3);
-  // While he can claim the reward in front, the lock of the reward behind it is hidden.
+  // The reward of the ordinary pass can be claimed now. Its box lies in front of OfPlus, so PlusLock is hidden.
   CHECK_FALSE(isSeen(std::string(TIER) + "/OfPlus/PlusLock"));
   seen(std::string(TIER) + "/OfPlus").get<engine::Button>()->click();
   CHECK(waitToSee("PassOfferDialog"));
@@ -197,7 +197,7 @@ TEST_CASE_FIXTURE(AtHome, "a tier of the pass is sold by a second press, but not
     untilReplied();
     run.wait(1);
     CHECK(pass.currentTier() == tier + isSold);
-    CHECK(run.tap("SeasonPassScreen/SeasonName"));  // a touch anywhere else cancels the question
+    CHECK(run.tap("SeasonPassScreen/SeasonName"));  // a tap outside BuyTier resets it for the next case
     run.wait(1);
   }
 }

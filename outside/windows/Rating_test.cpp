@@ -1,4 +1,4 @@
-// A player who wins now and then is asked whether he likes the game.
+// Once a player has won enough battles, he is asked whether he likes the game.
 #include <doctest/doctest.h>
 
 #include "framework/device/StoreRating.h"

@@ -24,7 +24,8 @@ struct ShopVisit : HomeRun {
     auto& heroes = service<Meta::LegendsManager>();
     CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
     CHECK(send<Server::DebugAddRewardServerAction>(RewardType::Currency, 9000, "Gold")->isSuccess());
-    using Server::DebugStartSpecialOfferAction, Server::RewardDataRaw;  // the shop opens with the first offer
+    // The first offer unlocks the shop.
+    using Server::DebugStartSpecialOfferAction, Server::RewardDataRaw;
     CHECK(send<DebugStartSpecialOfferAction>("StarterPack", "", std::vector<RewardDataRaw>())->isSuccess());
     await(player->RefreshPlayerDayaAsync());
     menu->open("ShopScreen");
@@ -128,7 +129,8 @@ TEST_CASE_FIXTURE(ShopVisit, "what its tables garble isn't sold, and all else is
     CHECK(screen().find("Sections/Xp")->isActive() == hasDoublers);
     for (const char* section : {"Sections/Deals", "Sections/Crates", "Sections/Gold"})
       CHECK(screen().find(section)->isActive());
-    for (const std::string& problem : log.problems)  // the log names the mistake in the table, and nothing else fails
+    // JSON errors may appear in the log only as part of a report about the table.
+    for (const std::string& problem : log.problems)
       CHECK((problem.find("A table says") != problem.npos || problem.find("json.exception") == problem.npos));
     tables.UpdateConfiguration(table, whole);
   }
@@ -207,7 +209,8 @@ TEST_CASE_FIXTURE(ShopVisit, "cards of one's own hero say which level he has") {
 
 TEST_CASE_FIXTURE(ShopVisit, "whoever lacks money is led to where it is sold, and back") {
   const std::vector<Server::RewardDataRaw> nothing;
-  REQUIRE(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", nothing)->isSuccess());  // opens the shop
+  // The first offer unlocks the shop.
+  REQUIRE(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", nothing)->isSuccess());
   auto refreshed = player->RefreshPlayerDayaAsync();
   REQUIRE(waitFor([&] { return refreshed.isDone(); }));
   menu->open("LegendsScreen");

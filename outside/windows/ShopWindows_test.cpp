@@ -166,7 +166,7 @@ TEST_CASE_FIXTURE(Selling, "the shop shows each calendar that runs, and says whe
   auto& section = show<ShopSectionGui>("shop-calendars");
   CHECK_FALSE(section.isThere());
   CHECK(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<RewardDataRaw>())->isSuccess());
-  refresh();  // calendars begin once the shop is open
+  refresh();  // loads the new offer: the first offer unlocks the shop and its calendars
   Meta::RuningCalendar gifts{.tiers = {{.cost = FREE, .rewards = {{RewardType::Currency, 60, 0, 0, "Gold"}}}}};
   gifts.tiers[0].ui.calendarName = "ID_Calendar";
   gifts.tiers[0].ui.value = Meta::RuningCalendar::EARLY_UNLOCK;
@@ -227,7 +227,8 @@ TEST_CASE_FIXTURE(Selling, "home says what kind of offer it is, and how long it 
     std::erase_if(one.activeOffers, [&](const auto& each) { return each.packId != offer; });
     offers.Load(one);
     offers.SetSpecialOfferShown(std::string(offer) + variant);
-    REQUIRE(run.until("MainScreen/Offers/Left", 20));  // stops as soon as it is seen: the cards take turns
+    // until() returns as soon as the offer's card is seen: soon another card takes its place.
+    REQUIRE(run.until("MainScreen/Offers/Left", 20));
     CHECK(seen("MainScreen/Offers/Caption").get<engine::Label>()->text() == text);
   }
 }

@@ -116,7 +116,7 @@ TEST_CASE_FIXTURE(Social, "the player reads who has left his party, but not whom
     CHECK(isSeen("SocialPopup") == !wasSentAway);
   }
   run.wait(5);
-  // Ada is still in the party, but offline: she closed the game at the battle's end.
+  // Ada belongs to the party but is offline (`isOnline` is false), so no popup says that she joined.
   party.connectedPlayers = {{.playerId = "ada", .name = "Ada"}};
   publish(party);
   run.wait(0.5);

@@ -30,7 +30,8 @@ int callsFor(const std::function<void()>& work) {
   double once = timeOf(work, 1);
   return std::clamp(int(0.01 / std::max(once, 1e-9)), 1, 1'000'000);
 }
-// The times of one call, ours and the peer's, in microseconds.
+// The time of one call of row.ours and of one call of row.peer, in microseconds.
+// Without a peer, the second value is the row's time limit.
 std::pair<double, double> timesOf(const BenchRow& row) {
   int ourCalls = callsFor(row.ours), peerCalls = row.peer ? callsFor(row.peer) : 0;
   std::vector<double> ours, peer;

@@ -7,7 +7,7 @@
 //     FIELDS(endFrame, source)
 //   };
 //
-// Streams, checksums, templates and text forms follow from that list.
+// With this list, such a type can be saved, sent, compared by checksum, printed, and filled in from files of `content`.
 
 #include <string_view>
 

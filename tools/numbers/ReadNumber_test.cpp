@@ -13,7 +13,7 @@ TEST_CASE("a number is read up to what can't belong to it; what begins otherwise
                                                             {"-.5,2", -0.5, ",2"},
                                                             {"1e3", 1000, ""},
                                                             {"1e", 1, "e"},
-                                                            {"0x10", 0, "x10"},  // a size, not a hexadecimal number
+                                                            {"0x10", 0, "x10"},  // width x height, not hexadecimal
                                                             {"3-2", 3, "-2"},
                                                             {"16777217", 16777217, ""},
                                                             {"", NONE, ""},

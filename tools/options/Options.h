@@ -3,14 +3,14 @@
 // there are and what it does; --help and every complaint follow from these lines:
 //
 //   readOptions(argc, argv,
-//               {{"MAP", map, mapNames, "where they fight"},  // a word in its place; "[MAP]" may be left out
+//               {{"MAP", map, mapNames, "where they fight"},  // positional; optional if written "[MAP]"
 //                {"--rounds N", rounds, 1, 1000, "so many matches"},
 //                {"--who KIND", who, {"heroes", "bots"}, "who fights"},
 //                {"--picture FILE", picture, Path::New, "draws the last one"},
 //                {"--calm", isCalm, "nobody is disturbed"}});  // also `--calm no`
 //
-// An option that isn't given leaves its variable as it was. Paths are relative to the caller's folder, which may be
-// any: a program finds the project that it belongs to.
+// An option that isn't given leaves its variable as it was. Relative paths count from the user's current folder,
+// although the program runs in the project's folder.
 
 #include <charconv>
 #include <functional>
@@ -39,7 +39,8 @@ struct Option {
   Option(std::string usage, std::string& name, Names names, std::string what);
   // The names are asked for only when they are needed.
   Option(std::string usage, std::string& name, std::function<Names()> names, std::string what);
-  // Any other kind of value: `read` gets the text, and throws a sentence if it can't be understood.
+  // Any other kind of value: `read` parses the text. If the text is wrong, `read` throws an exception, whose message is
+  // shown to the user.
   Option(std::string usage, std::function<void(const std::string&)> read, std::string what);
 
   template <class Number> Option(std::string usage, Number& number, std::type_identity_t<Number> least,
@@ -84,7 +85,9 @@ struct Option {
   }
 };
 
-std::string fromCaller(const std::string& path);  // a path from the caller's folder; options do this themselves
+// Turns a path that is relative to the folder where the user started the program into one that the program can open.
+// Options for files and folders do this themselves.
+std::string fromCaller(const std::string& path);
 
 // Reads "127.0.0.1:5050".
 std::function<void(const std::string&)> addressInto(std::string& address);

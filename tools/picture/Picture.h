@@ -32,8 +32,8 @@ class Picture {
   void line(Point from, Point to, Colour colour, double width) { outline({from, to}, colour, width, false); }
   void circle(Point centre, double radius, Colour colour);  // filled
   void ring(Point centre, double radius, Colour colour, double width);
-  void arc(Point centre, double radius, double from, double to, Colour colour,
-           double width);                                                  // radians from the right, counter-clockwise
+  // A part of a ring, from the angle `from` to the angle `to`: radians, counter-clockwise from the right.
+  void arc(Point centre, double radius, double from, double to, Colour colour, double width);
   void box(Point centre, Point halfSize, double rotation, Colour colour);  // radians, counter-clockwise
   void text(Point at, std::string_view text, double size, Colour colour, bool centred = true);  // size in units
   void note(std::string_view line, Colour colour = Colour::hex(0xe8ecf4));  // the next line of the text column

@@ -188,7 +188,7 @@ bool getReady(Traveller& player) {
 }
 // During the call, the game on Ben's phone stands still and sends nothing.
 bool takeCall(Traveller& player) {
-  constexpr int CALL = 12;  // seconds, which pass on the relay's clock, too
+  constexpr int CALL = 12;  // seconds, also of real time: the relay must notice that the phone is silent
   Engine& engine = Engine::current();
   engine.pauseApp(true);
   std::this_thread::sleep_for(std::chrono::seconds(CALL));
@@ -361,15 +361,15 @@ bool isOut(Traveller& player) { return player.run.until("SocialScreen/FindClan",
 
 // ---- They part
 
+// The player who leaves is an officer or the clan's leader: his game must show him the tab with join requests.
 bool leaveClan(Traveller& player) {
-  return openMembers(player) &&
-         player.until("ClanDetailsDialog/TabButtons/Requests", PATIENCE) &&  // only officers and above have this tab
+  return openMembers(player) && player.until("ClanDetailsDialog/TabButtons/Requests", PATIENCE) &&
          player.press("ClanDetailsDialog/Leave") && player.press("ClanGenericDialog/Confirm") &&
          player.until("SocialScreen/FindClan", PATIENCE);
 }
 // The leader leaves last: before that, he removes the neighbours who have joined.
 bool dissolveClan(Traveller& player) {
-  constexpr int MOST_GUESTS = 12;  // a neighbour joins each day
+  constexpr int MOST_GUESTS = 12;  // more than enough: at most 8 neighbours (simulated players) join a clan
   for (int i = 0; i < MOST_GUESTS; i++) {
     if (!openMembers(player)) return false;
     const Object* other = otherMember(player);
@@ -389,7 +389,8 @@ bool isFriendless(Traveller& player) {
   return player.goHome() && openSocial(player, "Friends") && player.until("SocialScreen/Friends/NoFriends", PATIENCE);
 }
 
-// Within two minutes, a player who knows nobody has a clan, an answer and a friend.
+// A player without friends joins a clan of simulated players. Within two minutes, one of them must answer him in the
+// chat, and one must become his friend.
 bool findNeighbours(Traveller& player) {
   constexpr double TWO_MINUTES = 120;
   const double end = player.played() + TWO_MINUTES;

@@ -1,5 +1,6 @@
 #pragma once
-// What Ann and Ben do together. ./run company plays it, chapter after chapter, by touches alone.
+// The script of `./run company`, chapter by chapter: two test players, Ann and Ben, play together, each in a game that
+// is controlled by touches alone.
 
 #include <functional>
 #include <vector>

@@ -23,7 +23,8 @@ static engine::Task<> openClans(engine::Container& services) {
 
 static bool findClan(Traveller& player) {
   if (!player.goHome() || !openSocial(player, "Clan")) return false;
-  for (int i = 0; i < 2 && player.find("SocialScreen/FindClan/Fewer"); i++)  // leaves only clans that take him at once
+  // Two presses limit the search to clans that accept new members without a request.
+  for (int i = 0; i < 2 && player.find("SocialScreen/FindClan/Fewer"); i++)
     if (!player.press("SocialScreen/FindClan/Fewer")) return false;
   if (!player.press("SocialScreen/FindClan/Search")) return false;
   player.run.wait(1);

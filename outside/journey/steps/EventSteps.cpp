@@ -18,7 +18,7 @@
 static const Answer WEEK{"HotWDialog", "Window/Close"}, ROPE{"ToWProgressDialog", "Window/Close"},
     HUNT{"ScavengerDialog", "Window/Close"};
 
-// The box on the main screen shows the events in turn: waits for the event of this hero, and opens it.
+// The card on the main screen shows the events in turn: waits for the event of this hero, and opens it.
 static bool openWeek(Traveller& player, const std::string& hero) {
   constexpr int TRIES = 60;
   for (int i = 0; i < TRIES; i++, player.run.wait(0.5)) {
@@ -27,7 +27,7 @@ static bool openWeek(Traveller& player, const std::string& hero) {
         !std::ranges::count(thing->all<engine::MeshImage>(engine::Search::ActiveOnly), hero, &engine::MeshImage::mesh))
       continue;
     if (player.press("MainScreen/Events") && player.run.until("HotWDialog", 2)) return true;
-    player.goHome();  // the box had gone on to the next event, whose window has opened
+    player.goHome();  // the card changed before the press, which has opened another event's window
   }
   return false;
 }
@@ -84,8 +84,8 @@ static bool openNext(Traveller& player, std::set<std::string>& seen) {
   return true;
 }
 
-// Takes what events have for the player. As long as the social screen is closed to him, he finds the one or two events
-// that there are in the box on the main screen.
+// Opens one event after another until nothing is `due` any more. The social screen lists all events. Until it is
+// unlocked, the player uses the main screen's button, which shows the events in turn.
 bool lookThroughEvents(Traveller& player, const std::function<int()>& due, const std::function<bool()>& take) {
   constexpr int MOST = 20;
   const auto& friends = Traveller::services().get<QV::Meta::FriendsManager>();

@@ -1,4 +1,4 @@
-// A crate, and what a player does for the hero whom he plays.
+// What a player does with crates and heroes: he opens crates, activates heroes and unlocks their upgrades.
 #include "engine/interface/ScrollView.h"
 #include "game/crates/CratesManager.h"
 #include "game/gui/heroes/HeroCardGui.h"
@@ -65,7 +65,7 @@ static bool takeRewards(Traveller& player) {
   }
   return player.run.gone("RewardDialog");
 }
-// The first booster slot comes with a booster.
+// Unlocks nodes until one brings the first booster slot, and with it a booster as a reward. Puts that booster in.
 static bool putInBooster(Traveller& player) {
   while (!player.run.until("RewardDialog", 1))
     if (!unlockNode(player)) return false;
@@ -89,7 +89,8 @@ static bool raiseHero(Traveller& player) {
 
 static const QV::Meta::CratesManager& crates() { return Traveller::services().get<QV::Meta::CratesManager>(); }
 
-// The slot of a crate that can be opened now, or that can be unlocked while the player is away.
+// The slot of a crate that is ready to open. If there is none, the slot of a crate that can start to unlock: only one
+// crate unlocks at a time.
 static int crateToTouch() {
   const int ready = crates().GetReadyToOpenSlotIndex();
   if (ready != QV::Meta::CratesManager::NONE) return ready;
@@ -162,7 +163,7 @@ static std::vector<const QV::Meta::PlayerLegend*> masters() {
   return heroes;
 }
 static bool claimMastery(Traveller& player) {
-  constexpr int MOST = 8;  // levels at once
+  constexpr int MOST = 8;  // rewards that are claimed for each hero
   for (const auto* hero : masters()) {
     if (!openDetails(player, hero) || !player.press("HeroDetailsScreen/Mastery") || !player.until("MasteryPathScreen"))
       return false;
@@ -198,7 +199,7 @@ static int heroesFound() {
   const auto& all = Traveller::services().get<QV::Meta::LegendsManager>().availableLegends;
   return int(std::ranges::count_if(all, [](const auto* hero) { return hero->canBeActivated(); }));
 }
-// The screen of heroes opens with the new hero.
+// When the screen of heroes opens, a hero who can be activated is chosen already: the player only presses Select.
 static bool activateHeroes(Traveller& player) {
   constexpr int MOST = 4;  // heroes at once
   for (int i = 0; i < MOST && heroesFound() > 0; i++) {

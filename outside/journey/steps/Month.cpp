@@ -45,13 +45,13 @@ void Month::noteWindows() {
     if (dialog) m_Windows.insert(dialog->object().name());
 }
 
-// Windows that no day brings, however long he plays, and who sees them.
+// Windows that this player never sees, however many days he plays. Beside each: who does see it.
 static const std::set<std::string> ELSEWHERE{
     "ATTDialog",                  // phones that ask before apps may track their owner
     "AccountRestoreDialog",       // players who change to another phone
     "CrateUnlockReminderDialog",  // players who leave all their crates unopened
-    "PickNameScreen",             // first starts that ask for a name: this one doesn't
-    "UpdateDialog"                // servers under maintenance, or too new for this client
+    "PickNameScreen",             // nobody: the game's start doesn't ask for a name
+    "UpdateDialog"                // players whose server is under maintenance, or too new for their client
 };
 
 std::vector<std::string> Month::dead() const {
@@ -101,7 +101,7 @@ static json possessions() {
           {"heroes", heroes}};
 }
 
-// All that he has seen or got: what is in it for the first time is news.
+// What the player has seen or got so far, such as "rank 5". live() compares it with the days before to find news.
 std::set<std::string> Month::knownThings() const {
   engine::Container& services = Traveller::services();
   std::set<std::string> known = m_Windows;
@@ -201,9 +201,9 @@ bool Month::live() {
   return true;
 }
 
-// Windows and modes that are seen for the first time take memory that stays in use, and what one day leaves is freed on
-// another. So memory only counts as growing if it has grown from each earlier week to the last one. Runs in which
-// the program is killed aren't judged, as each new process begins with little memory.
+// Complains if the last week needed more memory than each earlier week. The first week doesn't count: windows and modes
+// that are seen for the first time take memory that stays in use. Runs in which the program is killed aren't judged, as
+// each new process begins with little memory.
 void Month::complainOfMemory() {
   constexpr size_t WEEK = 7;
   constexpr double MOST = 1;  // MB a day

@@ -19,14 +19,14 @@ class Month : public engine::Referable {
   std::vector<std::string> complaints;
   std::vector<std::string> dead() const;  // windows that he hasn't seen
 
-  // If the program ends during a day, its next run remembers this, and the player begins the same day again.
+  // What the next run of the program must know to go on from here. A day that wasn't finished begins again.
   nlohmann::json memory() const;
   void remember(const nlohmann::json& memory);
 
  private:
   using json = nlohmann::json;
   void takeAll(json& done);
-  void follow(int kind, json& done);  // does all habits of this kind
+  void follow(int kind, json& done);  // plays every Habit of this Habit::Kind for which there is something to do
   void tryNew(json& done);
   void readInPeace(int day);
   void lookAround();
@@ -43,6 +43,6 @@ class Month : public engine::Referable {
   std::set<std::string> m_Known;         // all that he has seen or got so far
   std::map<std::string, int> m_Touched;  // by button: how often he touched it
   std::map<std::string, int> m_Failed;   // by a habit's name: how often he tried it in vain; -1: he has managed it
-  std::map<std::string, int> m_Waiting;  // by a habit's name: how many times in a row it left something to take or buy
+  std::map<std::string, int> m_Waiting;  // by a habit's name: how many times in a row he left what he could take or buy
   int m_DullDays = 0;                    // how many days in a row have brought nothing new
 };

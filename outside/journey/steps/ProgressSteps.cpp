@@ -1,4 +1,4 @@
-// Levels and the trophy road, which the player claims himself.
+// Progress and its rewards: levels, the trophy road, leaderboards, calendars and the season's pass.
 #include "game/flow/player/PlayerManager.h"
 #include "game/progression/SeasonPassManager.h"
 #include "game/progression/TrophyRoadManager.h"
@@ -15,7 +15,7 @@ static const engine::Object* claimable(Traveller& player) {
 
 // The yellow rewards on the road can be claimed now; some of them open further modes.
 static bool claimRoad(Traveller& player) {
-  constexpr int MOST = 30;  // steps at once
+  constexpr int MOST = 30;  // rewards that are claimed in one visit to the road
   const bool isAnyDue = Traveller::services().get<QV::Meta::TrophyRoadManager>().rewardsToClaim() > 0;
   if (!player.press("RankAndTrophyRewardWidget/Content") || !player.until("TrophyRoadScreen")) return false;
   player.run.wait(1);

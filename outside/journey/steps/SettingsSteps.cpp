@@ -27,7 +27,7 @@ static bool changeLanguage(Traveller& player) {
       player.press("DownloadDialog/Window/Answers/Yes");
     }
     player.run.wait(1);
-    player.isHome();  // the menu has begun anew: closes what opens there by itself
+    player.isHome();  // closes the dialogs that the menu opens by itself after the change
     isChanged = &texts.currentLanguage() == language && isChanged;
     if (language == other) player.picture("language");
   }

@@ -1,4 +1,4 @@
-// The shop, which opens with the first offer.
+// The shop, which is unlocked when the player gets his first offer.
 #include "engine/interface/RowList.h"
 #include "game/crates/FreeRewardManager.h"
 #include "game/flow/player/PlayerManager.h"
@@ -38,7 +38,7 @@ static bool buyCrate(Traveller& player) {
   return price && player.buy(*price) && player.goHome();
 }
 static int isPoor() { return Traveller::services().get<QV::Meta::ShopManager>().shopUnlocked() && goldenCrates() == 0; }
-// Whoever buys single crates as soon as he can pay for them never has the money for ten at once.
+// Tries to buy ten crates at once. The player can't even pay for one (isPoor), so he is told that he lacks money.
 static bool dreamOfMore(Traveller& player) {
   const engine::Object* price = goldenCrate(player);
   if (!price) return false;
@@ -69,7 +69,8 @@ static bool buyDeal(Traveller& player) {
   return player.buy(*items->children()[deal]->find("Price")) && player.goHome();
 }
 
-// Each day he takes the first free reward, and the next one for an advertisement; some of these bring a crate.
+// How many free rewards the player would take now: each day the first two of the ladder, and a crate once he has
+// watched enough advertisements.
 static int freeRewards() {
   constexpr int ENOUGH = 2;
   const auto& rewards = Traveller::services().get<QV::Meta::FreeRewardManager>();

@@ -54,8 +54,8 @@ static const Habit LETTERS{"letters", Habit::Takes, lettersUnread, readLetters};
 static const Step GIFT{"letter's gift", "battles", Step::Everybody, takeGift};
 
 static bool writeLine(Traveller& player) {
-  constexpr double PATIENCE = 300;  // seconds of game time; the chat needs real time, which is slower
-  constexpr int TRIES = 5;          // the connection may break just then; the bar keeps the text
+  constexpr double PATIENCE = 300;  // seconds of game time, which runs much faster than the chat server
+  constexpr int TRIES = 5;          // attempts to send the line; the bar keeps its text if the connection breaks
   if (!player.press("ChatWidget/Chat") || !player.until("ChatDialog")) return false;
   bool isSaid = false;
   for (int i = 0; i < TRIES && !isSaid; i++) {
@@ -75,7 +75,7 @@ static int isInClan() { return Traveller::services().get<QV::Meta::ClanManager>(
 static const Habit SAY{"line written", Habit::Tries, [] { return 1; }, writeLine};
 static const Step TALK{"line written", "letter's gift", Step::Everybody, writeLine};
 
-// A clanmate says yes after a minute or two; or he has asked first, and is a friend at once.
+// Sends a clanmate a friend request. If the clanmate has already sent one himself, they are friends at once.
 static bool askClanmate(Traveller& player) {
   const auto& friends = Traveller::services().get<QV::Meta::FriendsManager>();
   if (!openSocial(player, "Clan") || !player.press("SocialScreen/MyClan/People") ||
@@ -92,7 +92,7 @@ static bool askClanmate(Traveller& player) {
   return isAsked || friends.totalFriendsCount() > 0;
 }
 static bool makeFriend(Traveller& player) {
-  constexpr int PATIENCE = 120;  // seconds
+  constexpr int PATIENCE = 120;  // seconds in which a clanmate accepts the request
   const auto& friends = Traveller::services().get<QV::Meta::FriendsManager>();
   if (friends.totalFriendsCount() == 0 && !askClanmate(player)) return false;
   player.server.skipTime(PATIENCE);

@@ -42,7 +42,7 @@ struct Step {
 // Like a step, a habit begins on the main screen and may end anywhere.
 struct Habit {
   enum Kind {
-    Takes,  // what is his already: it mustn't wait for days
+    Takes,  // what he has earned already; anything left unclaimed is reported as a fault
     Buys,   // what he wants most, when he can pay for it
     Tries   // once, on the first day on which he can
   };

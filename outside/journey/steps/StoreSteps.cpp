@@ -1,4 +1,4 @@
-// What costs real money: the store's stand-in takes none.
+// Steps that buy something for real money. The store is a stand-in, so nobody is charged.
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -16,7 +16,7 @@ static bool subscribe(Traveller& player) {
   return isVip && player.run.gone("VipOfferDialog");
 }
 
-// Once the pass is bought, the window offers its bundle instead.
+// When the window no longer offers the pass, but only the bundle with further tiers, the pass has been bought.
 static bool buyPass(Traveller& player) {
   if (!player.press("MainScreen/SeasonPass") || !player.press("SeasonPassScreen/Strip/Buy") ||
       !player.until("PassOfferDialog"))
@@ -31,7 +31,7 @@ static bool buyPass(Traveller& player) {
 }
 
 static const Step LEGENDARY_PASS{"legendary pass", "all modes", Step::AllModes, buyPass};
-// VIP is offered at the XP pool, which earlier battles have opened.
+// The XP pool's button, which opens the VIP offer, appears only after some battles: so this step follows "all modes".
 static const Step SUBSCRIBE{"VIP", "all modes", Step::AllModes, subscribe};
 static const Answer PASS_OFFER{"PassOfferDialog", "Window/Front/Close"}, BANK{"PiggyBankDialog", "Window/Close"},
     VIP{"VipOfferDialog", "Window/Close"};

@@ -46,7 +46,8 @@ Object* Traveller::find(std::string_view path) const {
 
 // ---- To press
 
-// Says yes to each dialog that the game has opened by itself. Returns whether there was one.
+// Says yes to each dialog that the game has opened by itself. If there is none, it does what a lesson asks for. False:
+// there was neither.
 bool Traveller::answerAll() {
   bool wasAsked = false;
   for (const Answer* answer : Answer::all()) {
@@ -102,7 +103,7 @@ bool Traveller::press(std::string_view path, double seconds) {
   if (const auto window = path.substr(0, path.find('/')); window != QUESTION.dialog) m_InUse.emplace(window);
   if (!until(path, seconds)) return false;
   run.wait(0.4);               // else it would count as the second tap of a double tap
-  constexpr int LONGEST = 20;  // steps of lessons, which come first
+  constexpr int LONGEST = 20;  // most steps of a lesson that are done before the tap on `path`
   for (int i = 0; i < LONGEST && followLesson(); i++)
     if (!until(path, seconds)) return false;
   return run.tap(path);
@@ -186,7 +187,7 @@ bool Traveller::openAndBack(std::string_view button, std::string_view screen) {
 }
 
 bool Traveller::buy(const Object& price) {
-  run.wait(0.5);  // until its window has opened
+  run.wait(0.5);  // the window with this price may still be opening
   tapOn(price);
   run.wait(0.5);
   picture("purchase", 0);
@@ -259,7 +260,7 @@ bool Traveller::playUntil(const std::function<bool()>& isThere) {
     }
     if (wishes.each > 0 && played() >= m_NextPicture) picture("moment", 0);
     if (isThere()) return true;
-    if (run.until("EndMenuScreen/Skip", 0)) continue;  // he reads what the battle brought
+    if (run.until("EndMenuScreen/Skip", 0)) continue;  // the results are still appearing, and he doesn't skip them
     answerAll();  // the dialog of a new rank lies over the end screen, and its button has the same name
     if (until("Continue", 0)) press("Continue");
   }

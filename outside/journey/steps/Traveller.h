@@ -35,13 +35,14 @@ class Traveller {
   bool isHome();   // whether he is on the main screen; closes what opened there by itself
   bool takeAll();  // closes the rewards and dialogs that have just opened
   bool goHome();
-  void open(std::vector<std::string> groups);  // groups of modes that he would earn later
+  void open(std::vector<std::string> groups);  // unlocks groups of modes that he would otherwise earn later
   bool openAndClose(std::string_view button, std::string_view dialog);
   bool openAndBack(std::string_view button, std::string_view screen);
   bool buy(const engine::Object& price);  // taps the price and confirms; the reward is shown then
 
   bool battle(bool watchesOn = true);  // from the main screen and back to it; watchesOn: he stays after his defeat
-  bool playUntil(const std::function<bool()>& isThere);  // plays the battle that is about to begin
+  // Plays the battle that is about to begin, until isThere() returns true. False: that took too long.
+  bool playUntil(const std::function<bool()>& isThere);
 
   // Plays a part of the journey that the report lists by this name.
   bool milestone(const std::string& name, const std::function<bool()>& play);
@@ -55,8 +56,9 @@ class Traveller {
   std::string step;       // the name of the step that he plays
   std::vector<std::string> lost;
   nlohmann::json milestones = nlohmann::json::array();
-  std::function<void(const std::string& moment)> reached = [](auto&) {};  // called when the program may be killed
-  std::function<void(int seconds)> lookAway = [](int) {};                 // he puts the phone aside
+  // Called at each moment at which the journey may kill the program, to see whether the next run goes on from there.
+  std::function<void(const std::string& moment)> reached = [](auto&) {};
+  std::function<void(int seconds)> lookAway = [](int) {};  // he puts the phone aside
 
  private:
   bool answerAll();

@@ -18,7 +18,7 @@ struct Wishes {
   std::set<std::string> survived;  // steps at which the game was killed already
   bool isJson = false, isVeteran = false;
 
-  // The command-line options of all programs with such a player. `ends`: the names of the steps after which a program
-  // may stop.
+  // The command-line options that `journey` and `company` share; `journey` adds further ones, which set the other
+  // fields. `ends`: the names of steps or chapters that --until accepts.
   std::vector<Option> options(Option::Names ends);
 };

@@ -30,7 +30,7 @@ static engine::Task<> openScenes() {
   if (!heroes.havePickedStartHero()) (void)co_await heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"));
 }
 
-// Waits until his accounts are linked: before that, they hold codes that expire within minutes.
+// Skips days only after the player's accounts are linked, as the login proof for linking expires within minutes.
 static engine::Task<> skipDays(GameServer& server, double days) {
   const auto& accounts = project().get<Authentication>();
   co_await engine::until([&] { return !accounts.isBusy(); });

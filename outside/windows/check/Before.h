@@ -1,5 +1,5 @@
 #pragma once
-// What the player gets and does before windows open for him.
+// Prepares the player before windows are opened: gives him rewards, plays battles and skips days.
 
 #include <string>
 #include <vector>

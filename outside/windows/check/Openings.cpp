@@ -116,7 +116,7 @@ engine::Task<> startOffer(std::string pack, std::string variant) {
   co_await refreshPlayer();
 }
 
-// The shop opens with the first offer, and calendars with the shop.
+// The first offer unlocks the shop, and calendars with it: so an offer is started before the calendar opens.
 engine::Task<> openCalendar() {
   co_await startOffer("StarterPack", "");
   publish(QV::Events::OpenCalendar{"welcome"});

@@ -11,6 +11,6 @@ void openWindow(const std::string& name);
 engine::Task<> openOffer(std::string pack);  // a row of OfferPacks, and whom or what it is for: "HeroBundle,Zoe"
 
 std::vector<std::string> windowNames();   // of all windows that can open alone
-std::vector<std::string> everyOpening();  // all that openWindow knows
+std::vector<std::string> everyOpening();  // windowNames(), and further names that openWindow takes, like "Veteran"
 // Windows that can't open alone, as other windows fill them.
 inline const std::set<std::string> PARTS_OF_OTHERS{"BoosterDetailsDialog", "SpecialElementsOverlay"};

@@ -19,7 +19,7 @@
 using namespace Corvane::Core;
 using Clock = std::chrono::steady_clock;
 
-// Deeds that do nothing here, as there is no battle, party or shop for them.
+// Deeds that do nothing when they are tried here, mostly because there is no battle, party or shop for them.
 static const std::set<std::string> NEEDS_OTHERS{
     "QV::Gui::Calendars::CalendarDialog.showPrize",  // all days are in sight, and so is the prize
     "QV::Gui::CratePurchaseDialog.buyMany",
@@ -27,7 +27,7 @@ static const std::set<std::string> NEEDS_OTHERS{
     "QV::Gui::DownloadDialog.agree",
     "QV::Gui::DownloadDialog.refuse",
     "QV::Gui::EndMenuScreen.OnContinueClick",
-    "QV::Gui::HeroActivationDialog.goOn",  // only once all of the dialog was seen
+    "QV::Gui::HeroActivationDialog.goOn",  // does nothing until its animation has ended
     "QV::Gui::MainScreenPlayButtonGui.press",
     "QV::Gui::PartyGui.leave",
     "QV::Gui::ReadyOverlay.back",
@@ -49,6 +49,8 @@ int PressCheck::run() {
       {"refuses", {Fault::ResultCode, 4001}}, {"is slow", {.delay = 600}}, {"is silent", {.delay = 1500}}};
   for (const std::string& name : windowNames())
     for (const auto& [how, fault] : faults) pressAll(name, how, fault);
+  // A button may do nothing, such as one for a choice that is already made, if another button with the same deed did
+  // something.
   for (const auto& [deed, what] : m_Useless)
     if (!m_Useful.contains(deed) && !NEEDS_OTHERS.contains(deed)) {
       m_Mistakes++;
@@ -65,8 +67,8 @@ void PressCheck::pressAll(const std::string& name, const std::string& how, const
     if (!window) return;
     engine::Ref<engine::Button> next;
     auto buttons = window->object().all<engine::Button>(engine::Search::ActiveOnly);
-    // Only one row of each list is pressed. The first row may be chosen already, and then does nothing: so the last row
-    // is pressed while the server is slow or silent.
+    // Only one row of each list is pressed. Runs with a delay press the last row, other runs the first row, as either
+    // may already be chosen and do nothing.
     if (fault.delay > 0) std::ranges::reverse(buttons);
     for (auto* button : buttons)
       if (button->isUsable() && pressed.insert(pathOf(*button)).second) {
@@ -104,8 +106,8 @@ void PressCheck::pressWhile(GUIWindow& window, engine::Button& button, const std
     complain(what + "the button can't be pressed again");
 }
 
-// What a press does: the operation that the template names, or else the button's place. Buttons with the same deed
-// count as one: a button whose choice is made already does nothing, but the one beside it does.
+// Names what a press does: by the operation that the button calls or, if it calls none, by the window and the button's
+// parent.
 std::string PressCheck::deedOf(const engine::Button& button) const {
   const auto wires = button.clicked.wires();
   if (wires.empty()) return m_Name + "/" + button.object().parent()->name();
@@ -182,8 +184,8 @@ void PressCheck::waitForSession() {
   }
 }
 
-// A purchase with real money also waits for the store. And a player who chooses a language is asked whether to download
-// it, once the server has told its size.
+// Waits while a purchase or a change of the language blocks the menu. The dialog that offers to download the new
+// language is answered with No.
 void PressCheck::waitForStore() {
   const auto patience = Clock::now() + std::chrono::seconds(10);
   while (gui().menu()->isWaiting() && Clock::now() < patience) {

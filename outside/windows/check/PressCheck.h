@@ -30,10 +30,10 @@ class PressCheck : WindowCheck {
   void waitForSession();
   void waitForStore();
 
-  std::set<std::string> m_Useful;                // deeds (see deedOf) that did something at least once
-  std::map<std::string, std::string> m_Useless;  // deeds that did nothing at least once, and the complaint
+  std::set<std::string> m_Useful;                // deedOf() of buttons whose press had an effect
+  std::map<std::string, std::string> m_Useless;  // deedOf() of buttons whose press had no effect, and the complaint
   bool m_WasRefused = false;
   bool m_IsLoggingIn = false;
   int m_Presses = 0;
-  std::atomic<int> m_Deeds = 0;  // calls to the server, counted on its thread, and to the device
+  std::atomic<int> m_Deeds = 0;  // requests to the server, counted on the server's thread, and calls to the device
 };

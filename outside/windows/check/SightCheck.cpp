@@ -22,7 +22,7 @@ using namespace Corvane::Core;
 // Windows and buttons that may differ when they open again.
 static const std::set<std::string> COMES_AND_GOES{
     "PickHeroScreen",    // may still be sliding in when it is looked at for the first time
-    "NotEnoughDialog",   // leads to the shop, once the shop is open
+    "NotEnoughDialog",   // has another button once the shop is unlocked
     "PiggyPopup",        // closes by itself
     "EventGainsPopup",   // closes by itself
     "Content/BecomeVip"  // isn't offered each time
@@ -36,14 +36,13 @@ static void rename(const std::string& name) {
   service<QV::Meta::PlayerManager>().data.ChangePlayerName(name);
 }
 
-// Looks at all windows in each language, then in English again. For that last time, the player has won battles, as end
-// screens need one, and has taken a long name.
 int SightCheck::run() {
   std::vector<std::string> languages = languageNames();
+  // English comes again at the end, when the player has a longer name and has won battles.
   languages.push_back("en");
   for (const std::string& language : languages) {
     const auto speaking = speak(project().get<LocalizationModule>(), language);
-    while (!speaking.isDone()) {  // German is downloaded first, which a dialog shows over any window
+    while (!speaking.isDone()) {  // waits for German's download, whose dialog would cover the windows
       engine::Engine::waitForPosted(0.02);
       wait(0.02);
     }
@@ -76,7 +75,8 @@ void SightCheck::openTwice(const std::string& name) {
       complain(button + " is there only the " + (first.contains(button) ? "first" : "second") + " time");
 }
 
-// Where a part's row stands in its list: after scrolling, the same row shows something else.
+// The y position of the list row that contains `part`; 0 outside lists. A RowList reuses its labels for other entries,
+// and the position tells which entry a label shows.
 static float placeInList(const engine::Object& part) {
   const engine::Object* row = &part;
   while (row->parent() && !row->parent()->get<engine::RowList>()) row = row->parent();

@@ -18,5 +18,7 @@ class SightCheck : WindowCheck {
   void look(Corvane::Core::GUIWindow& window);
 
   const std::string m_Pictures;
-  std::set<std::pair<const engine::Label*, float>> m_Filled;  // labels that had a text, and their places in a list
+  // The labels that had a text when the window first opened. Lists reuse labels for other rows, so each label is kept
+  // with its row's position (0 outside lists).
+  std::set<std::pair<const engine::Label*, float>> m_Filled;
 };

@@ -35,7 +35,8 @@ WindowCheck::WindowCheck(const engine::ProgramOptions& options, double daysAhead
       GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true, .lots = 1});
   holdScripts(m_Engine);
   constexpr int64_t DAY = 86400, NOON = DAY / 2;
-  const int64_t untilNoon = (DAY + NOON - std::time(nullptr) % DAY) % DAY;  // at midnight his rewards would be gone
+  // The check begins at noon by the server's clock, as midnight would take away the rewards that the player can claim.
+  const int64_t untilNoon = (DAY + NOON - std::time(nullptr) % DAY) % DAY;
   m_Server->skipTime(untilNoon + int64_t(daysAhead * DAY));
   enter();
 }

@@ -1,5 +1,6 @@
 #pragma once
-// A game with a server of its own, in which each window opens alone. Whatever the log complains of is a mistake.
+// Opens the game's windows (screens and dialogs) one at a time, with a server of its own. Each warning or error in the
+// log counts as a mistake.
 
 #include <memory>
 #include <optional>
