@@ -1,5 +1,5 @@
 // Shows who is signed in on this device, and links, switches and parts accounts
-// rooms: engine framework game outside/gameserver
+// CMake links: engine framework game outside/gameserver
 #include "engine/window/Program.h"
 #include "framework/modules/Project.h"
 #include "framework/modules/SceneLoader.h"

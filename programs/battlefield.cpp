@@ -1,5 +1,5 @@
 // Shows a map with heroes in the middle of a fight, seen as in a match
-// rooms: game/match/view engine simulation lockstep
+// CMake links: game/match/view engine simulation lockstep
 #include <cstdio>
 
 #include "engine/core/ComponentClass.h"

@@ -1,5 +1,5 @@
 // Draws what bodies do: a crowd in a corner, slides along a wall, a fast one
-// rooms: lockstep tools/picture
+// CMake links: lockstep tools/picture
 #include "lockstep/physics/BodyWorld.h"
 #include "tools/options/Options.h"
 #include "tools/picture/Picture.h"

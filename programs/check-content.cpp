@@ -1,5 +1,5 @@
 // Reads all content, builds matches from it, and names every mistake with its place
-// rooms: framework/content framework/texts game/assignments game/looks game/heroes game/heroes/roster game/shop game/shop/offers game/gear/match game/match/builders simulation lockstep
+// CMake links: framework/content framework/texts game/assignments game/looks game/heroes game/heroes/roster game/shop game/shop/offers game/gear/match game/match/builders simulation lockstep
 #include <set>
 
 #include "engine/core/Content.h"

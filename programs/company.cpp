@@ -1,5 +1,5 @@
 // Two players become friends, play together, found a clan, fight its war and part, by touches alone
-// rooms: engine framework game outside simulation lockstep
+// CMake links: engine framework game outside simulation lockstep
 //
 // What they do is told in outside/journey/company/Story.cpp. All clocks go six times as fast as real ones.
 #include <sys/socket.h>

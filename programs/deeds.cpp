@@ -1,5 +1,5 @@
 // Shows what a hero's ability, a gadget or an effect looks like in a match, from its start to its end
-// rooms: game/gui/hud game/match/view game/match/headless engine simulation lockstep
+// CMake links: game/gui/hud game/match/view game/match/headless engine simulation lockstep
 #include <filesystem>
 
 #include "engine/core/Content.h"

@@ -1,5 +1,5 @@
 // Lets two bots fight, each kind against each
-// rooms: game/match/headless game/heroes/roster simulation lockstep
+// CMake links: game/match/headless game/heroes/roster simulation lockstep
 #include "framework/content/tables/BotTables.h"
 #include "framework/content/tables/HeroTables.h"
 #include "game/heroes/roster/WeaponCatalogue.h"

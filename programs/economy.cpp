@@ -1,5 +1,5 @@
 // Tells what becomes of players who pay nothing, on the game server's own rules and without windows
-// rooms: outside/economy
+// CMake links: outside/economy
 #include "outside/economy/Goals.h"
 #include "tools/options/Options.h"
 

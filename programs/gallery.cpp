@@ -1,5 +1,5 @@
 // Shows every element, style, size and icon of the interface on pages
-// rooms: engine
+// CMake links: engine
 #include "engine/gallery/Gallery.h"
 #include "engine/window/Program.h"
 

@@ -1,5 +1,5 @@
 // The game: home, battles against bots or others, and home again
-// rooms: engine framework game outside/gameserver outside/database simulation lockstep
+// CMake links: engine framework game outside/gameserver outside/database simulation lockstep
 #include <unistd.h>
 
 #include <chrono>

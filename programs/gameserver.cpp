@@ -1,5 +1,5 @@
 // Plays the game server on this machine: prints its address, and takes requests until it is stopped
-// rooms: outside/gameserver
+// CMake links: outside/gameserver
 #include <boost/system/system_error.hpp>
 #include <csignal>
 #include <filesystem>

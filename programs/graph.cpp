@@ -1,5 +1,5 @@
 // Draws how bots and NPCs behave
-// rooms: simulation lockstep
+// CMake links: simulation lockstep
 #include "lockstep/machines/Machine.h"
 #include "simulation/ai/BehaviourFiles.h"
 #include "tools/options/Options.h"

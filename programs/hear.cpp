@@ -1,5 +1,5 @@
 // Mixes a fight into a sound file and tells how loud its player hears himself among all others
-// rooms: game/gui/hud game/match/view game/match/headless engine simulation lockstep
+// CMake links: game/gui/hud game/match/view game/match/headless engine simulation lockstep
 #include <cmath>
 #include <cstdio>
 #include <fstream>

@@ -1,5 +1,5 @@
 // Brings the designers' online spreadsheets into content/Configurations
-// rooms: framework/spreadsheets framework/content framework/server framework/modules engine/core
+// CMake links: framework/spreadsheets framework/content framework/server framework/modules engine/core
 #include <unistd.h>
 
 #include <filesystem>

@@ -1,5 +1,5 @@
 // Plays the game as a newcomer would, by touches alone, and tells how far he got
-// rooms: engine framework game outside simulation lockstep
+// CMake links: engine framework game outside simulation lockstep
 //
 // The newcomer's steps are in outside/journey/steps. Each must be reached.
 

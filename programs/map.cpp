@@ -1,5 +1,5 @@
 // Checks a map and draws it from above
-// rooms: game/match/pictures simulation lockstep tools/picture
+// CMake links: game/match/pictures simulation lockstep tools/picture
 #include "game/match/pictures/MapPicture.h"
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/maps/Refuges.h"

@@ -1,5 +1,5 @@
 // Plays matches of bots without a window, a random one without options
-// rooms: game/match/headless game/match/pictures simulation lockstep tools/picture
+// CMake links: game/match/headless game/match/pictures simulation lockstep tools/picture
 #include <fstream>
 
 #include "game/match/headless/BotWatch.h"

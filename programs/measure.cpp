@@ -1,5 +1,5 @@
 // Plays many matches of bots and tells how they played
-// rooms: game/match/headless game/match/view game/heroes/roster engine/core engine/world simulation lockstep
+// CMake links: game/match/headless game/match/view game/heroes/roster engine/core engine/world simulation lockstep
 #include <numeric>
 
 #include "engine/core/Device.h"

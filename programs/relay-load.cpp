@@ -1,5 +1,5 @@
 // Plays many matches over a relay, to see what it carries
-// rooms: framework/realtime lockstep
+// CMake links: framework/realtime lockstep
 #include <unistd.h>
 
 #include <chrono>

@@ -1,5 +1,5 @@
 // Carries rooms and matches between devices: prints its address, and goes on until it is stopped
-// rooms: outside/relay
+// CMake links: outside/relay
 #include <algorithm>
 #include <boost/system/system_error.hpp>
 #include <csignal>

@@ -1,5 +1,5 @@
 // Plays a recorded match and tells whether it still goes the same way, or prints a frame
-// rooms: simulation lockstep
+// CMake links: simulation lockstep
 #include <fstream>
 #include <iterator>
 

@@ -1,5 +1,5 @@
 // Lists every sound and song with its length and loudness
-// rooms: engine tools/picture
+// CMake links: engine tools/picture
 #include "engine/gallery/SoundSheet.h"
 #include "tools/options/Options.h"
 

@@ -1,5 +1,5 @@
 // Builds every template and lists what is wrong with them, or shows one
-// rooms: engine framework game
+// CMake links: engine framework game
 #include <filesystem>
 
 #include "engine/core/Content.h"

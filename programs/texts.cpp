@@ -1,5 +1,5 @@
 // Shows the game's texts and numbers in each language
-// rooms: engine framework
+// CMake links: engine framework
 #include "engine/core/Content.h"
 #include "engine/window/Program.h"
 #include "framework/modules/Project.h"

@@ -1,5 +1,5 @@
 // Several games play matches over one relay, and are killed, stopped and started again
-// rooms: engine framework game outside simulation lockstep
+// CMake links: engine framework game outside simulation lockstep
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/wait.h>

@@ -1,5 +1,5 @@
 // Tries the window: fingers, keys and the edges of the screen
-// rooms: engine
+// CMake links: engine
 #include "engine/window/Program.h"
 
 int main(int argc, char** argv) {

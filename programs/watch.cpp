@@ -1,5 +1,5 @@
 // Opens a single fight against bots, without a menu
-// rooms: game/gui/hud game/flow/gameflow game/match/builders game/match/view game/match/entities game/match/effects game/match/field game/match/control game/match/input game/match/headless engine framework simulation lockstep
+// CMake links: game/gui/hud game/flow/gameflow game/match/builders game/match/view game/match/entities game/match/effects game/match/field game/match/control game/match/input game/match/headless engine framework simulation lockstep
 #include <filesystem>
 
 #include "engine/core/Content.h"

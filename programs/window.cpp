@@ -1,5 +1,5 @@
 // Opens one window of the game, or checks all of them
-// rooms: engine framework game outside/gameserver outside/windows/check
+// CMake links: engine framework game outside/gameserver outside/windows/check
 #include <filesystem>
 
 #include "engine/core/Content.h"

@@ -253,10 +253,10 @@ function(finish_rooms)
     add_executable(${name} ${door} $<TARGET_OBJECTS:go_to_project>)
     target_precompile_headers(${name} REUSE_FROM precompiled)
     target_link_libraries(${name} PRIVATE tools_options)
-    # A program links only the rooms it names in its first lines: "// rooms: simulation lockstep"
+    # A program links only the rooms it names in its first lines: "// CMake links: simulation lockstep"
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${door})
-    file(STRINGS ${door} line REGEX "^// rooms: " LIMIT_COUNT 1)
-    string(REPLACE "// rooms: " "" wanted "${line}")
+    file(STRINGS ${door} line REGEX "^// CMake links: " LIMIT_COUNT 1)
+    string(REPLACE "// CMake links: " "" wanted "${line}")
     separate_arguments(wanted)
     set(linked "")
     foreach(other ${rooms})
