@@ -14,6 +14,8 @@ struct ItemData : OneOf<CommonItemType, GadgetType> {
 
 struct TakeableItemData {
   static constexpr int32_t HASH_SEED = 1249;
+  // In EventItemTaken, this is added to the quality of a medkit or armour that the taker uses at once.
+  static constexpr int8_t USED_AT_ONCE = 64;
 
   ItemType itemType{};
   int8_t quality = 0;  // a gadget's level, a coin's value; 1 for all other items

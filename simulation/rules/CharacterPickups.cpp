@@ -12,8 +12,6 @@
 #include "simulation/rules/ScavengeHunt.h"
 
 namespace {
-constexpr int8_t USED_AT_ONCE = 64;  // added to the item's quality in EventItemTaken
-
 void addCommonItem(Frame& f, PlayerRef player, CommonItemType type, int quality, EntityRef item) {
   PlayerHolder& holder = f.Global().playerHolders[player];
   switch (type) {
@@ -54,7 +52,8 @@ void PlayerCharacterSystem::OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem
   if (const GadgetType* gadget = itemData->gadget()) {
     int8_t quality = assetOf<HeroConfigs>(f).GetHeroConfig(hero->player).onGadgetTaken(f, *hero, itemData->quality);
     quality = std::min(quality, f.Config().maxGadgetQuality);
-    if (useAtOnce(f, *hero, *gadget, quality)) itemData->quality = int8_t(itemData->quality + USED_AT_ONCE);
+    if (useAtOnce(f, *hero, *gadget, quality))
+      itemData->quality = int8_t(itemData->quality + TakeableItemData::USED_AT_ONCE);
     else hero->manager.AddGadget(f, character, *gadget, quality);
   } else if (const CommonItemType* common = itemData->common()) {
     addCommonItem(f, live->myOwner, *common, itemData->quality, itemRef);

@@ -2,13 +2,11 @@
 
 namespace QV::Events {
 
-static constexpr int GOOD_GADGET = 64;  // from this quality on, a gadget is reported by its own name, not as "gadget"
-
 std::string ItemTakeEvent::GetTypeName() const {
   if (const auto* item = itemData.data.get<CommonItemType>()) return std::string(nameOf(*item));
   const auto* gadget = itemData.data.get<GadgetType>();
   if (!gadget) return "unknown";
-  return itemData.quality >= GOOD_GADGET ? std::string(nameOf(*gadget)) : "gadget";
+  return itemData.quality >= TakeableItemData::USED_AT_ONCE ? std::string(nameOf(*gadget)) : "gadget";
 }
 
 std::string ItemTakeEvent::GetItemName() const {

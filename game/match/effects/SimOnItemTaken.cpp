@@ -34,10 +34,9 @@ std::string EventControledSpawning::textOf(const TakeableItemData& item) const {
       case CommonItemType::ScavengeToken: return amount("<icon=" + m_Resources->huntTheme().token + ">");
     }
   const GadgetType* gadget = item.gadget();
-  // In EventItemTaken, a quality from 64 on marks an item that is used at once. Such a medkit or armour needs no name:
-  // the health or armour that it gives is shown as a number.
-  const bool isUsedAtOnce =
-      gadget && item.quality >= 64 && (*gadget == GadgetType::Medkit || *gadget == GadgetType::Kevlar);
+  // A medkit or armour that is used at once needs no name: the health or armour that it gives is shown as a number.
+  const bool isUsedAtOnce = gadget && item.quality >= TakeableItemData::USED_AT_ONCE &&
+                            (*gadget == GadgetType::Medkit || *gadget == GadgetType::Kevlar);
   return gadget && !isUsedAtOnce ? m_Localization->Localize("ID_Gadget_" + std::string(nameOf(*gadget))) : "";
 }
 
