@@ -12,10 +12,10 @@ namespace engine {
 COMPONENT(Pointer)
 
 namespace {
-constexpr float DRAG_INCHES = 0.06f;  // a finger that moves less is only pressing
-constexpr double DOUBLE_TAP = 0.35;   // seconds from one press to the next
-constexpr double ALL_TAPS = 0.7;      // seconds from the first to the last of several quick taps, at most
-constexpr double PICTURE = 0.1;       // seconds: the most that one frame adds to m_Seen, the clock for quick taps
+constexpr float DRAG_INCHES = 0.06f;   // a finger that moves less is only pressing
+constexpr double DOUBLE_TAP = 0.35;    // seconds from one press to the next
+constexpr double ALL_TAPS = 0.7;       // seconds from the first to the last of several quick taps, at most
+constexpr double LONGEST_FRAME = 0.1;  // seconds: the most that one frame adds to m_Seen, the clock for quick taps
 constexpr float DOUBLE_TAP_INCHES = 0.25f;
 
 template <class T> T* nearest(Object* object) {
@@ -51,7 +51,7 @@ void Pointer::onCreated() {
 }
 
 void Pointer::follow() {
-  const double length = Time::unscaledDelta(), seen = std::min(length, PICTURE);
+  const double length = Time::unscaledDelta(), seen = std::min(length, LONGEST_FRAME);
   m_Seen += seen;
   const Wheel& wheel = Input::wheel();
   if (wheel.way.squaredLength() > 0)

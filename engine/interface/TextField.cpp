@@ -109,8 +109,8 @@ void TextField::submit() {
 }
 
 void TextField::onFrame() {
-  const bool isEmptied = m_Written->text() != m_Typed;  // a closed window empties its labels; the typed text remains
-  if (m_IsSelected || isEmptied) show();                // draws the caret again, which blinks
+  const bool isOutdated = m_Written->text() != m_Typed;  // a closed window empties its labels; the typed text remains
+  if (m_IsSelected || isOutdated) show();                // draws the caret again, which blinks
 }
 
 // Moves a text that is longer than the field aside, so that the caret is seen.

@@ -67,7 +67,7 @@ DistanceImage::DistanceImage(FT_Outline_& outline, int reach) {
   std::vector<float> nearest(count, float(reach * reach));  // squared distances, the lowest row first
   // How often the outline goes around a pixel, minus the same for the pixel to its left. Added up along a row, these
   // differences tell which pixels lie inside.
-  std::vector<int8_t> turns(count + 1);
+  std::vector<int8_t> turnDifferences(count + 1);
   Vector2 corner{float(left) + 0.5f, float(bottom) + 0.5f};
 
   for (Piece piece : piecesOf(outline)) {
@@ -86,7 +86,7 @@ DistanceImage::DistanceImage(FT_Outline_& outline, int reach) {
       bool isRising = a.y <= float(y) && b.y > float(y), isFalling = b.y <= float(y) && a.y > float(y);
       if (!isRising && !isFalling) continue;
       int crossing = std::clamp(int(std::ceil(a.x + way.x * (float(y) - a.y) / way.y)), 0, width);
-      if (crossing < width) turns[size_t(y) * size_t(width) + size_t(crossing)] += isRising ? 1 : -1;
+      if (crossing < width) turnDifferences[size_t(y) * size_t(width) + size_t(crossing)] += isRising ? 1 : -1;
     }
   }
 
@@ -95,7 +95,7 @@ DistanceImage::DistanceImage(FT_Outline_& outline, int reach) {
     int around = 0;
     for (int x = 0; x < width; x++) {
       size_t from = size_t(y) * size_t(width) + size_t(x);
-      around += turns[from];
+      around += turnDifferences[from];
       float distance = std::sqrt(nearest[from]) / float(reach) * (around != 0 ? 1 : -1);
       pixels[size_t(height - 1 - y) * size_t(width) + size_t(x)] =
           uint8_t(std::clamp(128 + distance * 128, 0.0f, 255.0f));

@@ -15,7 +15,7 @@ char32_t capital(char32_t c) {
 }
 
 // Chinese, Japanese, Korean and Thai: a line may end after each of their characters.
-bool isUnspaced(char32_t c) {
+bool breaksAnywhere(char32_t c) {
   return (c >= 0x3040 && c <= 0x30ff) || (c >= 0x3400 && c <= 0x9fff) || (c >= 0xac00 && c <= 0xd7a3) ||
          (c >= 0xe00 && c <= 0xe7f) || (c >= 0x20000 && c <= 0x3ffff);
 }
@@ -232,7 +232,7 @@ void TextReader::endCluster(size_t firstGlyph, size_t index) {
   cluster.mayBreakAfter = !m_Text.m_Styles[c.style].isUnbroken &&
                           !(c.code == ' ' && (areOneAmount(former, next) || isBesideMark)) &&
                           (cluster.isBlank || c.code == '-' || c.code == 0x2013 ||
-                           ((isUnspaced(c.code) || isUnspaced(next)) && !staysWithFormer(next)));
+                           ((breaksAnywhere(c.code) || breaksAnywhere(next)) && !staysWithFormer(next)));
   m_Text.m_Clusters.push_back(cluster);
 }
 

@@ -107,18 +107,18 @@ void AudioListener::onDisabled() {
   const bool wasHearing = s_Listeners.back() == this;
   std::erase(s_Listeners, this);
   if (!wasHearing) return;
-  s_Busy = 0;
+  s_HushSeconds = 0;
   s_Elsewhere = 1;
 }
 
-void AudioListener::standOut() { s_Busy = HUSHED_FOR; }
+void AudioListener::standOut() { s_HushSeconds = HUSHED_FOR; }
 
 void AudioListener::onFrame() {
   if (s_Listeners.back() != this) return;
   const float seconds = Time::unscaledDelta();
-  s_Elsewhere = s_Busy > 0 ? std::max(s_Elsewhere - HUSHES_BY * seconds, HUSHED_TO)
-                           : std::min(s_Elsewhere + RISES_BY * seconds, 1.f);
-  s_Busy = std::max(s_Busy - seconds, 0.f);
+  s_Elsewhere = s_HushSeconds > 0 ? std::max(s_Elsewhere - HUSHES_BY * seconds, HUSHED_TO)
+                                  : std::min(s_Elsewhere + RISES_BY * seconds, 1.f);
+  s_HushSeconds = std::max(s_HushSeconds - seconds, 0.f);
 }
 
 }  // namespace engine

@@ -63,8 +63,8 @@ class AudioListener : public Component {
 
  private:
   friend class AudioSource;
-  static inline float s_Busy = 0;       // seconds for which sounds away from the listener stay turned down
-  static inline float s_Elsewhere = 1;  // volume of sounds away from the listener, 0 to 1
+  static inline float s_HushSeconds = 0;  // seconds for which sounds away from the listener stay turned down
+  static inline float s_Elsewhere = 1;    // volume of sounds away from the listener, 0 to 1
 };
 
 }  // namespace engine

@@ -103,7 +103,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
     check(m_Context);
     Device::get().graphics = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   };
-  open(options.isHidden ? 0 : 4);  // pictures of a hidden window are drawn into m_Film, which smooths its own edges
+  open(options.isHidden ? 0 : 4);  // pictures of a hidden window come from m_FrameTexture, which smooths its own edges
   if (!options.isHidden && Device::get().graphics.starts_with("llvmpipe")) {
     // The processor draws. Smooth edges and shadows would take three quarters of its time.
     SDL_GL_DeleteContext(m_Context);
@@ -126,8 +126,8 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   readSize();
   engine.at(Stage::Input).add(this, [this] { readEvents(); });
   Passes::get().windowBegins.add(this, [this] {
-    if (!m_Film && !m_PictureFile.empty()) loadFilm();
-    if (m_Film) m_Film->begin();
+    if (!m_FrameTexture && !m_PictureFile.empty()) makeFrameTexture();
+    if (m_FrameTexture) m_FrameTexture->begin();
   });
   engine.at(Stage::Show).add(this, [this] { show(); });
   Screen::get().resized.add(this, [this] { followScreen(); });
@@ -238,17 +238,17 @@ void Window::followScreen() {
   if (!(screenSize() == sizeOf(screen))) m_Size = sizeOf(screen) / m_Resolution;  // a script has set another size
   int width, height;
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
-  m_Film = nullptr;
-  m_FilmSeen.clear();
-  if (screen.width != width || screen.height != height) loadFilm();
+  m_FrameTexture = nullptr;
+  m_FramePainting.clear();
+  if (screen.width != width || screen.height != height) makeFrameTexture();
 }
 
-void Window::loadFilm() {
+void Window::makeFrameTexture() {
   const Screen& screen = Screen::get();
-  m_Film = std::make_shared<RenderTexture>(screen.width, screen.height, RenderTexture::Edges::Smooth);
+  m_FrameTexture = std::make_shared<RenderTexture>(screen.width, screen.height, RenderTexture::Edges::Smooth);
   Drawing drawing;
-  drawing.picture(Plane(), {{0, 0}, {1, 1}}, m_Film, {{0, 0}, {1, 1}}, {});
-  m_FilmSeen.add(drawing);
+  drawing.picture(Plane(), {{0, 0}, {1, 1}}, m_FrameTexture, {{0, 0}, {1, 1}}, {});
+  m_FramePainting.add(drawing);
 }
 
 Vector2 Window::pixelAt(float x, float y) const {
@@ -333,7 +333,7 @@ void Window::readEvents() {
   }
   findMouse();
   m_KeyFingers.touch();
-  putAway();
+  pauseWhileMinimized();
 }
 
 void Window::letGoOfMouse() {
@@ -362,7 +362,7 @@ void Window::findMouse() {
 }
 
 // Pauses the game while its window is minimized, unless other players wait for this player (isAwaited).
-void Window::putAway() {
+void Window::pauseWhileMinimized() {
   const bool isAway = isMinimized() && !m_Engine.isAwaited;
   if (std::exchange(m_IsAway, isAway) == isAway) return;
   if (isAway) m_Engine.pauseApp(true);
@@ -370,24 +370,24 @@ void Window::putAway() {
 }
 
 void Window::show() {
-  if (m_Film) {
-    m_Film->end();
-    showFilm();
-    if (!m_PictureFile.empty()) saveFilm();
+  if (m_FrameTexture) {
+    m_FrameTexture->end();
+    showFrame();
+    if (!m_PictureFile.empty()) saveFrame();
   }
   SDL_GL_SwapWindow(m_Window);
 }
 
-void Window::saveFilm() {
-  m_IsPictureSaved = m_Film->save(std::exchange(m_PictureFile, ""), true);
+void Window::saveFrame() {
+  m_IsPictureSaved = m_FrameTexture->save(std::exchange(m_PictureFile, ""), true);
   followScreen();
 }
 
-void Window::showFilm() {
+void Window::showFrame() {
   int width, height;
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
   glViewport(0, 0, width, height);
-  m_FilmSeen.show(Projection::flat({0, 0}, {1, 1}));
+  m_FramePainting.show(Projection::flat({0, 0}, {1, 1}));
 }
 
 }  // namespace engine

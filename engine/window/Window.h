@@ -27,18 +27,18 @@ class Window : public Referable {
   void readEvents();
   void readSize();
   bool isMinimized() const;
-  void putAway();
+  void pauseWhileMinimized();
   void letGoOfMouse();
   void findMouse();
   void endSoon();
   Vector2 screenSize() const;  // what Screen's size should be: m_Size times m_Resolution
   void resizeScreen();
   void followScreen();
-  void loadFilm();
+  void makeFrameTexture();
   Vector2 pixelAt(float x, float y) const;  // from a place in the window, whose y points down
   void show();
-  void saveFilm();
-  void showFilm();
+  void saveFrame();
+  void showFrame();
 
   Engine& m_Engine;
   SDL_Window* m_Window = nullptr;
@@ -49,8 +49,8 @@ class Window : public Referable {
   float m_Resolution = 1;  // Screen's size divided by m_Size; below 1, fewer pixels are drawn
   // Frames are drawn into this texture first while Screen's size differs from the window's, and when a frame is saved
   // as a picture. Null: frames are drawn straight into the window.
-  std::shared_ptr<RenderTexture> m_Film;
-  Painting m_FilmSeen;        // shows the film in the window
+  std::shared_ptr<RenderTexture> m_FrameTexture;
+  Painting m_FramePainting;   // shows m_FrameTexture in the window
   int m_SleepAfter = 0;       // Screen::sleepAfter, as the system was last told
   std::string m_PictureFile;  // where a picture of the present frame is to be saved; empty: nowhere
   bool m_IsPictureSaved = false;

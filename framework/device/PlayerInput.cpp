@@ -19,7 +19,7 @@ using engine::Vector2;
 
 // In seconds: the most that one frame adds to the time that a finger is held down. In a long frame, the finger may have
 // been lifted early.
-static constexpr float PICTURE = 0.1f;
+static constexpr float LONGEST_FRAME = 0.1f;
 
 // ---- The chain
 
@@ -88,7 +88,7 @@ bool ButtonInGame::ProcessClick(TouchPhase phase, Vector2 position, int id, bool
   }
   if (id != m_TapIndex) return false;
   m_IsAsked = true;
-  m_Held += std::min(engine::Time::delta(), PICTURE);
+  m_Held += std::min(engine::Time::delta(), LONGEST_FRAME);
   if (!isOver) {
     m_TapThisFrame = false;  // so the button is released at the end of the frame
     ButtonLeft();
@@ -154,7 +154,7 @@ bool BasicSwiper::ProcessClick(TouchPhase phase, Vector2 position, int id, bool)
     return false;
   }
   if (id != m_Id || phase == TouchPhase::Canceled) return false;
-  m_SwipeTime += std::min(engine::Time::unscaledDelta(), PICTURE);
+  m_SwipeTime += std::min(engine::Time::unscaledDelta(), LONGEST_FRAME);
   Vector2 delta = position - m_TapPosition;
   bool isEnding = phase == TouchPhase::Ended;
   if (DetectSwipe(delta, isEnding)) {
