@@ -284,7 +284,7 @@ void InputAuthority::sendTicks(int id, Participant& participant, const std::vect
   message.now = m_Now;
   message.desync = {m_DesyncFrame, m_DesyncRecord};
   const bool isStuck = ++participant.stuck % STUCK_AFTER == 0;
-  const int32_t first = isStuck ? participant.next : std::max(participant.next, participant.sent - SENT_AGAIN);
+  const int32_t first = isStuck ? participant.next : std::max(participant.next, participant.sentEnd - SENT_AGAIN);
   message.told.first = first;
   size_t bytes = 0;
   for (int32_t tick = first; tick < open() && tick < first + MOST_AT_ONCE && bytes < MOST_BYTES; tick++) {
@@ -292,7 +292,7 @@ void InputAuthority::sendTicks(int id, Participant& participant, const std::vect
     for (const SlotInput& slot : slots) bytes += 4 + slot.payload.size();
     message.told.ticks.push_back(slots);
   }
-  participant.sent = std::max(participant.sent, message.told.end());
+  participant.sentEnd = std::max(participant.sentEnd, message.told.end());
   if (message.told.end() == open())
     for (const TickInputs& slots : foretold) {
       if (!participant.inputs.contains(message.told.end())) break;

@@ -54,7 +54,7 @@ class InputAuthority {
     bool onTime = true;                    // at the last tick that closed
     int32_t next = 0;                      // the first closed tick that it may lack
     bool hasTicks = false;                 // the participant has confirmed ticks, up to `next` - 1
-    int32_t sent = 0;                      // the newest closed tick that was sent to the participant, plus 1
+    int32_t sentEnd = 0;                   // the newest closed tick that was sent to the participant, plus 1
     int stuck = 0;                         // ticks in which `next` hasn't grown
     int32_t newest = 0;                    // tick of its newest input
     std::map<int32_t, TickInputs> inputs;  // of open ticks

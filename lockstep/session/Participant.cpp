@@ -61,7 +61,7 @@ void Participant::take(TickMessage& message, uint32_t milliseconds) {
 }
 
 void Participant::keepPace(const TickMessage& message) {
-  if (message.pace != m_Pace || m_Shift != 0) return;  // measured before the last shift took effect
+  if (message.pace != m_Measurement || m_Shift != 0) return;  // measured before the last shift took effect
   bool late = message.samples >= FEW_SAMPLES && message.spare < 0;
   bool off = message.samples >= ENOUGH_SAMPLES && (message.spare == 0 || message.spare > TOO_MUCH);
   if (late || off) {
@@ -69,7 +69,7 @@ void Participant::keepPace(const TickMessage& message) {
     // `spare` tells how early the polled inputs came, so m_Shift starts from the last polled tick.
     m_Clock = m_Newest;
   } else if (message.samples == UINT8_MAX) {
-    m_Pace++;  // a new number makes the authority measure `spare` anew
+    m_Measurement++;  // a new number makes the authority measure `spare` anew
   }
 }
 
@@ -89,17 +89,17 @@ void Participant::poll(int ticks, int32_t verified) {
   const int shift = std::clamp(m_Shift, -ticks, ticks);
   m_Clock += ticks + shift;
   m_Shift -= shift;
-  if (shift != 0 && m_Shift == 0) m_Pace++;
+  if (shift != 0 && m_Shift == 0) m_Measurement++;
   if (m_Clock < m_Last.now) {  // behind the authority's tick, as after joining a running match
     m_Clock = m_Last.now;
     m_Shift = 0;
-    m_Pace++;
+    m_Measurement++;
   }
   m_IsStalling = m_Clock > latest;
   const int32_t newest = std::min(m_Clock, latest);
   if (newest - m_Newest > PAUSE) {
     m_Newest = newest - 1;
-    m_Pace++;
+    m_Measurement++;
   }
   while (m_Newest < newest) m_Own.poll(++m_Newest);
 }
@@ -124,7 +124,7 @@ void Participant::send(uint32_t milliseconds) {
     return;
   }
   InputMessage message{
-      .attempt = m_Join.attempt, .next = m_Next, .sentAt = milliseconds, .pace = m_Pace, .inputs = m_Own.open()};
+      .attempt = m_Join.attempt, .next = m_Next, .sentAt = milliseconds, .pace = m_Measurement, .inputs = m_Own.open()};
   if (message.inputs.ticks.size() > MOST_OPEN) message.inputs.ticks.resize(MOST_OPEN);
   message.payloads.assign(m_Own.payloads().begin(), m_Own.payloads().end());
   message.checkedFrame = m_CheckedFrame;

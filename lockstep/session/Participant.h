@@ -64,12 +64,12 @@ class Participant {
   // Closed ticks that have arrived, up to m_Next - 1. Some stay here after close() has returned them, as messages
   // encode newer ticks as differences from an older one.
   std::deque<TickInputs> m_Closed;
-  int32_t m_Next = 0;     // the first closed tick that is missing
-  int32_t m_Untaken = 0;  // the first one that close() hasn't given yet
-  int32_t m_Newest = 0;   // the last tick that was polled
-  int32_t m_Clock = 0;    // the tick that polling should be at; counts on through pauses of device and network
-  uint8_t m_Pace = 0;     // a new number makes the authority measure anew how early inputs come
-  int m_Shift = 0;        // ticks to hurry or, below 0, to wait
+  int32_t m_Next = 0;         // the first closed tick that is missing
+  int32_t m_Untaken = 0;      // the first one that close() hasn't given yet
+  int32_t m_Newest = 0;       // the last tick that was polled
+  int32_t m_Clock = 0;        // the tick that polling should be at; counts on through pauses of device and network
+  uint8_t m_Measurement = 0;  // a new number makes the authority measure anew how early inputs come
+  int m_Shift = 0;            // ticks to hurry or, below 0, to wait
   bool m_IsStalling = false;
   int m_Ping = 0;
   TickMessage m_Last;  // the newest that has arrived

@@ -233,8 +233,8 @@ void Session::explainDesync(int ticks) {
     if (found != m_Checked.end() && size_t(record) < found->records.size())
       name = found->records[size_t(record)].name();
     report({frame, name}, name);
-  } else if (found != m_Checked.end() && (m_AskedFor += ticks) >= TELL_EVERY) {
-    m_AskedFor = 0;
+  } else if (found != m_Checked.end() && (m_SinceRecordSums += ticks) >= TELL_EVERY) {
+    m_SinceRecordSums = 0;
     std::vector<uint32_t> sums;
     for (const RecordSum& sum : found->records) sums.push_back(sum.sum);
     m_Participant->tell(frame, std::move(sums));

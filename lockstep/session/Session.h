@@ -145,7 +145,7 @@ class Session {
     std::vector<RecordSum> records;
   };
   std::deque<Checked> m_Checked;  // the last few frames whose checksums were told
-  int m_AskedFor = 0;             // ticks since the last RecordSumsMessage, counted while the authority asks for one
+  int m_SinceRecordSums = 0;      // ticks since the last RecordSumsMessage, counted while the authority asks for one
 
   static inline std::vector<Session*> s_All;
 };

@@ -9,7 +9,7 @@
 namespace {
 // Whether the bot can aim at the character. It can't while a bush hides him: then HuntEasyPrey walks right into him, to
 // push him out of the bush.
-bool isSeen(const Frame& f, EntityRef character) {
+bool canBeAimedAt(const Frame& f, EntityRef character) {
   const LiveData* live = f.get<LiveData>(character);
   return live && AimHelper::IsTargetable(f, f.get<AimHelper>(character), *live);
 }
@@ -53,7 +53,7 @@ struct HuntEasyPrey {
     if (!prey) return;
     bot.mind.targetEntity = prey;
     Vec2 place = *bot.positionOf(prey), back = (bot.position() - place).normalized();
-    Fixed away = isSeen(bot.f, prey) ? bot.attack().shootRange / 2 : Fixed(0);
+    Fixed away = canBeAimedAt(bot.f, prey) ? bot.attack().shootRange / 2 : Fixed(0);
     bot.goTo(wayUp(bot, prey).value_or(place + rotate(back, 0.5_fp * bot.side()) * away));
     PickTargetHelpers::LimitTargetToDistance(bot);
     PickTargetHelpers::ComputePath(bot);

@@ -10,8 +10,8 @@ int32_t ModeSpecificPlayerData::dieFrame() const {
   visit([&](const auto& mode) {
     // Callers hide a dead body some time after its dieFrame. In a deathmatch, where nobody comes back, bodies stay: so
     // that mode's dieFrame isn't returned.
-    constexpr bool places = std::is_same_v<std::remove_cvref_t<decltype(mode)>, DeathmatchSpecific>;
-    if constexpr (!places && requires { mode.dieFrame; }) result = mode.dieFrame;
+    constexpr bool isDeathmatch = std::is_same_v<std::remove_cvref_t<decltype(mode)>, DeathmatchSpecific>;
+    if constexpr (!isDeathmatch && requires { mode.dieFrame; }) result = mode.dieFrame;
   });
   return result;
 }

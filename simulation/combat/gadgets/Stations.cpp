@@ -10,8 +10,6 @@
 #include "simulation/model/RuntimeConfig.h"
 
 namespace {
-constexpr int8_t TURRET_SOURCE = 32;  // sourceCode::of(GadgetType::Turret), for damage by the turret's bullets
-
 // A pole helps only those who stay near it. A bot that fires a minigun walks towards the enemy, so it sets up no pole.
 bool firesMinigun(const Frame& f, EntityRef character) {
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(character);
@@ -79,7 +77,7 @@ InterestItem TurretConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const
                                       .hp = uint16_t(config.turretMaxHp * (100 + hero.entry().turretHpBoost()) / 100),
                                       .pool = PooledItem::IngameTurret,
                                       .dieFrame = f.In(heroConfig.gadgetLife(hero.perks(), config.turretCommonLive)),
-                                      .originType = TURRET_SOURCE,
+                                      .originType = sourceCode::of(GadgetType::Turret),
                                       .weaponIndex = WeaponDefinition::TURRET_GADGET_INDEX});
   f.add<GadgetIngameItem>(made.entity, {gadgetType, quality});
   heroConfig.onGadget(f, hero, gadgetType, made.entity);
