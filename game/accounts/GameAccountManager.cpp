@@ -33,7 +33,7 @@ Task<> GameAccountManager::InitAsync() {
 // ---- The card
 
 // After a switch of accounts, the record is still that of the former player until the new one is downloaded.
-bool GameAccountManager::isOfToday() const {
+bool GameAccountManager::isOfPresentAccount() const {
   return !m_RecordOwner.empty() && m_RecordOwner == m_Authentication->primaryAccount().firebaseAccountId();
 }
 
@@ -52,7 +52,7 @@ void GameAccountManager::updateCard() {
 
 Task<> GameAccountManager::writeCard() {
   logInfo("#ACCOUNT# try update if needed");
-  if (!isOfToday()) co_return;
+  if (!isOfPresentAccount()) co_return;
   updateCard();
   const std::string text = jsonText(m_PlayerInfo);
   if (text == m_Written) {
@@ -90,7 +90,7 @@ ILoginProvider* GameAccountManager::providerOf(const IdentityUser::Record& recor
 
 Task<> GameAccountManager::OnLoggedIntoAccount(FirebaseAccount account) {
   if (account == m_Authentication->primaryAccount()) co_return;
-  if (!isOfToday()) co_await engine::until([this] { return isOfToday(); });
+  if (!isOfPresentAccount()) co_await engine::until([this] { return isOfPresentAccount(); });
   if (account.firebaseAccountId().empty()) co_return;  // the player has signed out of that account meanwhile
   if (auto card = GetPlayerInfo(account)) {
     logInfo("#ACCOUNT# Logged into non primary account with player: " + card->ToString());

@@ -44,7 +44,7 @@ class GameAccountManager : public GameManager {
   engine::Task<> writeCard();
   engine::Task<> OnLoggedIntoAccount(FirebaseAccount account);
   void updateCard();
-  bool isOfToday() const;  // the downloaded player data belong to the present primary account; no date is meant
+  bool isOfPresentAccount() const;  // the downloaded player data belong to the primary account
   ILoginProvider* providerOf(const IdentityUser::Record& record) const;
 
   engine::Ref<Authentication> m_Authentication;

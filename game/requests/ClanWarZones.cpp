@@ -6,19 +6,19 @@
 namespace QV::Server {
 
 // How many clans of `from`, beginning with index `first`, win a place in `to`: the first one needs more points than the
-// last clan of `to`, the second one more than the last but one, and so on. The last `taken` clans of `to` don't count,
-// and at most `most` places can be won.
-static int challengers(const ClanWarZones::Points& from, int first, const ClanWarZones::Points& to, int taken, int most,
-                       int64_t* target = nullptr) {
+// last clan of `to`, the second one more than the last but one, and so on. The last `skipped` clans of `to` don't
+// count, and at most `winnable` places can be won.
+static int challengers(const ClanWarZones::Points& from, int first, const ClanWarZones::Points& to, int skipped,
+                       int winnable, int64_t* target = nullptr) {
   int moves = 0;
-  for (size_t i = size_t(std::max(first, 0)); i < from.size() && most > 0; i++) {
+  for (size_t i = size_t(std::max(first, 0)); i < from.size() && winnable > 0; i++) {
     int beaten = 0;
-    for (int place = int(to.size()) - taken - moves - 1; beaten < most && place >= 0; place--, beaten++)
+    for (int place = int(to.size()) - skipped - moves - 1; beaten < winnable && place >= 0; place--, beaten++)
       if (from[i] <= to[size_t(place)]) break;
     if (beaten == 0) continue;
     moves++;
     // This clan wins one of the `beaten` places. The weaker clans after it can win only the rest.
-    most = beaten - 1;
+    winnable = beaten - 1;
     if (target) *target = from[i] + 1;
   }
   return moves;

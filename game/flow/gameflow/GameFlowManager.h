@@ -140,7 +140,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   void ReportStateEvent();
   void ResetTeamsAfterEnterMenu(bool keepInside);
   void ReconnectToTeamIfNeeded();
-  engine::Task<> returnToParty(bool isLeaderHome = false);
+  engine::Task<> returnToParty(bool useTimeouts = false);
   void loseParty();
   void tellParty(const char* title, const char* text, bool isError = false);
   engine::Task<> followIntoBattle(Events::TeamBattleStart start);

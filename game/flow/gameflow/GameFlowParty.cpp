@@ -253,15 +253,15 @@ void GameFlowManager::listenToParty() {
     using enum TeamConnectionFailedEvent::Why;
     if (failed.why == OtherDevice) return loseParty();  // two devices that return would throw each other out forever
     // A guest whose device slept at the end screen (m_IsInGameState) returns to the party: his friends may await him.
-    const bool hasSleptOnTable = failed.why == Overslept && m_IsInGameState && !m_Party.isOwn();
-    if (failed.why == Overslept && !hasSleptOnTable) return loseParty();
+    const bool hasSleptAtEndScreen = failed.why == Overslept && m_IsInGameState && !m_Party.isOwn();
+    if (failed.why == Overslept && !hasSleptAtEndScreen) return loseParty();
     if (m_IsReturningToParty) return;
     if (failed.why == NotAwaited) return loseParty();
     // The player has removed the last other member: nobody is left to wait for.
     if (m_Party.mates.empty()) return LeaveTeam();
     m_Party.awaitReturn();
     m_Party.countReady();
-    (void)returnToParty(hasSleptOnTable);
+    (void)returnToParty(hasSleptAtEndScreen);
   });
   hear<TeamNotExistEvent>([this](auto& event) {
     if (event.isFull) tellParty("ID_Team_Error", "ID_Team_Full", true);
@@ -366,15 +366,15 @@ void GameFlowManager::ReconnectToTeamIfNeeded() {
 
 // Keeps trying to enter the party's room again, as the relay may be out of reach for a while. The other members wait
 // for this player.
-engine::Task<> GameFlowManager::returnToParty(bool isLeaderHome) {
+engine::Task<> GameFlowManager::returnToParty(bool useTimeouts) {
   constexpr double TRY_FOR = 60, PAUSE = 1;  // seconds; TRY_FOR counts while the device is awake and reaches no relay
   const auto hasLeft = [this, party = m_Party.number] { return m_Party.number != party; };
   // A leader who left the battle long ago is in the party's room by now, or will never come: no need to wait long.
-  isLeaderHome |= m_RealtimeConnection->hasPartyLeaderLeft();
+  useTimeouts |= m_RealtimeConnection->hasPartyLeaderLeft();
   m_IsReturningToParty = true;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
   for (double hadLineAt = engine::Time::now(); !hasLeft();) {
-    co_await RunTeamBuilder(isLeaderHome);
+    co_await RunTeamBuilder(useTimeouts);
     co_await engine::until([&] {
       if (m_RealtimeConnection->client().isConnected()) hadLineAt = engine::Time::now();
       return hasLeft() || !m_RealtimeConnection->partyBuilder() || m_RealtimeConnection->isOnline();

@@ -220,8 +220,8 @@ class BoosterDetailsDialog : public GUIDialog {
   }
   void upgrade() {
     const auto card = booster();
-    if (!card || !m_Price.isOver() || !m_BoostersManager->ConvertBooster(*card)) return;
-    m_Price.begin();
+    if (!card || !m_TimeToRead.isOver() || !m_BoostersManager->ConvertBooster(*card)) return;
+    m_TimeToRead.begin();
     m_Burst->play();
   }
   void visitShop() {
@@ -264,7 +264,7 @@ class BoosterDetailsDialog : public GUIDialog {
   Ref<Meta::PlayerLegend> m_Hero;
   std::string m_Id;
   int m_Slot = 0;
-  TimeToRead m_Price;
+  TimeToRead m_TimeToRead;
   Ref<Label> m_Title, m_Tier, m_Text, m_Next, m_WhyNot, m_Note;
   Ref<Image> m_Picture, m_Plate;
   Ref<Object> m_Equip, m_Upgrade, m_Shop;

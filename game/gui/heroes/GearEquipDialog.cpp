@@ -76,11 +76,11 @@ class GearEquipDialog : public GUIDialog {
 
   void equip(bool all) {
     if (!m_Gear->EquipAttachment(m_Hero->definitionName(), m_Piece, all)) return;
-    m_Price.begin();  // for a moment, upgrade() ignores presses: its button has just appeared under the finger
+    m_TimeToRead.begin();  // for a moment, upgrade() ignores presses: its button has just appeared under the finger
     PlaySound(SoundEntryBase::named("GearEquipped"));
   }
   void upgrade() {
-    if (m_Price.isOver()) (void)upgradeAsync();
+    if (m_TimeToRead.isOver()) (void)upgradeAsync();
   }
   FIELDS(m_Title, m_Record, m_Kind, m_Limited, m_Stats, m_Skills, m_ToEquip, m_Equip, m_ToUpgrade, m_Next, m_Blueprints,
          m_Upgrade)
@@ -121,7 +121,7 @@ class GearEquipDialog : public GUIDialog {
     auto wait = Wait();
     const bool isRaised = co_await m_Gear->UpgradeSlot(m_Slot);
     if (!isRaised) co_return;
-    m_Price.begin();
+    m_TimeToRead.begin();
     PlaySound(SoundEntryBase::named("GearUpgraded"));
     for (int i = 0; i < int(m_Stats->object().children().size()); i++)
       if (m_Stats->tile(i).isActive()) m_Stats->tile(i).get<HeroUpgradeStatGui>()->Animate(NEXT * float(i));
@@ -133,7 +133,7 @@ class GearEquipDialog : public GUIDialog {
   Ref<Meta::PlayerLegend> m_Hero;
   AttachmentRaw m_Piece;
   WeaponAttachmentSlot m_Slot{};
-  TimeToRead m_Price;
+  TimeToRead m_TimeToRead;
   Ref<WAItemRecordGui> m_Record;
   Ref<Label> m_Title, m_Kind, m_Limited, m_Equip, m_Next, m_Blueprints, m_Upgrade;
   Ref<Tiles> m_Stats, m_Skills;

@@ -48,7 +48,7 @@ class Menu : public GUIMenu {
   OptionalRef<Meta::ShopManager> m_ShopManager;
   OptionalRef<IMenuTutorials> m_Tutorials;
   Ref<GUIScreen> m_SavedLastScreen;  // kept while the player's data are loaded anew
-  bool m_IsHome = false;             // false until the first tutorials are done and the last battle's result was seen
+  bool m_HasEntered = false;         // false until the first tutorials are done and the last battle's result was seen
   // Whether the player comes from a battle. The next GameFlowEnterMenu event tells this to its listeners; then it is
   // reset.
   bool m_IsAfterBattle = false;
@@ -63,7 +63,7 @@ void Menu::onStarted() {
   hear<Events::BattleEndSeen>([this](auto&) { (void)ContinueFromEndScreen(); });
   hear<Server::PlayerDataRefresh>([this](auto& refresh) {
     if (refresh.started) closeWindows();
-    else if (m_IsHome) enter();
+    else if (m_HasEntered) enter();
   });
   if (m_NotificationsManager) hear(m_NotificationsManager->notificationClicked, [this] { SetForceScreen(); });
   hear<Events::PurchaseCompletedForGui>([this](auto& purchase) {
@@ -118,7 +118,7 @@ Task<> Menu::ContinueFromEndScreen() {
 
 void Menu::closeWindows() {
   LeaveMenuLoop();
-  if (!m_IsHome) return;
+  if (!m_HasEntered) return;
   m_GuiModule->FastForwardShowScreen();
   m_SavedLastScreen = m_GuiModule->currentScreen;
   m_GuiModule->ShowScreen(nullptr);
@@ -151,7 +151,7 @@ bool Menu::isShopWanted() {
 }
 
 Task<> Menu::EnterMenuLoop() {
-  m_IsHome = true;
+  m_HasEntered = true;
   const int entry = ++m_Entries;
   co_await until([this] { return m_GuiModule->isScreenStateMachineInIdleState(); });
   if (entry != m_Entries || std::exchange(m_IsInMenuLoop, true)) co_return;

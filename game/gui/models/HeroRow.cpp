@@ -122,7 +122,7 @@ void HeroRow::onCreated() {
   finger.Dragged.add(this, [this](Vector2 step, Vector2 way, bool isOver) { isOver ? release(way.x) : drag(step.x); });
   finger.CanIgnoreClick = [this] {  // a tap on a row that rolls only stops it
     m_Samples.clear();
-    m_FirstPicture = Time::unscaledDelta();
+    m_PressFrameSeconds = Time::unscaledDelta();
     if (!m_Scroll.isActive() || m_StepTo) return false;
     m_IsLed = false;
     settle();
@@ -137,15 +137,15 @@ void HeroRow::drag(float pixels) {
   m_IsLed = false;
   const float way = pixels / float(Screen::get().width) * stepsAcross();
   if (m_Samples.size() == LAST) m_Samples.erase(m_Samples.begin());
-  m_Samples.push_back({way, Time::unscaledDelta() + std::exchange(m_FirstPicture, 0.f), Time::frame()});
+  m_Samples.push_back({way, Time::unscaledDelta() + std::exchange(m_PressFrameSeconds, 0.f), Time::frame()});
   moveTo(m_At - way);
 }
 
 // A finger that rested before it was lifted doesn't fling the row.
 void HeroRow::release(float pixels) {
-  constexpr float SLOWEST = 0.4f;        // steps a second
-  constexpr float LEAST_PER_FRAME = 30;  // a divisor: a finger must move 1/30 inch in a frame to fling the row
-  constexpr float SHORT = 0.7f;          // steps; a shorter swipe leads only to the next hero, however quick it was
+  constexpr float SLOWEST = 0.4f;            // steps a second
+  constexpr float MOST_FRAMES_AN_INCH = 30;  // a divisor: a finger must move 1/30 inch in a frame to fling the row
+  constexpr float SHORT = 0.7f;              // steps; a shorter swipe leads only to the next hero, however quick it was
   if (!world() || m_Heroes.empty()) return;
   float way = 0, seconds = 0;
   for (size_t k = 0; k < m_Samples.size(); k++) {
@@ -155,7 +155,7 @@ void HeroRow::release(float pixels) {
     seconds += sample.seconds;
   }
   const float across = stepsAcross(), width = float(Screen::get().width);
-  const float least = Screen::get().dpi / LEAST_PER_FRAME / width * across * float(m_Samples.size());
+  const float least = Screen::get().dpi / MOST_FRAMES_AN_INCH / width * across * float(m_Samples.size());
   const float speed = seconds > 0 ? std::abs(way) / seconds : 0;
   m_Samples.clear();
   if (speed < SLOWEST || std::abs(way) < least) return settle();

@@ -13,7 +13,7 @@ class FlyingIconGui : public SpecialGuiElement {
  public:
   struct Look {
     const char *sprite, *color;
-    int shower;  // if the amount won is this or more, the largest number of icons flies
+    int amountForMostIcons;
   };
   // The goal may still be moving, so the icon follows it.
   void fly(const Look& look, Vector3 start, const Object& goal, float delay) {
@@ -170,7 +170,7 @@ void SpecialElementsOverlay::ShowFlyingIcon(GUIWindow& invoker, Vector3 start, c
   constexpr int LEAST = 4, MOST = 14;
   constexpr float EVERY = 1 / 15.f;
   const auto& look = LOOKS[size_t(type)];
-  const int count = std::clamp(amount / std::max(1, look.shower / MOST), LEAST, MOST);
+  const int count = std::clamp(amount / std::max(1, look.amountForMostIcons / MOST), LEAST, MOST);
   for (int i = 0; i < count; i++) add<FlyingIconGui>(invoker).fly(look, start, goal, float(i) * EVERY);
 }
 

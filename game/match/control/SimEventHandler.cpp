@@ -31,7 +31,7 @@ void SimEventHandler::Constructor(MatchRunner& runner) {
 template <class Event> void SimEventHandler::hear(void (SimEventHandler::*handler)(const Event&)) {
   m_SimEvents.push_back(m_Game->events.Subscribe<Event>([this, handler](const Event& event, int32_t tick) {
     const float ticksASecond = float(m_Game->config().updateRate);
-    m_OnTime = int(std::lround(float(tick - m_Game->config().rollbackWindow) / ticksASecond));
+    m_EventSecond = int(std::lround(float(tick - m_Game->config().rollbackWindow) / ticksASecond));
     (this->*handler)(event);
   }));
 }
@@ -39,7 +39,7 @@ template <class Event> void SimEventHandler::hear(void (SimEventHandler::*handle
 void SimEventHandler::hearAll(Session& game) {
   m_Game = &game;
   m_HasEndedForMe = false;
-  m_OnTime = -1;
+  m_EventSecond = -1;
   hear(&SimEventHandler::OnPlayerStartSpawn);
   hear(&SimEventHandler::OnEventPlayerFullySpawned);
   hear(&SimEventHandler::OnSomethingKilled);
@@ -169,14 +169,14 @@ void SimEventHandler::OnSomethingKilled(const EventKilled& event) {
     case SmallCrate:
       return publish(CrateOpenedEvent(event.killedType, killer,
                                       event.damageData.sourceTypeCode == sourceCode::NOT_KILLED, event.hitPosition,
-                                      m_OnTime, event.toKill));
+                                      m_EventSecond, event.toKill));
     case Barrel: return;
     default: break;
   }
   const auto& npcs = m_Resources->cast.npcs;
   if (killer.valid() && killer == moment.local && event.damageData.sourceTypeCode != 0)
     publish(KillSomethingByLocal{.killedByData = records.killedBy(event.damageData),
-                                 .dieTime = m_OnTime,
+                                 .dieTime = m_EventSecond,
                                  .coordinates = event.hitPosition,
                                  .entityType = event.killedType,
                                  .killedEntityData = event.killedEntityData,
@@ -221,7 +221,7 @@ void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
                            .killer = records.killerOf(event.damageData),
                            .killedByData = records.killedBy(event.damageData),
                            .modeSpecificData = death,
-                           .dieTime = m_OnTime,
+                           .dieTime = m_EventSecond,
                            .coordinates = event.hitPosition,
                            .h = event.hitH,
                            .botPreset = records.botPresetOf(dead),
@@ -270,7 +270,7 @@ void SimEventHandler::OnDamageDealed(const EventDamageDealed& event) {
 
 void SimEventHandler::OnItemTaken(const EventItemTaken& event) {
   if (event.byPlayer != m_Game->localSlot(0)) return;
-  publish(ItemTakeEvent{event.position, m_OnTime, event.itemData});
+  publish(ItemTakeEvent{event.position, m_EventSecond, event.itemData});
 }
 
 void SimEventHandler::OnPassTimeToGameEnd(const EventRemainToGameEnd& event) {
@@ -312,7 +312,7 @@ void SimEventHandler::OnStartNewRound(const EventStartNewRound&) {
 void SimEventHandler::endForMe(const PlayerHolder& holder, int place, std::string_view tune, int inTeamPosition) {
   if (std::exchange(m_HasEndedForMe, true)) return;
   BattleEndedForMe end{recordsOf(Moment(*m_Game)).resultOf(holder)};
-  end.result.onTime = m_OnTime;
+  end.result.onTime = m_EventSecond;
   end.result.playerPosition = place;
   end.result.inTeamPosition = inTeamPosition;
   publish(end);

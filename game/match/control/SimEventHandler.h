@@ -85,7 +85,7 @@ class SimEventHandler : public engine::Component {
   std::vector<EventSubscription> m_SimEvents;
   // When the event that is being handled happened, in seconds since the match began. -1 in resume(), which tells of
   // what happened before the player came back.
-  int m_OnTime = 0;
+  int m_EventSecond = 0;
   bool m_HasEndedForMe = false;  // the player's result was reported, which happens once for each battle
 };
 

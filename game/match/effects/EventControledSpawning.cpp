@@ -472,7 +472,7 @@ void EventControledSpawning::OnAddKevalr(const Moment& moment, const EventAddKev
 void EventControledSpawning::show(const ContinuousAmounts::Sum& sum, bool isKevlar) {
   const Color color = IngameText::GetColorByType(isKevlar ? IngameText::kevlar : IngameText::heal);
   showNumber(sum.hero, m_Localization->LocalizeFormat(isKevlar ? "ID_Add_Kevlar" : "ID_Add_HP", sum.value),
-             sum.place + BESIDE_HEAD, {sum.value == 0 ? color.withAlpha(0.75f) : color, 0.75f, int(sum.value)});
+             sum.place + ABOVE_PLACE, {sum.value == 0 ? color.withAlpha(0.75f) : color, 0.75f, int(sum.value)});
   if (isKevlar || 20 * sum.value < sum.max) return;
   m_Resources->PlaySound(m_PlayerCamera->position(), "Healed");
   if (SimObjectPooled* hero = m_View->GetByEntityRef(sum.hero))

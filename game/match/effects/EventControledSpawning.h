@@ -46,7 +46,7 @@ class EventControledSpawning : public engine::Component {
   static constexpr float SEE_LIMIT = 50;  // units
   // Added to the place where somebody is hurt or healed. A number starts there and moves to one side, clear of his body
   // and his health bar.
-  static constexpr engine::Vector3 BESIDE_HEAD{0, 0.5f, 0};
+  static constexpr engine::Vector3 ABOVE_PLACE{0, 0.5f, 0};
 
   template <class Event> void on(Session& session, void (EventControledSpawning::*tell)(const Moment&, const Event&));
   void subscribe(Session& session);

@@ -129,7 +129,7 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
   std::string text = isImmune ? m_Localization->Localize("ID_IMMUNE") : std::to_string(hit.damage);
   if (!isImmune && hit.damageData.sourceTypeCode == sourceCode::of(PlayerAbility::BioticField))
     text = (isMe ? "<color=#FF6565>" : "<color=#3FEEEF>") + ("<size=130%><i>" + text + "</i></size></color>");
-  const Vector3 above = place + BESIDE_HEAD;
+  const Vector3 above = place + ABOVE_PLACE;
   const bool hasNumber = m_PlayerCamera->showedForPlayer.valid() && (hit.damage > 0 || isImmune);
   if (isMe && hasNumber && isHimself(moment, hit.hittedEntity)) {
     const Color color = IngameText::GetColorByType(isImmune ? IngameText::damage : IngameText::hurt);

@@ -37,13 +37,13 @@ void GroundWay::show(Sight& sight, const Camera& camera) {
 
 std::vector<Vector3> straightWay(const GameMapData& map, Vec2 from, Fixed height, Vec2 to) {
   // Units. From the ground, the line steps up onto anything lower than this, such as a platform, but not onto a bridge.
-  constexpr Fixed ABOVE_STAGES = 1;
+  constexpr Fixed HIGHEST_STEP = 1;
   std::vector<Vector3> points;
   const Vec2 whole = to - from;
   const int steps = whole.length().floor() + 1;  // each of up to a unit
   for (int i = 0; i <= steps; i++) {
     const Vec2 place = from + whole * Fixed::ratio(i, steps);
-    height = map.GetHeightForPosition(place, fixed::max(height, ABOVE_STAGES), 0);
+    height = map.GetHeightForPosition(place, fixed::max(height, HIGHEST_STEP), 0);
     points.push_back(toWorld(place, height));
   }
   return points;

@@ -131,7 +131,7 @@ void RealtimeConnection::onDisconnected(Cause cause) {
   if (cause != Cause::OwnWish) {
     engine::logWarning(std::string("#NETWORK# the relay is gone") + (isInitial ? ", from the start" : ""));
     isInitial ? pingCache.Clear() : pingCache.measureAgain();
-    if (cause == Cause::TimeOut && needsNobody()) return SwitchToSoloOffline();
+    if (cause == Cause::TimeOut && canGoOnWithBots()) return SwitchToSoloOffline();
     if (isManagingConnection()) m_ActiveObserver->OnConnectionFail(cause, isInitial);
   }
   m_ConnectionStatus = ConnectGameStatus::disconnected;
@@ -140,7 +140,7 @@ void RealtimeConnection::onDisconnected(Cause cause) {
 }
 
 // Whether the player's battle hasn't begun, and can be played with bots alone.
-bool RealtimeConnection::needsNobody() const {
+bool RealtimeConnection::canGoOnWithBots() const {
   // Only asks the observer whether bots are enough. The relay isn't full, so this event isn't published.
   RealtimeMaxCCUReached unpublished;
   return isManagingConnection() && m_ConnectionStatus == ConnectGameStatus::startConnecting &&

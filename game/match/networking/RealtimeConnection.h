@@ -123,7 +123,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   void checkResources();
   void AskForRegionPings();
   void onDisconnected(Cause cause);
-  bool needsNobody() const;
+  bool canGoOnWithBots() const;
   bool onUserLimit();
   void SwitchToSoloOffline();
   int botsOnStart(const GameModeSetting& mode);

@@ -173,7 +173,7 @@ void RealtimePartyBuilder::OnJoinedRoom() {
     if (!player.isPresent) m_Party.find(player.user)->awaitReturn();  // his connection broke
   }
   forgetAbsent();
-  forgetSentAway();
+  forgetRemoved();
   const bool knowsHim = m_Client.room()->properties.contains(PartyKey::seat(m_Client.userId));
   // A leader who isn't alone in the room, or a member who already has a seat, has come back after a broken connection.
   if (m_IsLeader ? isInCompany : knowsHim) catchUp();
@@ -183,7 +183,7 @@ void RealtimePartyBuilder::OnJoinedRoom() {
 
 // While the player's connection was broken, others may have left or come, and the leader may have chosen another mode.
 void RealtimePartyBuilder::catchUp() {
-  sendAbsentAway();
+  stopAwaitingAbsent();
   if (!m_IsLeader) return;
   ChangeGameMode(m_Start.gameMode, true);
   for (const RoomMember* player : presentIn(*m_Client.room()))
@@ -247,14 +247,14 @@ void RealtimePartyBuilder::forgetAbsent() {
 
 // Absent mates have closed the game, or are elsewhere. The party can't play while it waits for them. If they come
 // later, they are let in.
-void RealtimePartyBuilder::sendAbsentAway() {
+void RealtimePartyBuilder::stopAwaitingAbsent() {
   m_ReturnTimeoutOn = -1;
   for (const DatabasePlayerInfo& card : Party::Mates(m_Party.mates))
     if (!hasSeat(card)) forget(card.playerId);
 }
 
 // Forgets absent mates whom the leader has removed from the party: they aren't on the room's guest list any more.
-void RealtimePartyBuilder::forgetSentAway() {
+void RealtimePartyBuilder::forgetRemoved() {
   const auto guests = valueOf<std::vector<std::string>>(m_Client.room()->properties, RoomProperty::GUESTS);
   for (const DatabasePlayerInfo& card : Party::Mates(m_Party.mates))
     if (guests && !hasSeat(card) && !std::ranges::count(*guests, card.playerId)) forget(card.playerId);
@@ -408,7 +408,7 @@ void RealtimePartyBuilder::SetStartGame() {
 
 void RealtimePartyBuilder::OnRealtimeCustomRoomPropertiesChanged(const Properties& changed) {
   ProcessGameMode(changed);
-  if (changed.contains(RoomProperty::GUESTS)) forgetSentAway();
+  if (changed.contains(RoomProperty::GUESTS)) forgetRemoved();
   int mine = NO_SEAT;
   bool hasSeats = false;
   for (const RoomMember& player : m_Client.room()->members)
@@ -448,7 +448,7 @@ void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
   }
   m_LastAwake = engine::Time::unscaledNow();
   if (m_TeamTimeoutOn > 0 && engine::Time::now() > m_TeamTimeoutOn) return giveUp(false, m_IsLeader);
-  if (m_ReturnTimeoutOn > 0 && engine::Time::unscaledNow() > m_ReturnTimeoutOn) sendAbsentAway();
+  if (m_ReturnTimeoutOn > 0 && engine::Time::unscaledNow() > m_ReturnTimeoutOn) stopAwaitingAbsent();
 }
 
 void RealtimePartyBuilder::OnConnectionFail(DisconnectCause cause, bool) {

@@ -67,8 +67,8 @@ class RealtimePartyBuilder : public OnlineObserver {
   void update(const Member& player);
   void forget(const std::string& id, bool isSentAway = false);
   void forgetAbsent();
-  void sendAbsentAway();
-  void forgetSentAway();
+  void stopAwaitingAbsent();
+  void forgetRemoved();
   bool mayKeepSeat(const Meta::DatabasePlayerInfo& card) const;
   void giveSeat(const std::string& id);
   int freeSeat();

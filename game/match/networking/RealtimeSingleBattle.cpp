@@ -13,7 +13,7 @@ using namespace Corvane::Core;
 using Ids = MatchmakingConstants::Ids;
 
 // Seconds for which a player whose connection broke is awaited. A phone needs up to three to change its network.
-static constexpr double CHANGES_NETWORK = 5;
+static constexpr double AWAITS_RETURN = 5;
 
 RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeClient& client, Mode mode, int forceBots,
                                            const char* lobbyPrefix)
@@ -138,7 +138,7 @@ bool RealtimeSingleBattle::goesOnElsewhere(DisconnectCause cause) {
 bool RealtimeSingleBattle::returnsToRoom(DisconnectCause cause) {
   const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect;
   const bool isSeatKept = m_Mode->isPartyMode() || m_WaitsSince;
-  const bool isAwaited = m_HadLineAt && engine::Time::unscaledNow() - *m_HadLineAt < CHANGES_NETWORK;
+  const bool isAwaited = m_HadLineAt && engine::Time::unscaledNow() - *m_HadLineAt < AWAITS_RETURN;
   if (!isLineBroken || !isSeatKept || !isAwaited || m_SeesStart) return false;
   m_IsReconnecting = true;
   return true;
@@ -164,7 +164,7 @@ void RealtimeSingleBattle::CreateRoom(int players, const Users& expectedPlayers,
     room[RoomKey::BOOSTER_TIER] = int32_t(m_Owner.terms().maxBoosterTier());
     setHeroBoss(room, m_Owner.GetHeroBossHero(true));
     // Seats are kept for a moment: otherwise a player whose connection breaks would make his whole team leave.
-    if (m_Mode->isPartyMode()) room[RoomProperty::PLAYER_TTL] = int32_t(CHANGES_NETWORK * 1000);
+    if (m_Mode->isPartyMode()) room[RoomProperty::PLAYER_TTL] = int32_t(AWAITS_RETURN * 1000);
   }
   room[RoomKey::HERO_LEVEL] = int32_t(heroLevel);
   room[RoomKey::MM_DIFFICULTY] = int32_t(mmDifficulty);
@@ -319,7 +319,7 @@ void RealtimeSingleBattle::CheckGameStart() {
   const auto players = presentIn(*room());
   const int bots = m_Mode->GetPlayersCount() - int(players.size());
   Properties changes{{RoomKey::BOT_COUNT, int32_t(bots)}, {RoomProperty::MAX_PLAYERS, uint8_t(players.size())}};
-  const bool isAnybodyAwaited = players.size() < room()->members.size() && now - m_HadAllAt < CHANGES_NETWORK;
+  const bool isAnybodyAwaited = players.size() < room()->members.size() && now - m_HadAllAt < AWAITS_RETURN;
   const bool areAllReady =
       std::ranges::all_of(players, [](const RoomMember* player) { return isPlayerPrepared(*player); });
   if (waited > LONGEST_WAIT || (areAllReady && !isAnybodyAwaited)) changes[RoomKey::START] = true;

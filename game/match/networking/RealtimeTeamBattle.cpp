@@ -52,9 +52,9 @@ bool RealtimeTeamBattle::goesOnElsewhere(DisconnectCause cause) {
   // Not IdInUse: the player has gone on with another device, and the two devices would throw each other out forever.
   const bool isLineBroken = cause == DisconnectCause::TimeOut || cause == DisconnectCause::CannotConnect;
   // True if the player has a seat in a team that somebody else leads. The leader's own seat is 0.
-  const bool hasSeat = m_LocalInTeamIndex > 0;
+  const bool followsLeader = m_LocalInTeamIndex > 0;
   // A leader whose team was still gathering isn't on the way to a match yet, though phase() says SeeksMatch.
-  const bool goesToMatch = phase() == Phase::SeeksMatch && (hasSeat || !IsFindFriendRoom(m_GameProperties));
+  const bool goesToMatch = phase() == Phase::SeeksMatch && (followsLeader || !IsFindFriendRoom(m_GameProperties));
   const bool isAwaited = !m_PartyMembers.empty() && (teammates.size() < 2 || goesToMatch) &&
                          engine::Time::unscaledNow() - m_BeganAt < WAIT_FOR_FRIEND_LOBBY;
   if (!isLineBroken || !isAwaited) return RealtimeSingleBattle::goesOnElsewhere(cause);
@@ -392,8 +392,8 @@ void RealtimeTeamBattle::losesMate(const Member& player) {
   if (isLeaving) return;  // the local player is already leaving the room, because the leader isn't in it any more
   const bool isOfParty = std::ranges::count(m_PartyMembers, player.user, &Meta::DatabasePlayerInfo::playerId);
   // The leader lost her connection before she gave the local player a seat. forgetTeam() makes him look for her again.
-  const bool wasNeverThere = isOfParty && player.user == m_PartyLeader && m_LocalInTeamIndex == NO_SEAT;
-  if (wasNeverThere) return forgetTeam();
+  const bool leaderWasGone = isOfParty && player.user == m_PartyLeader && m_LocalInTeamIndex == NO_SEAT;
+  if (leaderWasGone) return forgetTeam();
   if (isOfParty && (player.user == m_PartyLeader || m_InPartyIndex == 0)) return fail(Error::FRIEND_DISCONNECTED);
   if (leaderLeft) return forgetTeam();
   for (size_t seat = 1; seat < teammates.size() && isLeader(); seat++)

@@ -227,7 +227,7 @@ std::vector<LiveEventCard> CalendarsManager::running() const {
 // Publishes CalendarsChanged: at first for all calendars, then for each that begins, ends or has something new to take.
 engine::Routine CalendarsManager::TimeCheckRoutine() {
   // The client asks for new data this many seconds after a calendar's gift is due, so that the server surely has it.
-  constexpr int64_t BREATHER = 5;
+  constexpr int64_t ASK_AFTER = 5;
   std::set<std::string> active, withPresent;
   for (int64_t askedFor = 0;; co_await engine::unscaledSeconds(1)) {
     Events::CalendarsChanged changed;
@@ -248,7 +248,7 @@ engine::Routine CalendarsManager::TimeCheckRoutine() {
     withPresent = std::move(withPresentNow);
     if (!changed.affectedCalendarsIds.empty()) tell(changed);
     const int64_t planned = m_Notification.data().when;
-    if (planned == askedFor || planned == 0 || planned + BREATHER >= now()) continue;
+    if (planned == askedFor || planned == 0 || planned + ASK_AFTER >= now()) continue;
     m_PlayerManager->planQuietRefresh();
     askedFor = planned;
   }

@@ -189,7 +189,7 @@ std::vector<LiveEventCard> FrenzyManager::running() const {
 engine::Routine FrenzyManager::ExpireCheck() {
   constexpr float OFTEN = 0.25f;  // seconds between two checks
   // The client asks for new data this many seconds after a frenzy's start, so that the server surely has it.
-  constexpr int64_t BREATHER = 5;
+  constexpr int64_t ASK_AFTER = 5;
   int64_t last = now();
   for (int64_t askedFor = 0;;) {
     co_await engine::unscaledSeconds(OFTEN);
@@ -200,7 +200,7 @@ engine::Routine FrenzyManager::ExpireCheck() {
     last = time;
     if (isAnyOver && isUnlocked()) tell({.anyEnded = true});
     const auto& next = m_RawData.next;
-    if (!next || next->startTime == askedFor || next->startTime + BREATHER >= time) continue;
+    if (!next || next->startTime == askedFor || next->startTime + ASK_AFTER >= time) continue;
     askedFor = next->startTime;
     m_PlayerManager->planQuietRefresh();
   }

@@ -138,7 +138,7 @@ static bool isAfterPurchase(const Asked& a) {
 }
 
 // No event starts offers with the trigger "always": OffersManager itself puts them on sale.
-static bool isNever(const Asked&) { return false; }
+static bool isStartedByNothing(const Asked&) { return false; }
 
 static constexpr TriggerWord TRIGGERS[] = {
     {"heroLevelUp", Value::Numbers,
@@ -163,7 +163,7 @@ static constexpr TriggerWord TRIGGERS[] = {
      }},
     {"notActiveShown", Value::Number, heroDetailShown},
     {"chain", Value::Any, isAfterPurchase},
-    {"always", Value::Any, isNever},
+    {"always", Value::Any, isStartedByNothing},
     {"lvlup", Value::Range,
      [](const Asked& a) {
        const auto* up = a.heard<Events::LevelUp>();
@@ -246,7 +246,7 @@ struct RestrictionWord {
 
 // Whether an offer would be useless. For a hero: the player has him, or can activate him now. For a weapon: the player
 // has it, or lacks its hero.
-static bool isOwned(const Wanted& w) {
+static bool isUseless(const Wanted& w) {
   if (!w.variant || w.variant->variantType == VariantType::Currency) return false;
   const std::string id = w.variant->variant.substr(0, w.variant->variant.find('-'));
   const PlayerLegend* hero = w.at.heroes.GetPlayerLegend(id);
@@ -282,7 +282,7 @@ static constexpr RestrictionWord RESTRICTIONS[] = {
      [](const Wanted& w) {
        return w.areRunning([&](const OfferPackDataRaw& pack) { return pack.packId == w.packId; });
      }},
-    {"notOwned", Value::Any, isOwned}};
+    {"notOwned", Value::Any, isUseless}};
 
 // The pack `other` runs, or has ended less than so many hours ago.
 static bool isOtherTooNear(const OfferOccasion& at, const std::string& other, int64_t hours) {

@@ -147,7 +147,7 @@ class ClanWarsDialog : public GUIDialog {
 
   // Whether this page was shown before and newer data for it is still loading. Until that has come, the page stays as
   // it is.
-  bool isOnlyOld(const Meta::ClanWarManager::Outlook& outlook) const {
+  bool awaitsNewer(const Meta::ClanWarManager::Outlook& outlook) const {
     return !m_IsNew && !outlook.isComplete && !outlook.runningMaintenance;
   }
   static bool rests(const Meta::ClanWarManager::Outlook& outlook) {
@@ -157,7 +157,7 @@ class ClanWarsDialog : public GUIDialog {
     constexpr float WAY = 190;  // from the middle of the bar to the middle of its left or right part
     const int division = clan.division;
     const auto outlook = m_ClanWarManager->GetLeaderboard(division);
-    if (isOnlyOld(outlook)) return;
+    if (awaitsNewer(outlook)) return;
     m_Emblem->Initialize(clan.ico);
     m_Flag->Initialize(clan.flag);
     m_Marker->setAnchoredPosition({WAY * float(int(outlook.myChange)), m_Marker->anchoredPosition().y});
@@ -198,7 +198,7 @@ class ClanWarsDialog : public GUIDialog {
       record.get<ClanDivRecordGui>()->show(i + 1, i + 1 == division, i + 1 == clan.division);
     });
     const auto outlook = m_ClanWarManager->GetLeaderboard(division);
-    if (isOnlyOld(outlook)) return;
+    if (awaitsNewer(outlook)) return;
     const bool isListed = outlook.isComplete && !rests(outlook);
     m_Waiting->object().setActive(!isListed);
     m_Waiting->setText(translated(outlook.runningMaintenance ? "ID_ClanWarMaintenance" : "ID_Loading"));

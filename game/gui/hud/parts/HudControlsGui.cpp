@@ -61,10 +61,11 @@ void HudControlsGui::onFrame() {
   const auto* stick = m_LocalInput->get<Game::PlayerMover>();
   const Vector2 rest = middleOf(*m_DummyControls);
   // Whether the stick ignores a touch that begins now.
-  const bool isDeaf = !stick || !stick->enabled() || stick->denyControl || engine::Time::scale() == 0 ||
-                      !m_GuiModule->isScreenStateMachineInIdleState() || (stick->isInTap && !stick->standsAt(rest));
+  const bool ignoresTouches = !stick || !stick->enabled() || stick->denyControl || engine::Time::scale() == 0 ||
+                              !m_GuiModule->isScreenStateMachineInIdleState() ||
+                              (stick->isInTap && !stick->standsAt(rest));
   // When the stick stops ignoring touches, keys that are still held begin a new touch.
-  const bool landsAnew = std::exchange(m_WasDeaf, isDeaf) && !isDeaf;
+  const bool landsAnew = std::exchange(m_IgnoredTouches, ignoresTouches) && !ignoresTouches;
   const float reach = m_DummyControls->rect()->size().x * m_DummyControls->scale().x / 2;
   engine::Input::keyTouches() = {
       rest,

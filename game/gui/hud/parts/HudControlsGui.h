@@ -41,7 +41,7 @@ class HudControlsGui : public engine::Component {
   engine::Ref<Game::LocalInput> m_LocalInput;
   engine::Ref<Corvane::Core::GUIModule> m_GuiModule;
   engine::OptionalRef<SettingsManager> m_SettingsManager;
-  bool m_WasDeaf = false;  // whether the stick ignored the keys in the last frame
+  bool m_IgnoredTouches = false;  // whether the stick ignored the keys in the last frame
 };
 
 }  // namespace QV::Gui

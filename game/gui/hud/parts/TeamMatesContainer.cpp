@@ -25,8 +25,8 @@ class TeamMateInfo : public Component {
     m_Hp->setAmount(live ? part(live->hp, live->maxHP) : 0);
     m_Kevlar->setAmount(live ? part(live->kevlar, live->maxKevlar) : 0);
     // A hero who is alive but has no health yet is still landing, so he isn't marked as fallen.
-    const bool isComingDown = mate.state == PlayerState::Live;
-    m_Status->setActive(!live || (live->hp == 0 && !isComingDown));
+    const bool isAlive = mate.state == PlayerState::Live;
+    m_Status->setActive(!live || (live->hp == 0 && !isAlive));
     m_Hp->setColor(color);
     m_Arrow->get<Image>()->setColor(color);
     Vector2 way = Vector2{Game::real(place ? place->Position.x : mate.diePosition.x),

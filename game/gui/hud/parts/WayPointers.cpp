@@ -165,10 +165,10 @@ class WayPointersContainer : public Component {
     }
     m_Culprits->show(int(seen.size()), [&](int i, Object& mark) {
       // Raises `mark` above the attacker's bars and name; in units of the canvas.
-      constexpr float SIGNS = 84;
+      constexpr float BARS_HEIGHT = 84;
       const Vector3 view = m_PlayerCamera->gameCamera().toView(seen[size_t(i)]);
       const Vector2 whole = m_Culprits->object().rect()->size();
-      mark.rect()->setAnchoredPosition({(view.x - 0.5f) * whole.x, (view.y - 0.5f) * whole.y + SIGNS});
+      mark.rect()->setAnchoredPosition({(view.x - 0.5f) * whole.x, (view.y - 0.5f) * whole.y + BARS_HEIGHT});
     });
   }
 

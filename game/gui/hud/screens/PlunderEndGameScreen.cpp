@@ -108,14 +108,14 @@ void PlunderEndGameScreen::onDisabled() {
 void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
   std::vector<LadderRow::Player> players;
   int localPlace = INT_MAX;
-  bool hasFinished = true;  // false: the player is dead for good and not first, so the title says that he died
+  bool isOut = false;  // the player is dead for good and not first, so the title says that he died
   for (const auto& entry : end.playersForPlaces) {
     const auto* player = dynamic_cast<const PlunderEndGamePlayerData*>(entry.get());
     if (!player) continue;
     const int place = int(players.size()) + 1;
     if (player->isLocal) {
       localPlace = place;
-      hasFinished = place == 1 || !player->isEliminated;
+      isOut = place > 1 && player->isEliminated;
     }
     players.push_back(LadderRow::of(*player, m_Resources->GetSkinName(player->legendLink), place, player->coins));
     players.back().isOut = place > 1 && player->isEliminated;
@@ -125,12 +125,12 @@ void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
   m_Rows->show<LadderRow>(players);
   const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
   const bool isRaid = mode && !mode->isPvp();
-  m_Title->setText(hasFinished ? translated("ID_XFinished", translated(isRaid ? "ID_RaidSmp" : "ID_PlunderSmp"))
-                               : translated("ID_YouDied"));
+  m_Title->setText(isOut ? translated("ID_YouDied")
+                         : translated("ID_XFinished", translated(isRaid ? "ID_RaidSmp" : "ID_PlunderSmp")));
   m_Title->setColor(*paletteColor(m_Data.isWon() ? "action" : "white"));
-  m_Sky->show(m_Data.isWon() ? EndMood::Won : hasFinished ? EndMood::Over : EndMood::Lost);
+  m_Sky->show(m_Data.isWon() ? EndMood::Won : isOut ? EndMood::Lost : EndMood::Over);
   showPodium(localPlace);
-  m_WinnerTitle->setText(translated(hasFinished ? "ID_Winner" : "ID_Leader"));
+  m_WinnerTitle->setText(translated(isOut ? "ID_Leader" : "ID_Winner"));
   m_BottomText->setText(translated(localPlace == 1 && !m_Data.isWon() ? "ID_YouDidWell" : bottomText(localPlace)));
 }
 
