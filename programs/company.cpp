@@ -171,7 +171,7 @@ class Player {
   void listen(const Chapter& chapter, std::set<std::string>& faults) {
     while (const auto message = m_Line->hear()) {
       played = message->value("played", played);
-      skipped += message->value("skipped", int64_t(0));
+      toSkip += message->value("skipped", int64_t(0));
       if (message->contains("error")) faults.insert(m_Name + ": " + std::string((*message)["error"]));
       if (!message->contains("reached")) continue;
       isBusy = false;
@@ -183,8 +183,8 @@ class Player {
     waitpid(m_Process, nullptr, 0);
   }
 
-  double played = 0;    // seconds that he has played
-  int64_t skipped = 0;  // seconds by which the server's clock must still be set forward
+  double played = 0;   // seconds that he has played
+  int64_t toSkip = 0;  // seconds by which the server's clock must still be set forward
   bool isBusy = false;
 
  private:
@@ -233,7 +233,7 @@ class Company {
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
       for (Player& player : m_Players) {
         player.listen(chapter, faults);
-        m_Server.skipTime(std::exchange(player.skipped, 0));
+        m_Server.skipTime(std::exchange(player.toSkip, 0));
       }
     }
     std::printf("%-30s %5.1f s\n", chapter.name, secondsSince(begin));

@@ -147,9 +147,9 @@ int main(int argc, char** argv) {
     run.wait(1);
     const std::string name = std::filesystem::path(picture).replace_extension();
     Waits waits(size_t(film), 0.5f);
-    const bool isDone = hero || named<GadgetType>(deed);  // true if a hero acts: the deed is an ability or a gadget
+    const bool isByHero = hero || named<GadgetType>(deed);  // true if a hero acts: the deed is an ability or a gadget
     const auto kind = named<PooledItem>(deed);
-    if (isDone) {
+    if (isByHero) {
       const float seconds = act(match->match(), deed, run);
       waits.assign(waits.size(), (seconds - 0.25f) / float(std::max(film - 1, 1)));
       waits.front() = 0.2f;
@@ -159,7 +159,7 @@ int main(int argc, char** argv) {
       waits = play(deed);
     }
     for (size_t i = 0; i < waits.size(); i++) {
-      if (!isDone && kind) visit(match->match(), *kind);
+      if (!isByHero && kind) visit(match->match(), *kind);
       run.wait(waits[i]);
       run.picture(name + "-" + std::to_string(i + 1) + ".png");
     }

@@ -194,8 +194,8 @@ class Life {
       const int spared = Random::between(0, std::max(battles / left, 1));
       // The most frames that pass in the menu before the program is killed there. With fewer frames, what the player
       // does later in the menu would never be interrupted.
-      constexpr int LONG = 6000;
-      m_Fate->strike(spared, LONG);
+      constexpr int MOST_FRAMES = 6000;
+      m_Fate->strike(spared, MOST_FRAMES);
     }
     m_Month->play();
   }

@@ -219,7 +219,7 @@ struct Player {
   pid_t process = 0;
   int lines = -1;
   std::string rest, room;
-  bool isPlaying = false, isOver = false, isHome = false, isMaster = false, isGone = false;
+  bool isPlaying = false, isOver = false, hasFinished = false, isMaster = false, isGone = false;
   bool isDecided = false;     // the match is over for him: he needn't come back to it
   bool hasLostMatch = false;  // he missed the end of his match: judge() expects no result from him
   int newest = 0;
@@ -247,7 +247,7 @@ class Match {
     const auto end = Clock::now() + std::chrono::minutes(8);
     auto next = Clock::time_point::max();
     int left = m_IsCalm ? 0 : 3;
-    while (Clock::now() < end && !std::ranges::all_of(m_Players, &Player::isHome)) {
+    while (Clock::now() < end && !std::ranges::all_of(m_Players, &Player::hasFinished)) {
       listen();
       const auto now = Clock::now();
       if (next == Clock::time_point::max() && std::ranges::all_of(m_Players, &Player::isPlaying))
@@ -319,7 +319,7 @@ class Match {
       const bool hasEnded = all[i].revents && count == 0;
       for (size_t line; (line = player.rest.find('\n')) != std::string::npos; player.rest.erase(0, line + 1))
         hear(player, player.rest.substr(0, line));
-      if (hasEnded && !std::exchange(player.isHome, true)) m_Faults.insert(player.name + " ended too early");
+      if (hasEnded && !std::exchange(player.hasFinished, true)) m_Faults.insert(player.name + " ended too early");
     }
   }
 
@@ -339,7 +339,7 @@ class Match {
     }
     std::printf("  %d %s %s\n", m_Number, player.name.c_str(), line.c_str());
     std::fflush(stdout);
-    if (what == "home" && !(words >> player.code)) player.isHome = true;
+    if (what == "home" && !(words >> player.code)) player.hasFinished = true;
     else if (what == "home" && m_IsParty) introduce(player);
     if (what == "home" && !player.awaitedIn.empty()) comesHomeInstead(player);
     if (what == "playing" || what == "back") {
@@ -369,7 +369,7 @@ class Match {
   // play the match: without them, the match may have ended.
   void comesHomeInstead(Player& player) {
     if (hasCompany(player, player.awaitedIn)) m_Faults.insert(player.name + " didn't come back");
-    else player.hasLostMatch |= player.isHome;  // isHome: the player's last match is over, so no result will come
+    else player.hasLostMatch |= player.hasFinished;  // isHome: the player's last match is over, so no result will come
     player.awaitedIn.clear();
   }
 

@@ -31,13 +31,13 @@ static std::vector<std::string> names() {
   return all;
 }
 
-static engine::Task<> open(std::string name, std::string offer, Before before, GameServer* server, bool isAlone) {
+static engine::Task<> open(std::string name, std::string offer, Before before, GameServer* server, bool isForPicture) {
   const bool hasFought = before.battles > 0;
   co_await enterMenu(std::move(before), server);
   if (name == "OfferDialog") (void)openOffer(offer);
   else openWindow(name);
-  // The event below opens the windows that follow a battle. For a picture (`isAlone`), only this window may be open.
-  if (!hasFought || isAlone) co_return;
+  // The event below opens the windows that follow a battle. For a picture, only this window may be open.
+  if (!hasFought || isForPicture) co_return;
   service<QV::Meta::MenuTutorialsManager>().object().setActive(true);
   publish(QV::Events::GameFlowEnterMenu{.isAfterFinishedBattle = true});
 }

@@ -83,12 +83,12 @@ void Saver::fight() {
   const std::string mode = isInTeam ? "HeadHunter" : "Deathmatch";
   if (habits.trick == Trick::LivesOnHisClan) return loseAtOnce(hero, mode);
   if (habits.trick == Trick::LosesAtOnce) {
-    for (m_Spare += LONG; m_Spare >= SHORT;) loseAtOnce(hero, mode);
+    for (m_SavedSeconds += LONG; m_SavedSeconds >= SHORT;) loseAtOnce(hero, mode);
     return;
   }
   if (habits.trick == Trick::LosesOnPurpose) {
     if (numberAt(m_Record["gameModes"][mode], "mmv") > 0) loseAtOnce(leastLoved(), mode);
-    if (m_Spare <= -LONG) return void(m_Spare += LONG);
+    if (m_SavedSeconds <= -LONG) return void(m_SavedSeconds += LONG);
   }
   const double rivals = double(std::min<int64_t>(numberAt(m_Record["gameModes"][mode], "mmv"), 10));
   const double luck = std::uniform_real_distribution(0.0, 1.0)(m_Luck);
@@ -140,7 +140,7 @@ void Saver::end(const std::string& battle, const std::string& hero, const std::s
 
 void Saver::loseAtOnce(const std::string& hero, const std::string& mode) {
   m_Now += SHORT;
-  m_Spare -= SHORT;
+  m_SavedSeconds -= SHORT;
   report(hero, mode, 12, 0, {{"coins", "0"}, {"battle_time", "20"}, {"shTokens", "0"}, {"hotwTokens", "0"}});
 }
 

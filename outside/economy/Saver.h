@@ -96,7 +96,7 @@ class Saver {
   int64_t m_Now;
   int m_Battles = 0;
   // For Trick::LosesAtOnce and LosesOnPurpose: seconds that he has played less than without the trick (below 0: more).
-  int64_t m_Spare = 0;
+  int64_t m_SavedSeconds = 0;
   std::set<std::string> m_Known;
   SavedDay m_Today;
   std::vector<std::pair<std::string, int>> m_Pushes;

@@ -192,10 +192,10 @@ static void changeRank(Call& call) {
     former = rankOf(member);
     if (rank < MEMBER || rank > rankOf(call.player) || rank == former)
       throw Refusal{ClanWrongRank, "no such change of rank"};
-    // The rank that gains a member: a leader who hands over his rank becomes a deputy.
-    const int64_t filled = rank == LEADER ? int64_t(DEPUTY) : rank;
-    const char* limit = filled == OFFICER ? "OfficerCount" : "DeputyCount";
-    if (filled != MEMBER && countOf(call, own["id"], filled, call.form("playerId")) >= clanConstant(limit))
+    // A leader who hands over his rank becomes a deputy.
+    const int64_t gainingRank = rank == LEADER ? int64_t(DEPUTY) : rank;
+    const char* limit = gainingRank == OFFICER ? "OfficerCount" : "DeputyCount";
+    if (gainingRank != MEMBER && countOf(call, own["id"], gainingRank, call.form("playerId")) >= clanConstant(limit))
       throw Refusal{ClanTooManyRank, "there are enough of this rank"};
     member["alliancePlayerData"]["rank"] = rank;
   });

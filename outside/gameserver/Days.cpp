@@ -366,17 +366,17 @@ static bool comesBack(json& player, const char* what, const std::vector<const ch
 }
 // Puts away the player's state in the former season or event. True: the caller must make a new state. False: he has
 // been in the new season or event before, as the server's clock was wrong, and his state in it is restored.
-static bool beginsAnew(json& player, const char* what, int64_t number, const std::vector<const char*>& parts) {
+static bool swapState(json& player, const char* what, int64_t number, const std::vector<const char*>& parts) {
   json& turns = player["server"]["turns"];
   const bool isFirst = !turns.contains(what), isLater = numberAt(turns, what) < number;
   if (!isFirst) putAway(player, what, parts);
   turns[what] = number;
-  if (comesBack(player, what, parts)) return false;
+  if (comesBack(player, what, parts)) return true;
   // Deletes the states of future seasons or events: they were made while the clock was ahead.
   if (!isFirst && isLater)
     std::erase_if(player["server"]["kept"][what].get_ref<json::array_t&>(),
                   [&](const json& state) { return state["number"] > number; });
-  return true;
+  return false;
 }
 
 static void renewSeason(json& player, int64_t now) {
@@ -390,10 +390,10 @@ static void renewSeason(json& player, int64_t now) {
     oweSeason(player, former * SEASON);
   }
   const json own = player["trophies"];
-  const bool isAnew = beginsAnew(player, "season", season,
+  const bool isAnew = !swapState(player, "season", season,
                                  {"/seasonPass", "/masteryPathData", "/trophies", "/server/rewardOf"}),
              hasWonSince = former < season && numberAt(own, "overall") > numberAt(player["trophies"], "overall");
-  // beginsAnew() may have restored outdated trophies: if the player has won more since, `own` replaces them.
+  // swapState() may have restored outdated trophies: if the player has won more since, `own` replaces them.
   if (hasWonSince) player["trophies"] = own;
   if (former < season && (isAnew || hasWonSince)) endSeason(player, former);
   if (isAnew) startSeason(player);
@@ -506,7 +506,7 @@ void renewEvent(json& player, const char* event, int64_t now) {
     const bool isOfWeek = event == std::string_view("HeroOfTheWeek");
     if (isOfWeek && now < numberAt(player.value("/eventsData/hotw/cal"_json_pointer, json()), "eo"))
       keepCalendarOfWeek(player);
-    if (beginsAnew(player, event, turn, {STATES.at(event)})) startEvent(player, event, turn);
+    if (!swapState(player, event, turn, {STATES.at(event)})) startEvent(player, event, turn);
   }
   if (event == std::string_view("HeroOfTheWeek")) offerHeroOfWeek(player, now);
 }

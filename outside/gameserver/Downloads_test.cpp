@@ -153,8 +153,8 @@ TEST_CASE("a list of downloads that doesn't come is asked for three times, then 
     auto result = device.start();
     device.until([&] { return device.shown && device.shown->state == DownloadState::Failed; });
     // Two downloads ask for the list, three times each: the test's, and the one of the game's own language.
-    const int ofTwo = asked;
-    CHECK(ofTwo == 2 * 3);
+    const int requests = asked;
+    CHECK(requests == 2 * 3);
     CHECK(device.shown->error == DownloadError::CanNotReachDestination);
     CHECK(!device.log.has("there is no"));  // without the list, the client can't know what exists
     isBack = true;

@@ -133,8 +133,8 @@ static void joinTeam(Call& call) {
   if (leader == call.playerId) throw Refusal{CantJoinSameTeam, "it is the player's own"};
   const json player = recordOf(call, leader), card = cardOf(call, leader);
   if (card["bat"] == true) throw Refusal{PlayerInBattle, "he is in a battle"};
-  constexpr int64_t WAITS = 15;  // seconds for which the joining player's client looks for the party
-  sendMessage(call, leader, {{"type", 1}, {"data", call.playerId}, {"expiration", call.now + WAITS}});
+  constexpr int64_t SEEKS_PARTY_FOR = 15;  // seconds for which the joining player's client looks for the party
+  sendMessage(call, leader, {{"type", 1}, {"data", call.playerId}, {"expiration", call.now + SEEKS_PARTY_FOR}});
   const std::string hero = textAt(player, "/heroes/selected");
   const json own = player["heroes"]["heroes"].value(hero, json::object());
   int64_t strength = 0;

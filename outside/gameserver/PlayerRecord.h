@@ -53,7 +53,7 @@
 //   rewardOf     the season whose rank brought the reward in trophies/rankReward; rewarded: the seasons whose reward he
 //                has had
 //   formerPass   which pass he had last season, as in lp. It allows one late payment for that pass's extra tiers
-//                (isForFormerPass() in SeasonPass.cpp), and is 0 afterwards
+//                (useFormerPass() in SeasonPass.cpp), and is 0 afterwards
 //   formerBank   the piggy bank before the present one: he may have begun to pay for it
 //   refreshed    when his client last asked for the present hero of the week
 //   battleCrateOffered  he may still open the crate of the last battle that brought one

@@ -71,9 +71,9 @@ static void restoreTrophies(Call& call) {
   countAd(call);
   json& hero = trophies["trophies"][textAt(lost, "/hero")];
   for (const char* count : {"tr", "at"}) add(hero[count], numberAt(lost, "trophies"));
-  const json isNews = trophies["showRankUp"];
+  const json former = trophies["showRankUp"];
   rankAnew(call.player);
-  trophies["showRankUp"] = isNews;  // rankAnew() may have set it, but a rank that the player gets back isn't news
+  trophies["showRankUp"] = former;  // rankAnew() may have set it, but a rank that the player gets back isn't news
   call.reply["trophyData"] = trophies;
 }
 

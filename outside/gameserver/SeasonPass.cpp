@@ -60,7 +60,7 @@ static void buyTier(Call& call) {
 
 // Whether the player paid for the extra tiers of last season's pass because his device still showed that pass. Returns
 // true only for the first such payment.
-static bool isForFormerPass(Call& call, const std::string& product) {
+static bool useFormerPass(Call& call, const std::string& product) {
   constexpr int64_t DEVICES_HEAR = 3600;  // seconds until every device has loaded the new season
   const json cost = json::parse(call.form("cost"), nullptr, false);
   if (textAt(cost, "/d") != product || begunAt(call) > call.now / SEASON * SEASON + DEVICES_HEAR) return false;
@@ -83,7 +83,7 @@ static void purchasePass(Call& call) {
   const json& products = liveContent("Season")["passIaps"];
   bool hadPass = numberAt(pass, "lp") > 0, withBundle = call.form("bundle") == "True";
   if (numberAt(pass, "lp") == 2 || (hadPass && !withBundle)) throw Refusal{TOO_LATE, "the player has this pass"};
-  const bool isBundleAlone = hadPass || (withBundle && isForFormerPass(call, products["onlyBundleIapId"]));
+  const bool isBundleAlone = hadPass || (withBundle && useFormerPass(call, products["onlyBundleIapId"]));
   payPrice(call, {{"c", 126},
                   {"a", 0},
                   {"d", products[isBundleAlone ? "onlyBundleIapId"

@@ -182,16 +182,16 @@ TEST_CASE_FIXTURE(Tables, "a download asks for tables that were lost, also right
                R"({"configurationList": [)" + list +
                    R"(], "includedConfigs": {"version": "1.0.0", "environment": "Local", "timestamp": 3}})");
   startClient();
-  std::filesystem::path last;  // the file of table H, which the client loads last
+  std::filesystem::path fileOfH;  // the client loads table H last
   for (char name = 'H'; name >= 'A'; name--) {
     module().Update(
         {{{.sheetId = std::string(1, name), .data = sheet, .timestamp = 5}}},
         DatabaseConfiguration{.variant = "base", .clientVersion = engine::Device::get().appVersion, .timestamp = 5});
-    if (last.empty()) last = std::filesystem::directory_iterator(folder.path / "data/Configurations")->path();
+    if (fileOfH.empty()) fileOfH = std::filesystem::directory_iterator(folder.path / "data/Configurations")->path();
   }
   startClient();
   CHECK(module().guiText() == "base:5");
-  std::filesystem::remove(last);
+  std::filesystem::remove(fileOfH);
   startClient();
   QV::Meta::GetQuasarVolleyDataServerAction download(module(),
                                                      Project::current().container().get<LocalizationModule>());

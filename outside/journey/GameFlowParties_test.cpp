@@ -27,15 +27,15 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
   bus().GetEvent<Events::TeamPlayerDisconenctedEvent>().Subscribe(
       module, [&](const auto& gone) { sentAway.push_back(gone.wasSentAway); });
   (void)flow().OnPlayerAcceptJoinCode("somebody");
-  int his = 0;  // index of "somebody" among the player's mates: he is the last one
+  int mateIndex = 0;  // index of "somebody" among the player's mates: he is the last one
   REQUIRE(soon([&] {
-    his = flow().othersInParty() - 1;
-    return other.room() && his >= 0 && flow().GetTeamMate(his)->isOnline;
+    mateIndex = flow().othersInParty() - 1;
+    return other.room() && mateIndex >= 0 && flow().GetTeamMate(mateIndex)->isOnline;
   }));
-  flow().KickPlayer(his);  // his client, which has no game, doesn't leave by itself: the relay removes him
+  flow().KickPlayer(mateIndex);  // his client, which has no game, doesn't leave by itself: the relay removes him
   REQUIRE(soon([&] { return refusals == 2 && !sentAway.empty(); }));
   CHECK(!other.room());
-  CHECK(flow().othersInParty() == his);
+  CHECK(flow().othersInParty() == mateIndex);
   CHECK(sentAway == std::vector<bool>{true});  // true: the player removed this member himself, so no popup reports it
 }
 

@@ -7,7 +7,7 @@ using namespace Corvane::Core;
 
 namespace {
 constexpr double SILENCE = 10, SILENCE_IN_MATCH = 25, SLEEP = 60;  // seconds until a connection counts as dead
-constexpr double MISSED_AFTER = 4;  // seconds without messages until a user counts as silent; devices send one a second
+constexpr double SILENT_AFTER = 4;  // seconds without messages until a user counts as silent; devices send one a second
 constexpr int64_t TICKET_TICKS = 60 * 60 * 60;                       // a ticket lasts an hour without its user
 constexpr size_t MOST_NAMES = 100;                                   // in one message
 constexpr size_t LONGEST_NAME = 200;                                 // bytes; of users, rooms and all else
@@ -96,7 +96,7 @@ bool RelayRegion::awaits(int id, double silence) {
   if (known == m_Devices.end()) return silence <= SILENCE;
   Device& device = known->second;
   if (device.room && device.room->isPlaying()) return silence <= SILENCE_IN_MATCH;
-  const bool isSilent = silence > MISSED_AFTER && isHarmless(id, device);
+  const bool isSilent = silence > SILENT_AFTER && isHarmless(id, device);
   if (silence > SILENCE && (silence > SLEEP || !isSilent)) return false;
   if (std::exchange(device.isSilent, isSilent) != isSilent && device.room)
     device.room->setMember(id, {{MemberProperty::IS_SILENT, isSilent ? PropertyValue(true) : Nothing{}}});
@@ -119,8 +119,9 @@ void RelayRegion::take(int id, relay::Find&& wanted) {
     const bool hasLine = ticket != m_Tickets.end() && ticket->second.device >= 0;
     const RelayRoom* room = hasLine ? m_Devices[ticket->second.device].room : nullptr;
     // Only users who can join a match now count as online. A user in a party's room (hasGuests) must leave it first.
-    const bool isAtHome = room && room->hasGuests();
-    found.users.push_back({user, room && room->isFor(m_Devices[id].user) ? room->name() : "", hasLine && !isAtHome});
+    const bool isInPartyRoom = room && room->hasGuests();
+    found.users.push_back(
+        {user, room && room->isFor(m_Devices[id].user) ? room->name() : "", hasLine && !isInPartyRoom});
   }
   m_Send(id, found);
 }

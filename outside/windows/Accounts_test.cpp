@@ -72,9 +72,9 @@ TEST_CASE_FIXTURE(TwoPhones, "whoever has signed out of his platform can sign in
     }));
     run.tap("SettingsSocialPage/Platform");
   }
-  const auto known = [this] { return seen("SettingsDialog/Linked").get<engine::Label>()->text(); };
-  const std::string before = known();
+  const auto linkedText = [this] { return seen("SettingsDialog/Linked").get<engine::Label>()->text(); };
+  const std::string before = linkedText();
   run.key(engine::Key::Back);
   run.wait(0.5);
-  CHECK(known() != before);  // with the account page closed, the settings show that he has signed out
+  CHECK(linkedText() != before);  // with the account page closed, the settings show that he has signed out
 }

@@ -68,8 +68,8 @@ std::vector<std::string> Month::dead() const {
 }
 
 json Month::memory() const {
-  return {{"days", days},       {"windows", m_Windows}, {"known", m_Known},  {"touched", m_Touched},
-          {"failed", m_Failed}, {"waiting", m_Waiting}, {"dull", m_DullDays}};
+  return {{"days", days},       {"windows", m_Windows},    {"known", m_Known},  {"touched", m_Touched},
+          {"failed", m_Failed}, {"waiting", m_LeftInARow}, {"dull", m_DullDays}};
 }
 void Month::remember(const json& memory) {
   days = memory["days"];
@@ -77,7 +77,7 @@ void Month::remember(const json& memory) {
   memory["known"].get_to(m_Known);
   memory["touched"].get_to(m_Touched);
   memory["failed"].get_to(m_Failed);
-  memory["waiting"].get_to(m_Waiting);
+  memory["waiting"].get_to(m_LeftInARow);
   memory["dull"].get_to(m_DullDays);
 }
 
@@ -230,7 +230,7 @@ void Month::takeAll(json& done) {
   for (const Habit* habit : Habit::all()) {
     if (habit->kind != Habit::Takes) continue;
     const int left = habit->waiting();
-    int& times = m_Waiting[habit->name];
+    int& times = m_LeftInARow[habit->name];
     times = left > 0 ? times + 1 : 0;
     if (times == 1)
       complaints.push_back("day " + std::to_string(days.size() + 1) + ": he has taken all that is his, but for " +
@@ -258,7 +258,7 @@ void Month::complainOfWhatWaits(int day, json& today) {
     const int count = habit->waiting();
     if (count > 0) today["waits"][habit->name] = count;
     if (habit->kind == Habit::Takes) continue;  // takeAll has complained of it
-    int& days = m_Waiting[habit->name];
+    int& days = m_LeftInARow[habit->name];
     const json& bought = today["bought"];
     const bool isBought = std::find(bought.begin(), bought.end(), habit->name) != bought.end();
     days = count > 0 && !isBought ? days + 1 : 0;

@@ -38,11 +38,11 @@ class Month : public engine::Referable {
   std::set<std::string> knownThings() const;
 
   Traveller& m_Player;
-  json m_Places = json::array();         // the player's place in each of today's battles, and its mode
-  std::set<std::string> m_Windows;       // seen so far
-  std::set<std::string> m_Known;         // all that he has seen or got so far
-  std::map<std::string, int> m_Touched;  // by button: how often he touched it
-  std::map<std::string, int> m_Failed;   // by a habit's name: how often he tried it in vain; -1: he has managed it
-  std::map<std::string, int> m_Waiting;  // by a habit's name: how many times in a row he left what he could take or buy
-  int m_DullDays = 0;                    // how many days in a row have brought nothing new
+  json m_Places = json::array();            // the player's place in each of today's battles, and its mode
+  std::set<std::string> m_Windows;          // seen so far
+  std::set<std::string> m_Known;            // all that he has seen or got so far
+  std::map<std::string, int> m_Touched;     // by button: how often he touched it
+  std::map<std::string, int> m_Failed;      // by a habit's name: how often he tried it in vain; -1: he has managed it
+  std::map<std::string, int> m_LeftInARow;  // by a habit's name: how often he left what he could take or buy
+  int m_DullDays = 0;                       // how many days in a row have brought nothing new
 };

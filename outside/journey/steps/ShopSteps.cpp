@@ -71,7 +71,7 @@ static bool buyDeal(Traveller& player) {
 
 // How many free rewards the player would take now: each day the first two of the ladder, and a crate once he has
 // watched enough advertisements.
-static int freeRewards() {
+static int freeRewardsToTake() {
   constexpr int ENOUGH = 2;
   const auto& rewards = Traveller::services().get<QV::Meta::FreeRewardManager>();
   if (!rewards.featureUnlocked()) return 0;
@@ -79,7 +79,7 @@ static int freeRewards() {
 }
 static bool takeFreeRewards(Traveller& player) {
   constexpr double ADVERTISEMENT = 10;  // seconds
-  for (int before = freeRewards(); before > 0; before = freeRewards()) {
+  for (int before = freeRewardsToTake(); before > 0; before = freeRewardsToTake()) {
     if (!player.press("MainScreen/FreeRewards") || !player.until("FreeRewardsDialog/Ladder/Step")) return false;
     player.run.wait(0.5);
     const auto& rewards = Traveller::services().get<QV::Meta::FreeRewardManager>();
@@ -89,12 +89,12 @@ static bool takeFreeRewards(Traveller& player) {
     player.tapOn(*claim);
     player.run.until("RewardDialog", ADVERTISEMENT);
     player.picture("free reward");
-    if (!player.goHome() || freeRewards() == before) return false;
+    if (!player.goHome() || freeRewardsToTake() == before) return false;
   }
   return true;
 }
 
-static const Habit FREE_REWARDS{"free rewards", Habit::Takes, freeRewards, takeFreeRewards};
+static const Habit FREE_REWARDS{"free rewards", Habit::Takes, freeRewardsToTake, takeFreeRewards};
 static const Habit DEAL{"deal of the day", Habit::Tries, [] { return int(dealToBuy() >= 0); }, buyDeal};
 static const Habit FREE_CRATE{"free crate", Habit::Takes, freeCrates, takeFreeCrate};
 static const Habit TOO_MANY{"ten crates", Habit::Tries, isPoor, dreamOfMore};

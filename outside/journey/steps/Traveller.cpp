@@ -102,9 +102,9 @@ bool Traveller::until(std::string_view path, double seconds) {
 bool Traveller::press(std::string_view path, double seconds) {
   if (const auto window = path.substr(0, path.find('/')); window != QUESTION.dialog) m_InUse.emplace(window);
   if (!until(path, seconds)) return false;
-  run.wait(0.4);               // else it would count as the second tap of a double tap
-  constexpr int LONGEST = 20;  // most steps of a lesson that are done before the tap on `path`
-  for (int i = 0; i < LONGEST && followLesson(); i++)
+  run.wait(0.4);                  // else it would count as the second tap of a double tap
+  constexpr int MOST_STEPS = 20;  // most steps of a lesson that are done before the tap on `path`
+  for (int i = 0; i < MOST_STEPS && followLesson(); i++)
     if (!until(path, seconds)) return false;
   return run.tap(path);
 }

@@ -39,9 +39,9 @@ PressCheck::PressCheck(const engine::ProgramOptions& options, double daysAhead) 
   events.GetEvent<ServerError>().Subscribe(&gui(), [this](const ServerError& error) { answer(error); });
   events.GetEvent<QV::Server::RelogEvent>().Subscribe(
       &gui(), [this](const QV::Server::RelogEvent& relog) { m_IsLoggingIn = relog.isStart; });
-  engine::Device::get().openBrowser = [this](const std::string&) { return ++m_Deeds; };
-  engine::Device::get().share = [this](const std::string&, const std::string&) { return ++m_Deeds; };
-  engine::Screen::get().showKeyboard = [this](bool) { m_Deeds++; };
+  engine::Device::get().openBrowser = [this](const std::string&) { return ++m_Calls; };
+  engine::Device::get().share = [this](const std::string&, const std::string&) { return ++m_Calls; };
+  engine::Screen::get().showKeyboard = [this](bool) { m_Calls++; };
 }
 
 int PressCheck::run() {
@@ -56,7 +56,7 @@ int PressCheck::run() {
       m_Mistakes++;
       std::printf("%s (%s)\n", what.c_str(), deed.c_str());
     }
-  std::printf("%d presses, %d calls to the server or the device\n", m_Presses, int(m_Deeds));
+  std::printf("%d presses, %d calls to the server or the device\n", m_Presses, int(m_Calls));
   return end();
 }
 
@@ -140,14 +140,14 @@ static std::set<std::string> whatIsSeen() {
 // Returns whether the press has done anything.
 bool PressCheck::press(engine::Button& button, const Fault& fault) {
   m_Server->setFaults([this, fault](const std::string&) {
-    m_Deeds++;
+    m_Calls++;
     return fault;
   });
   m_IsFailing = true;
   m_WasRefused = false;
   m_Presses++;
   const std::set<std::string> former = whatIsSeen();
-  const int deeds = m_Deeds;
+  const int calls = m_Calls;
   button.click();
   wait(0.4);
   const bool isSeen = former != whatIsSeen();
@@ -161,7 +161,7 @@ bool PressCheck::press(engine::Button& button, const Fault& fault) {
   waitForServer();
   waitForStore();
   m_IsFailing = false;
-  return isSeen || deeds != m_Deeds;
+  return isSeen || calls != m_Calls;
 }
 
 // Answers a failed request as a player does once the server works again: he tries it again, if he can.

@@ -35,5 +35,5 @@ class PressCheck : WindowCheck {
   bool m_WasRefused = false;
   bool m_IsLoggingIn = false;
   int m_Presses = 0;
-  std::atomic<int> m_Deeds = 0;  // requests to the server, counted on the server's thread, and calls to the device
+  std::atomic<int> m_Calls = 0;  // requests to the server, counted on the server's thread, and calls to the device
 };
