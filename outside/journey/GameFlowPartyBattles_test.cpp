@@ -207,6 +207,26 @@ TEST_CASE_FIXTURE(PartyGame, "whoever gives up a lost battle waits at home for h
   CHECK(state() == NoTeam);
 }
 
+TEST_CASE_FIXTURE(PartyGame, "whose place in his party's battle is gone waits at home for his friends, who fight on") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  folder.write("match/GameScene1.scene", MATCH_SCENE);
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  (void)flow().StartSelectedGameMode();
+  REQUIRE(soon([&] { return engine->scenes.find("GameScene1") && connection.isManagingConnection(); }));
+  bool isOver = false;
+  SUBCASE("") {}
+  SUBCASE("unless the battle is over for them, too") { isOver = true; }
+  engine->scenes.find("GameScene1")->all<QV::Game::IMatchControl>().front()->giveUp(isOver);
+  REQUIRE(soon([&] { return isHome(); }));
+  startRelayAnew({.speed = 10});
+  bus().Publish(Events::GameFlowEnterMenu{});
+  REQUIRE(soon([&] { return connection.partyBuilder() && connection.isOnline(); }));
+  picture = 0.5;  // seconds in each frame
+  pass(300);
+  CHECK(flow().othersInParty() == (isOver ? 0 : 1));
+}
+
 TEST_CASE_FIXTURE(PartyGame, "whose game was closed in a battle with his party still has that party when he returns") {
   auto& connection = service<Networking::RealtimeConnection>();
   (void)flow().OnPlayerAcceptJoinCode("friend");

@@ -79,7 +79,7 @@ void SimEventHandler::resume() {
   const bool isRoundOver = match.gameEnded && match.mapData.roundStartFrame >= moment.verified.Number;
   const bool isOver = match.gameEnded && !isRoundOver;  // no round follows
   const bool isReplaced = bool(local.bot), isOut = local.state == PlayerState::MissSpawnTime;
-  if (isOver || isReplaced || isOut || !moment.verified.GetPlayerData(local.player)) return m_Control->giveUp();
+  if (isOver || isReplaced || isOut || !moment.verified.GetPlayerData(local.player)) return m_Control->giveUp(isOver);
   publish(GameReconnected{});
   SetInputs(local.state == PlayerState::Live && !isRoundOver);
   if (isRoundOver) return resumeBetweenRounds(moment, local);

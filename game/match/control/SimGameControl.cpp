@@ -62,7 +62,7 @@ engine::Task<> SimGameControl::OnEveryoneReady(bool isReconnect) {
   if (isReconnect) {
     m_Snapshot = co_await m_Frames->ask();
     if (!m_Snapshot) m_Snapshot = s_LastSeen;
-    if (!m_Snapshot) co_return giveUp();
+    if (!m_Snapshot) co_return giveUp(true);
   }
   co_await StartSimulation(m_GameFlow->StartedGameMode()->GetPlayersCount() - m_Realtime->GetBotCount());
 }
@@ -242,9 +242,9 @@ void SimGameControl::OnGameFailed(const Session& game) {
   m_Realtime->ProcessDisconnect();
 }
 
-void SimGameControl::giveUp() {
+void SimGameControl::giveUp(bool isOver) {
   EndGame(false);
-  m_EventAggregator->Publish(Networking::NoGameToReconnect{true});
+  m_EventAggregator->Publish(Networking::NoGameToReconnect{.isConnected = true, .goesOn = !isOver});
 }
 
 // Stops a running match at its next update; ViewUpdater then ends the battle in the game flow. If the match is already

@@ -46,7 +46,7 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   bool isGameInProgress() const override;
   bool gameWaitingNextRound() const override;
   void EndGame(bool keepInGameScene) override;
-  void giveUp() override;
+  void giveUp(bool isOver) override;
 
  private:
   engine::Task<> OnEveryoneReady(bool isReconnect);

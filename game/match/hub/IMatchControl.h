@@ -9,7 +9,8 @@ struct IMatchControl {
   virtual bool gameWaitingNextRound() const = 0;  // between two rounds
   // The player leaves. `keepInGameScene`: the match's scene stays until he closes its end screen.
   virtual void EndGame(bool keepInGameScene) = 0;
-  virtual void giveUp() = 0;  // for a player who returns and can't play on: the match is over, or a bot has his place
+  // For a player who returns and can't play on: the match is over (`isOver`), or goes on with a bot in his place.
+  virtual void giveUp(bool isOver) = 0;
 };
 
 }  // namespace QV::Game

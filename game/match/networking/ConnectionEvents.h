@@ -14,7 +14,8 @@ struct GameDisconnected {
   bool canReconnect;
 };
 struct NoGameToReconnect {
-  bool isConnected;  // true: the relay can be reached, and only the match is gone
+  bool isConnected;     // true: the relay can be reached, and only the match is gone
+  bool goesOn = false;  // true: the others play on without the player
 };
 struct TeamBattleConnectionProgress {
   bool waitingForFriends;

@@ -31,7 +31,7 @@ class LooseMatch : public engine::Referable, public Game::IMatchControl {
   HeadlessMatch& match() { return *m_Match; }
   bool isGameInProgress() const override { return !m_Match->isOver() && !m_Match->frame().Global().gameEnded; }
   bool gameWaitingNextRound() const override { return !m_Match->isOver() && m_Match->frame().Global().gameEnded; }
-  void giveUp() override {}
+  void giveUp(bool) override {}
   void EndGame(bool keepInGameScene) override;  // when the player leaves the match, the program ends
 
  private:
