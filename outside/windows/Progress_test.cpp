@@ -49,6 +49,26 @@ TEST_CASE_FIXTURE(AtHome, "the player sees himself among those of his rank, and 
   CHECK(waitToSee("PlayerProfileDialog"));
 }
 
+TEST_CASE_FIXTURE(AtHome, "the season's rewards are those of the rank that was chosen last, however quickly") {
+  menu->open("SeasonRankingRewardDialog");
+  REQUIRE(waitToSee("SeasonRankingRewardDialog/Board/Section"));
+  run.wait(1);
+  const auto choose = [&](size_t rank, double seconds) {
+    seen("SeasonRankingRewardDialog/Groups").children()[rank]->get<engine::Button>()->click();
+    run.wait(seconds);
+    return textOf("SeasonRankingRewardDialog/Board/Section/Title");
+  };
+  const std::string first = choose(1, 1);
+  REQUIRE(choose(2, 1) != first);
+  for (const double pause : {0.1, 0.2}) {  // seconds; the old rewards are still fading, or the new ones are appearing
+    CAPTURE(pause);
+    choose(2, 1);
+    choose(3, pause);
+    CHECK(choose(1, 1) == first);
+    CHECK(seen("SeasonRankingRewardDialog/Board").get<engine::Group>()->alpha() == 1);
+  }
+}
+
 TEST_CASE_FIXTURE(AtHome, "whoever has lost trophies isn't offered again what he has claimed on the road") {
   // The trophy road's rewards: gold at 10 trophies, new modes at 20, a crate at 35, clans at 50.
   CHECK(send<Server::DebugAddTrophiesAction>(15, "Sarah")->isSuccess());

@@ -58,8 +58,7 @@ class SeasonRankingRewardDialog : public GUIDialog {
     constexpr float FADE = 0.15f;
     m_SelectedRank = record->rank();
     showGroups();
-    // If the board is still fading out, m_Change will call showRewards() for the new rank.
-    if (m_Change.isActive()) return;
+    m_Change.kill();  // else the board would go on to show the rank that was chosen before
     m_Change = Sequence(this).append(fadeTo(*m_Board, 0, FADE)).call([this] { showRewards(); });
     m_Change.append(fadeTo(*m_Board, 1, FADE));
   }
