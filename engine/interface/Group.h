@@ -67,7 +67,8 @@ class Mask : public Component {
 };
 
 // Keeps a rectangle that fills its canvas clear of what a camera, corner or bar of the device covers. Where there is
-// more room than `widest`, the rectangle stands in the middle. In a template: `Page fill SafeArea widest=1080`
+// more room than `widest`, the rectangle stands in the middle. A template adds it like this:
+// `Page fill SafeArea widest=1080`
 class SafeArea : public Component {
  public:
   static constexpr bool NEEDS_RECT = true;

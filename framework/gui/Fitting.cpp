@@ -7,7 +7,7 @@ namespace Corvane::Core {
 using namespace engine;
 
 // Labels below this object that have the same font size in the template keep a common size, also when a language needs
-// more room in one of them. In a template: `Answers Row + FontSizeAlignerGroup`
+// more room in one of them. A template adds it like this: `Answers Row + FontSizeAlignerGroup`
 class FontSizeAlignerGroup : public Component {
  public:
   void onLateFrame() override {
@@ -50,8 +50,8 @@ class FontSizeAlignerGroup : public Component {
 COMPONENT(FontSizeAlignerGroup)
 
 // A window that is only as high as its list needs, and at most as high as the template says. If the template stretches
-// the window over the screen, the window keeps at least the template's margins.
-// In a template: `Window 860x1100 FitsList`
+// the window over the screen, the window keeps at least the template's margins. A template adds it like this:
+// `Window 860x1100 FitsList`
 class FitsList : public Component {
  public:
   void onCreated() override { m_Most = object().rect()->sizeDelta().y; }

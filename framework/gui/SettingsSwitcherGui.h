@@ -7,7 +7,8 @@ class Button;
 class Label;
 }  // namespace engine
 
-// Lets the player choose one of several values by two arrows. In a template: `Quality switcher changed=setQuality`
+// Lets the player choose one of several values by two arrows. A template adds it like this:
+// `Quality switcher changed=setQuality`
 class SettingsSwitcherGui : public Corvane::Core::GUIElement {
  public:
   engine::Event<int> ValueChanged;                                     // only when the player changes it

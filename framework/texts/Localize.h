@@ -26,8 +26,8 @@ class LocalizationReferencePicker : public engine::Component, public ILocalizedC
   engine::Ref<LocalizationModule> m_Localization;
 };
 
-// Shows one text on the label of its object, and follows the language.
-// In a template: `Title title Localize localizationId=ID_Shop`
+// Shows one text on the label of its object, and follows the language. A template adds it like this:
+// `Title title Localize localizationId=ID_Shop`
 class Localize : public engine::Component {
  public:
   const std::string& GetId() const { return m_LocalizationId; }

@@ -1,4 +1,4 @@
-// Reports each press of the button on the same object. In a template:
+// Reports each press of the button on the same object. A template adds it like this:
 // `+ TracedButton eventName=news_opened otherParameters=[{fieldName=place data=home}]`
 #include "engine/core/ComponentClass.h"
 #include "engine/interface/Button.h"

@@ -5,8 +5,8 @@
 
 namespace QV {
 
-// Calls a function when the animator of its object enters a state.
-// In a template: `Hero Animator AnimatorCallbacks state=Die`
+// Calls a function when the animator of its object enters a state. A template adds it like this:
+// `Hero Animator AnimatorCallbacks state=Die`
 class AnimatorCallbacks : public engine::Component {
  public:
   // Replaces the former callback.

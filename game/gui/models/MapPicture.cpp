@@ -1,4 +1,4 @@
-// A map as seen from the air, for pictures in the menu. It is drawn only once. In a template:
+// A map as seen from the air, for pictures in the menu. It is drawn only once. A template adds it like this:
 // `Map fill MapPicture map=FFA_Map_1`
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"

@@ -3,7 +3,7 @@
 
 namespace QV::Gui::Social {
 
-// Friends who invite the player to their parties. In a template: `Invitations party-invitations`
+// Friends who invite the player to their parties. A template adds it like this: `Invitations party-invitations`
 class PartyInvitationsGui : public GUIElement {
  public:
   NEEDS(m_FriendsManager)

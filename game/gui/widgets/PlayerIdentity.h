@@ -1,6 +1,6 @@
 #pragma once
-// What others see of a player beside his name.
-// In a template: `Icon player-icon`, `Flag flag`, `Title player-title`
+// What others see of a player beside his name. A template adds it like this: `Icon player-icon`, `Flag flag`,
+// `Title player-title`
 
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"

@@ -28,7 +28,8 @@ struct RanksGui {
   }
 };
 
-// The shield of a rank with the number of its tier, as large as its rectangle. In a template: `Rank rank-badge 90x90`
+// The shield of a rank with the number of its tier, as large as its rectangle. A template adds it like this:
+// `Rank rank-badge 90x90`
 class RankGui : public engine::Component {
  public:
   static constexpr bool NEEDS_RECT = true;

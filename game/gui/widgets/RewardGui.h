@@ -8,7 +8,7 @@ class MeshImage;
 
 namespace QV::Gui {
 
-// A picture of a reward, as large as its rectangle. In a template: `Next reward 80x80`
+// A picture of a reward, as large as its rectangle. A template adds it like this: `Next reward 80x80`
 class RewardGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager)  // without it, only a RewardLook can be shown

@@ -5,8 +5,8 @@
 
 namespace QV::Gui {
 
-// Rewards that pass by without end, if they are too many to stand side by side.
-// In a template: `Prizes reward-ticker 900x290`
+// Rewards that pass by without end, if they are too many to stand side by side. A template adds it like this:
+// `Prizes reward-ticker 900x290`
 class ScrollingRewardsGui : public GUIElement {
  public:
   void show(std::vector<Server::RewardDataRaw> rewards);
@@ -24,7 +24,8 @@ class ScrollingRewardsGui : public GUIElement {
   Ref<Tiles> m_Boxes;
 };
 
-// Examples of what the player would get, four at a time, page by page. In a template: `Examples reward-pages`
+// Examples of what the player would get, four at a time, page by page. A template adds it like this:
+// `Examples reward-pages`
 class ExampleRewardsPartGui : public GUIElement {
  public:
   void show(std::vector<Server::RewardDataRaw> rewards, const std::string& title, const std::string& subtitle = "");

@@ -10,7 +10,8 @@
 
 namespace QV::Gui {
 
-// Tells the player to claim a reward, in as many words as there is room for. In a template: `Sign tag "" ClaimSignGui`
+// Tells the player to claim a reward, in as many words as there is room for. A template adds it like this:
+// `Sign tag "" ClaimSignGui`
 class ClaimSignGui : public GUIElement {
  public:
   void Initialize() override {
@@ -112,7 +113,8 @@ class PartyIndexToColorComponent : public Component {
 };
 COMPONENT(PartyIndexToColorComponent)
 
-// A background whose colours blend from the top down. In a template: `Sky GradientSetterGui colors=[#171a55 #ff9a63]`
+// A background whose colours blend from the top down. A template adds it like this:
+// `Sky GradientSetterGui colors=[#171a55 #ff9a63]`
 class GradientSetterGui : public engine::Graphic {
  public:
   void Initialize(std::vector<Color> colors) {

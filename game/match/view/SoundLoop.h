@@ -1,5 +1,6 @@
 #pragma once
-// A sound that goes on as long as something does: an engine, steps, a hum. None outlasts its match. In a template:
+// A sound that goes on as long as something does: an engine, steps, a hum. None outlasts its match. A template adds it
+// like this:
 //
 //   Hum  SoundLoop sound=sounds/Drone.MoveSound
 

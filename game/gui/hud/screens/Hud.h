@@ -17,7 +17,7 @@ class GameplayCard;
 class HudControlsGui;
 class TapIndicator;
 
-// Shows its object in some game types only. In a template:
+// Shows its object in some game types only. A template adds it like this:
 // `KillFeed KillFeedGui + ShownIn gameTypes=[Deathmatch Payload]`
 class ShownIn : public engine::Component {
  public:
