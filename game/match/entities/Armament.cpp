@@ -20,6 +20,8 @@ Stance Stance::of(const GameResourceManager& resources, const ::Weapon* weapon, 
     stance.right = gun->skinName;
     stance.weaponType = float(gun->type.weaponType);
     if (gun->type.isDual()) stance.left = gun->skinName;
+    if (ability && ability->playerAbility == PlayerAbility::MakeItRain && gun->type.weaponType == WeaponType::DualWield)
+      stance.weaponType = DUAL_CALM;
     stance.firstShooRate = partOf(gun->type.baseToFirstShoot, gun->configRow.FirstShootTime);
     stance.shootRate = partOf(gun->type.baseToShoot, gun->configRow.ShootTime);
   }
