@@ -1,4 +1,4 @@
-// Shows who is signed in on this device, and links, switches and parts accounts
+// Shows who is signed in on this device, and links, switches and unlinks accounts
 // CMake links: engine framework game outside/gameserver
 #include "engine/window/Program.h"
 #include "framework/modules/Project.h"

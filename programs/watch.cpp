@@ -24,12 +24,12 @@ int main(int argc, char** argv) {
   int film = 1;               // number of pictures
   std::vector<Option> own = optionsOf(choice);
   own.insert(own.end(), {{"--person", player.isPerson, "no: bots fight alone, as they do in pictures"},
-                         {"--thumbs N", player.thumbs, 0, 2, "play in the person's place, through the glass"},
+                         {"--thumbs N", player.thumbs, 0, 2, "play in the person's place, by touching the screen"},
                          {"--length SECONDS", choice.seconds, 1, 3600, "the match ends then, before anybody is ahead"},
                          {"--verdict HOW", player.verdict, "how it soon ends"},
                          {"--picture FILE", picture, Path::New, "draws it instead"},
                          {"--at SECONDS", at, 0, 3600, "what has happened before isn't seen"},
-                         {"--until OBJECT", awaited, "the picture waits until it is there, such as GameWinScreen"},
+                         {"--until OBJECT", awaited, "the picture waits until it is there, such as EndGameScreen"},
                          {"--command NAME@SECONDS",
                           [&player](const std::string& text) { player.commands.push_back(TimedCommand::of(text)); },
                           "does what only developers can, such as DebugKillAllCommand@5; also DebugAddXpCommand=50@5"},

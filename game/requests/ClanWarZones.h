@@ -1,6 +1,6 @@
 #pragma once
-// How many clans of a division move up, and how many down, at the end of a war. The server moves clans by this rule,
-// and clients show it beforehand.
+// How many clans of a division move up, and how many down, at the end of a war. Clients show it beforehand. The server
+// moves clans up by this rule; it moves down only those whose place is taken.
 
 #include <cstdint>
 #include <vector>
