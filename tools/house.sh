@@ -1,4 +1,5 @@
-# Shared by ./run, ./test, ./bench and the scripts of tools/: packages, build folder, compile cache.
+# Shared by ./run, ./test, ./bench and the scripts of tools/: packages, build folder, compile cache. Whoever starts them
+# may set DEBUG=ON, SANITIZE=ON, CXX=COMPILER, BUILD=FOLDER, and JOBS=N: so many compile, or test, at once.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 if [[ -z ${BUILD:-} ]]; then
@@ -54,11 +55,12 @@ now_and_then() {
   done
 }
 
-# The compiler that all is built with, unless CXX names another one: clang, as phones have it.
+# The compiler that all is built with, unless CXX names another one: clang, as for phones.
 usual_compiler() { command -v clang++-16 || command -v clang++; }
 
-# configure FOLDER OPTION...: runs CMake for a new build folder, and once more if the project has moved since, or the folder
-# was made for another compiler.
+# configure FOLDER OPTION...: runs CMake for a new build folder, and once more if the project has moved since, or the
+# folder was made for another compiler. A folder whose name ends with -gcc or -arm64 gets that compiler
+# (tools/same-everywhere).
 configure() {
   local folder=$1 compiler=${CXX:-}; shift
   case $(basename "$folder") in
@@ -68,7 +70,7 @@ configure() {
       set -- "$@" -DCMAKE_BUILD_TYPE=Debug -DCMAKE_CXX_FLAGS_DEBUG=-O0 ;;
     *-arm64) compiler=aarch64-linux-gnu-g++ ;;
   esac
-  # By its whole path, as clang++ ends with g++, too.
+  # The whole path, as CMakeCache.txt has it.
   compiler=$(command -v "${compiler:-$(usual_compiler)}") || { echo "There is no compiler '${CXX:-clang++}' here." >&2; exit 1; }
   known() { sed -n "s/^$1:[A-Z]*=//p" "$folder/CMakeCache.txt" 2>/dev/null || true; }
   [[ -f $folder/build.ninja && $(known CMAKE_HOME_DIRECTORY) -ef . && $(known CMAKE_CXX_COMPILER) == "$compiler" ]] && return

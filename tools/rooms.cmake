@@ -74,8 +74,8 @@ set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DI
 file(SHA256 ${CMAKE_SOURCE_DIR}/tools/precompiled.h sum)
 file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled.dir/${precompiled}.sum ${sum})
 
-# Rooms of windows have a larger precompiled header: a window then takes 1.4 instead of 3.2 s. Its sum is that of all
-# headers that it includes.
+# Rooms of windows have a larger precompiled header: with it, a window is compiled in 1.4 instead of 3.2 s. Its sum is
+# that of all headers that it includes.
 add_library(precompiled_windows OBJECT EXCLUDE_FROM_ALL ${CMAKE_BINARY_DIR}/empty.cpp)
 target_precompile_headers(precompiled_windows PRIVATE ${CMAKE_SOURCE_DIR}/tools/precompiled.h
                           ${CMAKE_SOURCE_DIR}/framework/gui/WindowKit.h)
@@ -87,8 +87,9 @@ add_custom_command(OUTPUT ${sum} DEPENDS ${headers} VERBATIM WORKING_DIRECTORY $
 add_custom_target(precompiled_windows_sum DEPENDS ${sum})
 add_dependencies(precompiled_windows precompiled_windows_sum)
 
-# Precompiled headers are made without ccache, which would hand out one from before a comment changed in some header.
-# The compiler recognises the headers in it by their bytes, and would read the changed one a second time.
+# Precompiled headers are made without ccache. It ignores comments, and so would hand out one that was made before a
+# comment changed in some header. But the compiler recognises headers by their bytes: it would take the changed one for
+# another header, and find its types defined twice.
 set_target_properties(precompiled precompiled_windows PROPERTIES CXX_COMPILER_LAUNCHER "")
 
 add_library(test_main OBJECT EXCLUDE_FROM_ALL tools/test_main.cpp)  # compiled once for all test programs
@@ -98,10 +99,10 @@ target_precompile_headers(go_to_project REUSE_FROM precompiled)
 
 set(ROOMS "" CACHE INTERNAL "")
 
-# Eight files of a room are compiled as one, which takes half of the time; in rooms of services three, so that a changed
-# line there is compiled within some 10 seconds. Compiled alone are long files, those with Boost's network or regular
-# expressions, and those that include JsonRecord.h or its like: in the files beside them, its templates would also take
-# records whose fields aren't known there.
+# Eight files of a room are compiled as one, which takes half of the time; in rooms of game/, but for windows, three, so
+# that a changed line there is compiled within some 10 seconds. Compiled alone are long files, those with Boost's
+# network or regular expressions, and those that include JsonRecord.h or its like: in the files beside them, its
+# templates would also be used for records whose lists of JSON keys (`fields`) stand elsewhere.
 function(compile_together name result)
   set(most 8)
   if(name MATCHES "^game_" AND NOT name MATCHES "^game_gui")

@@ -40,7 +40,8 @@ out vec4 result;
 
 vec4 multiplied(vec4 c) { return vec4(c.rgb * c.a, c.a); }
 
-// The distance to a character's outline reaches 6 pixels of a sheet of 2048; atHalf.x is how many make its size.
+// The image `glyphs` is 2048 pixels wide, and holds distances to the characters' outlines, up to 6 of its pixels.
+// atHalf.x: the size at which this character is drawn there, in pixels.
 vec4 character() {
   vec2 texel = atUv * 2048.0;
   float pixel = 0.7071 * length(vec2(length(dFdx(texel)), length(dFdy(texel))));

@@ -1,10 +1,12 @@
 // Bodies in the sun: a bright and a shaded side with a soft border between them, shadows of others, and a line around
-// them. Places of all joints lie in one texture, three rows each; an instance knows where its own begin.
+// them. The matrices of all joints lie in one texture, three texels each: a matrix's rows. An instance knows where its
+// own begin.
+// OUTLINE and SHADOW are steps of drawing (Sight.cpp). Other words are a material's, as in shader="Toon Ground Sandy":
 //   OUTLINE  draws only the line        SHADOW  draws only depths, for the sun
-//   ALPHA    others shine through       GROUND  is painted unevenly, as earth is
+//   ALPHA    see-through                GROUND  is painted unevenly, as earth is
 //   RAGGED   a flat square whose sides are worn, as those of a meadow
 //   GRASSY, SANDY, PAVED, BRICKED, PLANKED, ROAD   what grows on the ground, or how people laid it
-//   WATER    what shines moves as a pond does
+//   WATER    light moves over the shiny parts, as over a pond
 //   LIGHT    is no body: brightens what lies behind it, less towards its sides
 //   FLOWING  a body of light, over which energy flows
 // HAS_MainTexture and HAS_MatCap are defined where the material has these pictures.
@@ -81,7 +83,7 @@ in vec3 atPlace, atSide;
 uniform sampler2D _MainTexture;
 uniform float _TextureSize;
 
-// Meshes have no places in pictures: each side takes what lies straight before it, the right way round.
+// Meshes have no texture coordinates: the picture is projected onto each side from straight ahead, never mirrored.
 vec4 painted() {
   vec3 p = atPlace / _TextureSize, side = sign(atSide), weight = pow(abs(normalize(atSide)), vec3(8.0));
   vec4 x = texture(_MainTexture, vec2(p.z * side.x, -p.y) + 0.5);
@@ -94,7 +96,7 @@ vec4 painted() {
 uniform mat4 projection;
 uniform sampler2D _MatCap;
 #endif
-uniform vec4 eye;  // and 1 where shadows fall
+uniform vec4 eye;  // its place; w: 1 if there are shadows, else 0
 uniform vec4 toSun;
 uniform vec4 safeCircle;  // x and z of its middle, its radius: what lies outside is red
 uniform sampler2DShadow shadows;
@@ -239,7 +241,7 @@ void main() {
   if (eye.w > 0.0) {
     vec2 side = abs(atShadow.xy - 0.5);
     if (max(side.x, side.y) < 0.499) {
-      shadow = texture(shadows, atShadow);  // four of them cost as much as all the rest
+      shadow = texture(shadows, atShadow);  // one sample: four cost as much as all the rest
     }
   }
   float lit = smoothstep(0.0, 0.28, facing) * shadow;
