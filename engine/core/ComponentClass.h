@@ -16,7 +16,7 @@ namespace engine {
 struct ComponentClass {
   const std::type_info* type = nullptr;
   std::unique_ptr<Component> (*make)() = nullptr;  // none for an abstract class
-  const void* fieldList = nullptr;  // equals a base class's fieldList if this class has no FIELDS of its own
+  const void* fieldList = nullptr;  // address of FIELD_NAMES, which the class may inherit from a base class
   const RecordType* fields = nullptr;
   void* (*self)(Component&) = nullptr;  // casts the component to this class
   void (*inject)(Component&, Container&) = nullptr;

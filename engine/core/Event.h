@@ -31,7 +31,7 @@ class Subscription {
   std::weak_ptr<State> m_State;
 };
 
-// A listener that a template describes (Operation.h).
+// A listener from a *.template file, such as `clicked=close`: it calls an operation of a component (Operation.h).
 struct Wire {
   Ref<Component> target;
   const Operation* operation = nullptr;

@@ -157,8 +157,8 @@ void Object::switchTree(bool active, std::vector<Ref<Component>>& changed) {
 
 void Object::destroy() { destroyAll({this}); }
 
-// Runs the hooks of all these objects before references to any of them read as none, so that hooks can still reach
-// them.
+// Refs to these objects become null only after onDisabled() and onDestroyed() have run for all of them, so these hooks
+// can still use the objects.
 void Object::destroyAll(std::vector<Object*> objects) {
   std::erase_if(objects, [](Object* object) { return object->m_Leaving; });
   for (Object* object : objects) object->markLeaving();

@@ -88,7 +88,7 @@ TEST_CASE_FIXTURE(Family, "hooks run in their order, parents before children") {
       {"switching a child of an inactive parent", [&] { d.object().setActive(false); }, ""},
       {"it stays off with its parent on", [&] { c.object().setActive(true); }, "c:enabled"},
       {"re-parenting between active objects", [&] { c.object().setParent(&b.object(), Keep::Place); }, ""},
-      // Refused: c has just moved below b, and d with it, so b would lie below itself.
+      // setParent() refuses this and changes nothing: d lies below b by now, so b can't move into d.
       {"into an inactive one", [&] { b.object().setParent(&d.object(), Keep::Local); }, ""},
       {"into an inactive one",
        [&] {

@@ -33,7 +33,8 @@ struct Operation {
 
 bool registerOperation(const Operation& operation);
 
-// Throws std::runtime_error if there is no such operation, or if it takes something else than the event tells.
+// `from` names the operation that a template connects with an event, such as Shop.buy; `told` is the type of the
+// event's argument. Throws std::runtime_error if there is no such operation, or if it needs another argument.
 Wire readWire(const Value& from, const std::type_info* told, Object& owner);
 
 template <auto Method, class C, class Result, class... Takes>

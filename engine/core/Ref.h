@@ -50,7 +50,7 @@ inline uint64_t Referable::id() const { return Handle(this).id(); }
 
 [[noreturn]] void throwNone(const std::type_info& type);
 
-// T may be an interface that only some components implement.
+// T needn't derive from Referable: it may also be an interface that components implement.
 template <class T> class Ref {
  public:
   using Target = T;

@@ -83,8 +83,8 @@ Object* madeTemplate(std::string_view name);
 // Builds trees: first all objects and components, then the fields, since these refer to any of them.
 class Builder {
  public:
-  // The root of HeroCard.template gets the component HeroCard if it is called HeroCard, too. A root whose name differs
-  // from its file's gets no component by its name.
+  // A root that has the same name as its file gets the component of that name, if there is one: the root HeroCard of
+  // HeroCard.template gets a HeroCard.
   void buildFrom(Object& object, const std::string& file) {
     if (std::ranges::find(m_Open, file) != m_Open.end()) throw std::runtime_error(file + " is made of itself");
     m_Open.push_back(file);
@@ -425,7 +425,8 @@ Object* madeTemplate(std::string_view name) {
 
 }  // namespace
 
-// Builds a scene: first the roots, then one by one what lies directly below them, then the fields of all.
+// Builds a scene in steps: first its roots, then each child of a root with everything below it, and at last the fields
+// of all components.
 class SceneBuilder : Builder {
  public:
   explicit SceneBuilder(const std::string& file) : m_Source(use(file)) {

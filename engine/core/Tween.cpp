@@ -150,8 +150,9 @@ struct Tween::State {
     show(curve.isEmpty() ? eased(ease, t, overshoot) : curve.at(t));
   }
 
-  // Sets all values to those at a time of this loop, without callbacks. Steps that begin later are set back first.
+  // Shows the tweened values as they are `at` seconds into one loop of this sequence. Calls no callbacks.
   void showSteps(double at) {
+    // First the steps that haven't begun yet go back to their start, or they would overwrite what earlier steps show.
     for (size_t i = steps.size(); i-- > 0;)
       if (steps[i].at > at) steps[i].tween->showTime(0);
     for (auto& step : steps)

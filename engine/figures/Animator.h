@@ -28,8 +28,8 @@ struct Moves;
 
 class Animator : public Component {
  public:
-  // Replaces the figure's states with those that a *.moves file lists below `name`. All values begin anew: at 0, and
-  // those that set the rate of a state at 1.
+  // Replaces the figure's states with those that a *.moves file lists below `name`, and resets all values: those that
+  // `rate=` uses to 1, which is normal speed, and all others to 0.
   void setMoves(std::string_view name);
   void set(std::string_view name, float value);  // switches are 0 or 1; values that these moves don't use are ignored
   float value(std::string_view name) const;

@@ -41,9 +41,9 @@ class Canvas : public Component {
   FIELDS(m_Order, m_LeastSize, m_IsInWorld)
 
  private:
-  // What everything below a veil, group or mask shares.
+  // What a veil or group does to its own object and to all objects below it. A mask only affects those below it.
   struct Shade {
-    int above;
+    int above;  // index in m_Shades of the next one up the tree; -1: none
     const Veil* veil = nullptr;
     const Group* group = nullptr;
     const Mask* mask = nullptr;

@@ -67,7 +67,7 @@ class Mask : public Component {
 };
 
 // Keeps a rectangle that fills its canvas clear of what a camera, corner or bar of the device covers. Where there is
-// more room than `widest`, the rectangle stands in the middle. A template adds it like this:
+// more room than `widest`, the rectangle stands in the middle. To add it, write in a .template file:
 // `Page fill SafeArea widest=1080`
 class SafeArea : public Component {
  public:

@@ -69,7 +69,7 @@ class Label : public Graphic {
   const LaidOut& laidOut() const;
 
   std::string m_Text, m_Typeface = "body";
-  float m_Size = 32, m_Smallest = 0;  // smallest 0: six tenths of the size
+  float m_Size = 32, m_Smallest = 0;  // a long text shrinks down to m_Smallest; 0: down to 0.6 of m_Size
   TextSide m_Side = TextSide::Center;
   TextHeight m_Height = TextHeight::Middle;
   bool m_IsWrapped = false, m_Hugs = false, m_IsUpperCase = false, m_HasTags = true, m_RunsOn = false;

@@ -14,7 +14,8 @@ COMPONENT(Column)
 COMPONENT(Grid)
 
 namespace {
-// So many times layouts are arranged at most: inner sizes change outer ones, and those change wrapped texts.
+// Layouts are arranged again until nothing changes any more, but at most this many times. Once isn't always enough: a
+// column's new width can wrap its texts anew, which changes their height.
 constexpr int MOST_ROUNDS = 6;
 uint32_t s_Writes = 0;  // how often put() and resize() have changed something
 

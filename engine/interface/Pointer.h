@@ -14,8 +14,8 @@ namespace engine {
 struct Finger {
   int number;
   Vector2 position, start, step;  // in pixels of the window; step: the move since the last frame
-  // When the finger went down, in real time. A frame of more than 0.1 seconds moves this on by the rest, so that a tap
-  // doesn't become a long press when the program hangs for a moment.
+  // When the finger went down, in real time. If a frame lasts longer than 0.1 seconds, the excess is added to
+  // pressedAt: a tap while the program hangs for a moment mustn't count as a long press.
   double pressedAt;
   bool isDragging = false;
 };
@@ -40,7 +40,7 @@ struct DragTarget {
 
 class Pointer : public Component {
  public:
-  static void listen();  // canvases call it
+  static void listen();  // creates the Pointer, unless there is one already; the window's canvases call this
 
   static Object* selected();  // what was pressed last
   static void select(Object* object);

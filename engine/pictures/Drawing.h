@@ -86,7 +86,7 @@ class Drawing {
 
   struct Ink {
     Color top, bottom;
-    float outline = 0;  // in parts of the size, like the numbers below
+    float outline = 0;  // a fraction of the font size, like softness and weight
     Color outlineColor;
     float softness = 0, weight = 0, slant = 0;
   };

@@ -1,8 +1,6 @@
 #pragma once
-// What is drawn in each frame: first what is drawn into textures, such as the worlds in windows; then the program's
-// window, from back to front: cameras by their depth, then the interface. The order matters on phones: their cards draw
-// into a small memory of their own, and must copy it to the large one and back when they draw into a texture in
-// between.
+// The order in which a frame is drawn: textures and shadows, then the window's cameras, then the interface. On phones,
+// it would be slow to draw into a texture once the window's drawing has begun.
 
 #include <functional>
 

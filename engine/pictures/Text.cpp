@@ -6,7 +6,7 @@
 
 namespace engine {
 namespace {
-constexpr float LEADING = 1.2f;  // distance of lines, in parts of the size
+constexpr float LEADING = 1.2f;  // distance of lines, as a multiple of the font size
 constexpr float SLIP = 0.01f;    // a word may be this much wider than its line: sums of floats aren't exact
 }  // namespace
 

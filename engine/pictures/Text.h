@@ -24,7 +24,7 @@ class Text {
   struct Look {
     std::string typeface = "body";
     bool isUpperCase = false, hasTags = true;
-    float spacing = 0;  // between characters, in parts of the size
+    float spacing = 0;  // between characters, as a fraction of the font size
     bool operator==(const Look&) const = default;
   };
   Text() = default;
@@ -77,7 +77,7 @@ class Text {
   struct Shaped {
     FontFile* file;
     unsigned number;
-    float x, y, advance;  // in parts of the size
+    float x, y, advance;  // as fractions of the font size
     const Sprite* sprite = nullptr;
   };
   // Glyphs that belong together: a letter and its marks, or a ligature.

@@ -167,8 +167,8 @@ void TextReader::findLevels() {
 }
 
 void TextReader::shape(size_t first, size_t end) {
-  // How far a mark may stand above or below its letter, in parts of the size. The marks of real words keep within half
-  // of that; a pile of ten would strike through the rows above.
+  // How far a mark may stand above or below its letter, as a fraction of the font size. The marks of real words keep
+  // within half of that; a pile of ten would strike through the rows above.
   constexpr float FARTHEST_MARK = 0.6f;
   const Character& c = m_Characters[first];
   bool isBackward = c.level % 2;

@@ -17,7 +17,7 @@ namespace engine {
 struct DistanceImage;
 
 struct Glyph {
-  Area box;          // the character's rectangle as seen from the pen, in parts of the size
+  Area box;          // the character's rectangle as seen from the pen, as fractions of the font size
   Area place;        // in the image of all characters
   float detail = 1;  // the size at which it is drawn in that image, in pixels
   bool isEmpty() const { return box.isEmpty(); }
@@ -34,10 +34,10 @@ class FontFile {
   std::vector<std::string> glyphNames() const;
   const Glyph& glyph(unsigned number);
   hb_font_t* shaper() const { return m_Shaper; }
-  // How far characters reach above and below the line, in parts of the size.
+  // How far characters reach above and below the line, as fractions of the font size.
   float ascent() const { return m_Ascent; }
   float descent() const { return m_Descent; }
-  float weight = 0;  // added to its strokes, in parts of the size, so that they match those of other files
+  float weight = 0;  // added to its strokes, as a fraction of the font size, so that they match those of other files
 
  private:
   Glyph draw(unsigned number);

@@ -13,7 +13,7 @@ class AudioClip {
   // For a name that doesn't exist this gives the sound called Missing, and the log tells it once.
   static std::shared_ptr<const AudioClip> named(std::string_view name);
   static bool isKnown(std::string_view name);
-  static std::vector<std::string> names();  // of all recipes, then all songs
+  static std::vector<std::string> names();  // the names in all *.sounds files, then those in all *.songs files
 
   AudioClip(std::string name, float length, std::function<Wave()> make);
   ~AudioClip();

@@ -2,9 +2,9 @@
 // Adds up what is heard. The frame loop says which voices sound and how loud; the thread of the audio device asks for
 // samples. Between two frames, and through a long one, each voice goes on by itself.
 //
-// A voice fades out within milliseconds when hear() is called without it. A voice that hear() first gets in the middle
-// of its sound fades in. Without these fades, a click would be heard. Equal sounds that begin together are heard as
-// one, and so are equal loops. Only the loudest MOST_VOICES are heard; a phone needs no more.
+// A voice fades out within milliseconds when hear() is called without it. A voice that is new to hear() fades in if its
+// sound is already past the beginning. Without these fades, a click would be heard. Equal sounds that begin together
+// are heard as one, and so are equal loops. Only the loudest MOST_VOICES are heard; a phone needs no more.
 
 #include <mutex>
 

@@ -54,7 +54,7 @@ class Camera : public Component {
   Projection projection() const;
   Vector3 toView(Vector3 world) const;  // x and y 0..1 from the lower left, z: depth from -1 to 1
   Vector3 fromView(Vector3 view) const;
-  Vector3 toPixel(Vector3 world) const;  // of the window, as canvases have them; z: the distance along the view
+  Vector3 toPixel(Vector3 world) const;  // x, y: from the window's lower left corner; z: distance ahead of the camera
   Ray rayAt(Vector2 pixel) const;
   bool sees(Vector3 middle, float radius = 0) const;
   // Whether something of this size, or its shadow, may be seen.
@@ -91,7 +91,7 @@ class Camera : public Component {
   std::shared_ptr<RenderTexture> m_Target;
   Sight m_Sight;
   Projection m_ShadowProjection;
-  std::array<Plane, 5> m_Planes;  // the sides of what is seen, turned inward, and the nearest depth
+  std::array<Plane, 5> m_Planes;  // the four sides and the near end of what the camera sees; normals point inside
 };
 
 }  // namespace engine

@@ -9,7 +9,7 @@ namespace engine {
 
 COMPONENT(DebugLines)
 
-// The seconds are real time: lines that are added in each frame would pile up while the game stands still.
+// `seconds` counts real time. In game time, lines that are added in each frame would pile up during a pause.
 void DebugLines::add(Vector3 from, Vector3 to, Color color, float seconds) {
   onlyOne<DebugLines>().m_Lines.push_back({from, to, color, Time::unscaledNow() + seconds});
 }

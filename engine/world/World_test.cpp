@@ -117,7 +117,7 @@ TEST_CASE("a mesh is what its text says: shapes on joints, mirrored limbs, colou
   CHECK(place("ArmL") == Vector3{-1, 2, 0});
   CHECK(place("HandL") == Vector3{-1, 1, 0});  // the arm is larger, so its hand hangs lower
   CHECK((mesh->high() - Vector3{1.4f, 2, 1.05f}).length() < 0.01f);
-  CHECK((mesh->low() - Vector3{-1.4f, 0.95f, -0.2f}).length() < 0.01f);  // the hand keeps its size
+  CHECK((mesh->low() - Vector3{-1.4f, 0.95f, -0.2f}).length() < 0.01f);  // the arm's size=2 doesn't enlarge the hand
   CHECK(mesh->vertices()[0].color == 0xff008000);                        // the shape's lower end is darker
 }
 

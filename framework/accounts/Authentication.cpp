@@ -152,7 +152,8 @@ Task<> Authentication::OnLoggedIntoProvider(ILoginProvider* provider) {
   }
 }
 
-// Gives a platform's user an account of his own, unless he is linked to one already.
+// Signs the provider's user in to an account of his own, beside the primary one. Does nothing if one of the player's
+// accounts is already linked to that user.
 Task<> Authentication::ProcessNonPrimaryLoginProviderAsync(ILoginProvider* provider) {
   logInfo("#AuthModule# ProcessNonPrimaryLoginProviderAsync " + provider->providerId());
   if (!provider->isLogged()) {

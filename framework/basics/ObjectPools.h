@@ -39,7 +39,7 @@ class BasicObjectPool : public engine::ComponentPool {
   void CancelActivePreloadTask() { cancelPreload(); }
 
   const std::vector<engine::Ref<engine::Component>>& instances() const { return m_CreatedInstances; }
-  int activeObjects() const { return m_ActiveObjects; }  // how many are rented, or still to be preloaded
+  int activeObjects() const { return m_ActiveObjects; }  // the rented instances, plus those still to be preloaded
 
  protected:
   engine::Component* CreateInstance() override { return copyPrefab(false, nullptr); }

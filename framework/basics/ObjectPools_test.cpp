@@ -34,10 +34,10 @@ TEST_CASE_FIXTURE(Fixture, "a limited pool makes its instances ahead, and hands 
   pool.preloadCount = 5;
   Shot::s_Created = 0;
   pool.Init(&shots);
-  CHECK(pool.activeObjects() == 2);
+  CHECK(pool.activeObjects() == 2);  // counts instances that are still to be preloaded
   for (int i = 0; i < 4; i++) engine.step(0.1);
   CHECK(pool.activeObjects() == 0);
-  CHECK(Shot::s_Created == 0);  // preloaded instances are made switched off, so onCreated() hasn't run
+  CHECK(Shot::s_Created == 0);  // onCreated() runs when an object is first rented, not while it is preloaded
 
   auto* first = pool.Rent<Shot>();
   auto* second = pool.Rent<Shot>();

@@ -6,4 +6,5 @@
 
 int32_t generalNumber(ConfigurationsModule& tables, std::string_view name);
 std::string stringConstant(ConfigurationsModule& tables, std::string_view name);
-std::vector<int32_t> numberList(ConfigurationsModule& tables, std::string_view name);  // a text such as "[3, 5, 8]"
+// Reads a string constant such as "[3, 5, 8]" as a list of numbers.
+std::vector<int32_t> numberList(ConfigurationsModule& tables, std::string_view name);

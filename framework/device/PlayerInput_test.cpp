@@ -82,7 +82,7 @@ TEST_CASE_FIXTURE(Fixture,
   CHECK(since() == "");
 
   touch(4, TouchPhase::Began, 10);
-  touch(4, TouchPhase::Ended, 10, 0.5);  // the finger was lifted in a long frame, nobody knows when
+  touch(4, TouchPhase::Ended, 10, 0.5);  // a frame of 0.5 seconds counts as only 0.1 seconds of holding the button
   CHECK(since() == "fire pressed fire clicked1 fire left ");
 
   touch(5, TouchPhase::Began, 10);

@@ -35,8 +35,8 @@ using engine::AudioSource;
 
 static constexpr float MUTE_BELOW = 0.01f;
 
-// A sound's template is called "sounds/Horn", since another template may be called Horn. Names with a dot need no
-// "sounds/": the engine asks for AbilityButtonGui.UseSound to fill the field AbilityButtonGui::m_UseSound.
+// Templates refer to the sound Horn as "sounds/Horn", because another template may be called Horn. The sound for a
+// component's field is found without "sounds/", by a name such as AbilityButtonGui.UseSound.
 static constexpr std::string_view FOLDER = "sounds/";
 static const bool s_HasEntries =
     engine::Template::addMaker([](std::string_view name, engine::Object& parent) -> engine::Object* {
@@ -153,7 +153,7 @@ float SoundsManager::setupSource(AudioSource& source, Sound sound, int layer, bo
                                  bool ignoreGlobalPause) {
   source.clip = sound->clip();
   float volume = sound->volume() * effectVolume(layer);
-  // Without `loop` and `once`, the sound is mixed with those that the source is playing, whose volume mustn't change.
+  // When the sound is only mixed into others (neither `loop` nor `once`), a playing source keeps its volume and mute.
   if (loop || once || !source.isPlaying()) {
     source.volume = loop || once ? volume : 1;
     source.mute = volume <= MUTE_BELOW;

@@ -7,7 +7,7 @@ namespace Corvane::Core {
 using namespace engine;
 
 // Labels below this object that have the same font size in the template keep a common size, also when a language needs
-// more room in one of them. A template adds it like this: `Answers Row + FontSizeAlignerGroup`
+// more room in one of them. To add it, write in a .template file: `Answers Row + FontSizeAlignerGroup`
 class FontSizeAlignerGroup : public Component {
  public:
   void onLateFrame() override {
@@ -32,7 +32,7 @@ class FontSizeAlignerGroup : public Component {
       if (!isKnown(label)) m_Aligners.push_back({label, label->size()});
   }
   void align() {
-    std::map<float, float> fitting;  // the size that fits all labels of a group, by their size in the template
+    std::map<float, float> fitting;  // from a font size in the template to the size at which all labels with it fit
     for (Aligner& aligner : m_Aligners) {
       if (!aligner.label) continue;
       aligner.text = aligner.label->text();
@@ -50,7 +50,7 @@ class FontSizeAlignerGroup : public Component {
 COMPONENT(FontSizeAlignerGroup)
 
 // A window that is only as high as its list needs, and at most as high as the template says. If the template stretches
-// the window over the screen, the window keeps at least the template's margins. A template adds it like this:
+// the window over the screen, the window keeps at least the template's margins. To add it, write in a .template file:
 // `Window 860x1100 FitsList`
 class FitsList : public Component {
  public:

@@ -36,7 +36,7 @@ class GUIMenu : public Listener, public IInjectable {
   engine::Container& container() const { return *m_Container; }  // the container of the menu's scene
 
   void addWait(int count);         // only GUIWait calls this
-  void liftWaits(bool areLifted);  // true: while a window that must be pressed, such as an ad, is shown
+  void liftWaits(bool areLifted);  // true: GUIWaits stop blocking touches, so that an ad's buttons can be pressed
   bool isWaiting() const { return m_Waits > 0 && !m_AreWaitsLifted; }
   FIELDS(m_IsSystem)
 

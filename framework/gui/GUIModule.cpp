@@ -97,7 +97,8 @@ void GUIModule::ScreenDestroy(GUIScreen& screen) {
 
 // ---- Dialogs
 
-// Several changes may wait here: the first that wakes up begins, the others go on waiting.
+// Waits until no change of dialogs runs. If several callers wait, the first to wake up starts its change, and the
+// others go on waiting.
 engine::Task<bool> GUIModule::dialogsAreIdle() {
   constexpr float LONGEST = 2;  // seconds that a change may take
   for (float waited = 0; !isDialogInIdleState(); waited += engine::Time::delta()) {
@@ -187,14 +188,14 @@ void GUIModule::FastForwardDialogs() {
 void GUIModule::SwitchMoreDialogsState::Enter() {
   Dialogs& stack = module.visibleDialogs;
   for (auto& dialog : toHide) {
-    dialog->ResumeRendering();  // it wasn't drawn while it lay below the upper dialogs
+    dialog->ResumeRendering();  // undoes the StopRendering() of a dialog that lies below the two uppermost
     dialog->Hide();
   }
   for (auto& dialog : toHide) removeFirst(stack, dialog.get());
   for (auto& dialog : toShow) {
     stack.push_back(dialog);
     dialog->SetAsCorrectSibling();
-    dialog->m_Look->EndShowAnimation();  // still faded out, if it lay below other dialogs when it was last closed
+    dialog->m_Look->EndShowAnimation();  // undoes the fade-out of a dialog that was closed while it lay below others
   }
   Dialogs all = stack;  // showing a dialog may open others
   for (size_t i = 0; i < all.size(); i++) {

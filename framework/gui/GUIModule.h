@@ -1,7 +1,8 @@
 #pragma once
-// Which windows are seen: one screen with its widgets, a stack of dialogs over it, and overlays. At most one change of
-// screens and one change of dialogs run at the same time. Each lasts until its windows have appeared and disappeared.
-// The module also passes the back key on to a window, and a change of the language to all of them.
+// Which windows are seen: one screen with its widgets, a stack of dialogs over it, and overlays. Only one change of
+// screens runs at a time, and only one of dialogs. A change is over when its old windows have disappeared and its new
+// ones are fully shown. The module also passes the back key on to a window, and a change of the language to all of
+// them.
 
 #include "framework/gui/GUIWindow.h"
 #include "framework/gui/StateMachine.h"
@@ -50,7 +51,7 @@ class GUIModule : public BaseModule {
 
   void ReinitializeGui();  // fills all visible elements anew, as a change of the language does
 
-  // Each scene with windows has a menu. The system's menu stays while those of scenes come and go.
+  // A GUIMenu holds the windows of one scene. The system menu stays when other scenes are loaded and unloaded.
   void addMenu(GUIMenu& menu);
   GUIMenu* menu(bool isSystem = false) const;  // the latest active one; isSystem: prefers the system's
   void ScreenDestroy(GUIScreen& screen);       // called when the scene of a shown screen is destroyed

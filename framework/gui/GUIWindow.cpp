@@ -67,8 +67,8 @@ void GUIWindow::ReTranslate() {
 
 void GUIWindow::SetAsCorrectSibling() { object().setSiblingIndex(-1); }
 
-// A window that opens anew begins at the top of its lists, unless Initialize scrolls elsewhere. To lead the player back
-// to a window as he left it, call the GUIModule itself.
+// GUIScreen::ShowScreen() and GUIDialog::ShowDialog() open a window at the top of its lists. GUIModule::ShowScreen()
+// leaves the lists where they were: call it to lead the player back to a screen.
 static void scrollToTop(const GUIWindow& window) {
   if (window.isActive()) return;
   for (auto* view : window.object().all<engine::ScrollView>()) view->setPosition({0, 1});

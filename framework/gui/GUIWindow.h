@@ -71,8 +71,7 @@ class GUIScreen : public GUIWindow {
   std::vector<WindowName> m_Widgets;
 };
 
-// Lies over the screen and other dialogs. Only the two uppermost dialogs are drawn. Parts that cost much to draw ask
-// isRendering() whether they are needed.
+// Lies over the screen and other dialogs. Only the two uppermost dialogs are drawn.
 class GUIDialog : public GUIWindow {
  public:
   void ShowDialog();
@@ -92,7 +91,7 @@ class GUIDialog : public GUIWindow {
 
  private:
   engine::Ref<engine::Canvas> m_Canvas;
-  engine::Ref<GUIAnimator> m_Look;  // fades the dialog out while two others lie over it
+  engine::Ref<GUIAnimator> m_Look;  // fades the dialog out while it isn't one of the two uppermost
   bool m_IsRendering = true;
 };
 

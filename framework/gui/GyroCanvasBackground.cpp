@@ -8,7 +8,8 @@ namespace Corvane::Core {
 using namespace engine;
 
 // A background that drifts a little when the player tilts his phone, so that it seems to lie far behind its window. It
-// has to reach beyond the edges by its largest drift. A template adds it like this: `Sky fill=-40 GyroCanvasBackground`
+// has to reach beyond the edges by its largest drift. To add it, write in a .template file:
+// `Sky fill=-40 GyroCanvasBackground`
 class GyroCanvasBackground : public Component {
  public:
   void onCreated() override {
@@ -39,7 +40,7 @@ class GyroCanvasBackground : public Component {
 COMPONENT(GyroCanvasBackground)
 
 // Surrounds a picture with as many copies of itself as its drift can show. Each copy mirrors the one beside it, so that
-// no edge is seen between them. A template adds it like this:
+// no edge is seen between them. To add it, write in a .template file:
 // `Sky sprite=clouds GyroCanvasBackground + MirrorImageForGyro`
 class MirrorImageForGyro : public Component {
  public:

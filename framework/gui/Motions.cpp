@@ -162,7 +162,8 @@ class UIShine : public Motion {
 };
 COMPONENT(UIShine)
 
-// Sparks that follow the glint of the image above them.
+// Plays its object's particles when the glint (UIShine) of an image above it in the tree ends; with m_PlayOnStart, when
+// the glint starts.
 class UiParticleAfterShine : public Component {
  public:
   void onCreated() override {

@@ -7,7 +7,7 @@ class Button;
 class Label;
 }  // namespace engine
 
-// Lets the player choose one of several values by two arrows. A template adds it like this:
+// Lets the player choose one of several values by two arrows. To add it, write in a .template file:
 // `Quality switcher changed=setQuality`
 class SettingsSwitcherGui : public Corvane::Core::GUIElement {
  public:

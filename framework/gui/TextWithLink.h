@@ -17,7 +17,8 @@ class ExternalWebLinks : public engine::Component {
   std::string discordUrl, facebookUrl, instagramUrl, tiktokUrl, twitterUrl;  // pages where players meet; empty: none
   std::string helpUrl;  // empty: players reach the support only by mail
   FIELDS(privacyPolicyUrl, termsOfServiceUrl, discordUrl, facebookUrl, instagramUrl, tiktokUrl, twitterUrl, helpUrl)
-  std::string addressOf(const std::string& link) const;  // a link that is none of these names stays as it is
+  // Turns a name such as "privacy" into the address of that page. Any other link is returned unchanged.
+  std::string addressOf(const std::string& link) const;
 };
 
 // Opens the links of its label: "Read <link=example.org>this</link>". Only web pages and mail addresses can be opened.

@@ -11,7 +11,7 @@ class LocalizationModule;
 namespace QV::Gui {
 
 // Shows on a label how much time is left. Call Initialize each time the label is shown: the countdown stops when the
-// time is over, or the label is hidden. A template adds it like this:
+// time is over, or the label is hidden. To add it, write in a .template file:
 // `Left countdown localizeTimeIntoLocId=ID_ResetsInX`
 class TimeUpdater : public engine::Component {
  public:

@@ -66,7 +66,7 @@ TEST_CASE("the last words of a run that crashed are sent once, when somebody ask
   CHECK(sent() == before);  // nothing was logged in this run yet
   engine::logInfo("again");
   CHECK(sent() == before + "again; ");
-  LogModule::StaticInit();  // ends this run without a crash, and begins another
+  LogModule::StaticInit();  // as in a restart without a crash: this run's log is dropped, the crashed run's is kept
   engine::logInfo("once more");
   CHECK(sent() == before + "once more; ");  // `before` is repeated until formerIsSent() is called
   LogModule::formerIsSent();

@@ -88,8 +88,8 @@ TEST_CASE("obfuscated values differ each time, and only the right key opens them
   CHECK(store.has(SecurePlayerPrefs::GenerateMD5("name")));
   std::string device = std::exchange(SecurePlayerPrefs::key(), "another phone");
   CHECK(prefs.GetString("name") == "");
-  for (int i = 0; i < 2000; i++)  // with some wrong keys, the cipher itself finds no fault
-    CHECK_FALSE(AESEncryption::TryDecrypt(a, "phone " + std::to_string(i), plain));
+  // With about one wrong key in 256, the cipher reports no error. TryDecrypt must refuse these keys, so many are tried.
+  for (int i = 0; i < 2000; i++) CHECK_FALSE(AESEncryption::TryDecrypt(a, "phone " + std::to_string(i), plain));
   SecurePlayerPrefs::key() = "";
   CHECK_THROWS_WITH(prefs.HasKey("name"), "Please provide encryption key ");
   SecurePlayerPrefs::key() = device;

@@ -7,7 +7,7 @@ namespace {
 // long without a message from the relay, the connection counts as dead.
 constexpr int64_t ALIVE_EACH = 1000, SILENCE = 10000;
 constexpr int64_t SILENCE_IN_MATCH = 25000;   // milliseconds; after a shorter silence, a match catches up by itself
-constexpr int64_t DATAGRAMS_WORK_FOR = 3000;  // milliseconds after the latest datagram from the relay
+constexpr int64_t DATAGRAMS_WORK_FOR = 3000;  // milliseconds without a datagram, after which the stream is used
 constexpr int PINGS_EACH = 3;
 constexpr int64_t LONGEST_PING = 2000;
 constexpr size_t LARGEST_DATAGRAM = 1200;

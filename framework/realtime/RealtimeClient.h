@@ -150,8 +150,10 @@ class RealtimeClient : public engine::Referable {
   std::vector<RelayRegionPing> m_Regions;
   std::vector<Pinging> m_Pings;
   bool m_IsWelcome = false, m_SaidHello = false, m_IsLeaving = false;
-  // m_PumpedAt is by the clock of pump(). The times below it are by m_Now, which stands still while the process sleeps.
+  // The time that the last pump() was given.
   int64_t m_PumpedAt = 0;
+  // m_Now is a clock that leaves out the time in which the process sleeps, except in a match. The times beside it are
+  // by this clock.
   int64_t m_Now = 0, m_LastHeard = 0, m_LastAlive = 0, m_LastDatagram = 0, m_LastMatch = 0;
   int m_RoundTrip = 0, m_RoundTripVariance = 0;
   Properties m_PlayerProperties;

@@ -27,7 +27,8 @@ struct Sockets : std::enable_shared_from_this<Sockets> {
       for (const auto& each : found) self->tryAt(each);
     });
   }
-  // Tries all of the relay's addresses at once, as one may lead nowhere. The first that answers stays.
+  // Connects to one of the relay's addresses. connect() tries all of them at once; the first connection that succeeds
+  // is kept.
   void tryAt(const tcp::endpoint& address) {
     auto attempt = attempts.emplace_back(std::make_shared<tcp::socket>(stream.get_executor()));
     attempt->async_connect(address, [self = shared_from_this(), attempt](Error error) {

@@ -38,7 +38,7 @@ struct UpdateAllianceResult : DatabaseResultObject {
   REPLY(DatabaseResultObject, alliance)
 };
 struct RequestJoinAllianceResult : DatabaseResultObject {
-  JsonPart allianceData;  // the record of the player's clan
+  JsonPart allianceData;
   REPLY(DatabaseResultObject, allianceData)
 };
 struct SearchAllianceResult : DatabaseResultObject {

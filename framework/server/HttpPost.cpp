@@ -154,8 +154,8 @@ bool Transfer::take(std::string_view data) {
 }
 
 void Transfer::pollAll() {
-  // Added to s_LastFailure when a network's login page arrives. Without this second, curl might use the connection of
-  // that page again, as curl compares ages in whole seconds.
+  // Added to s_LastFailure after a public Wi-Fi has answered with its login page. Otherwise curl, which counts the ages
+  // of connections in whole seconds, could use the same connection again and get the same page.
   constexpr std::chrono::seconds AFTER_ITS_PAGE(1);
   int count;
   curl_multi_perform(all(), &count);

@@ -39,8 +39,8 @@ class ServerAction : public ServerActionData {
   bool isSuccess() const { return !error; }
   std::shared_ptr<const ServerError> error;
 
-  virtual bool sendBuffer() const { return true; }                       // whether commands may travel with it
-  virtual bool isSilent() const { return false; }                        // true: it fails without asking the player
+  virtual bool sendBuffer() const { return true; }                       // whether RequestBuffer adds its commands
+  virtual bool isSilent() const { return false; }                        // true: if it fails, no dialog offers a retry
   virtual const DatabaseResultObject* dataBaseResultObject() const = 0;  // none until there is a reply
   virtual void onFormReady(TextMap&) {}                                  // may change the form before it is sent
 

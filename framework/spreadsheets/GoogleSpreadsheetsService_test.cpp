@@ -104,7 +104,8 @@ struct Sheets {
     REQUIRE(task.isDone());
     return task.result();
   }
-  // A person who agrees, in a browser that also asks for the page's icon.
+  // Plays the browser in which somebody agrees to the sign-in. Before the real answer, it sends a request for the
+  // page's icon and a forged answer, which the service must ignore.
   static void browse(const std::string& address) {
     const std::string state = address.substr(address.find("&state=") + 7, 32);
     for (const std::string& path : {std::string("/favicon.ico"), std::string("/?code=stolen&state=guessed"),

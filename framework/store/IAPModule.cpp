@@ -39,8 +39,8 @@ engine::Task<> IAPModule::fetch(std::set<std::string> products) {
   for (const StoreItem& item : found) m_Products[item.id] = item;
 }
 
-// If a purchase is made while the store's list of orders is being fetched, the new order may be on the list or not, and
-// BuyProductID returns it as well. So the list is fetched again if a sale has begun meanwhile.
+// The fetched list replaces m_Purchases. If a purchase began during the fetch, its order could be lost or stored twice,
+// so the list is fetched again.
 engine::Task<> IAPModule::FetchPurchases() {
   if (m_State != InitState::Success) co_return;
   try {
@@ -155,7 +155,7 @@ engine::Task<std::optional<StoreOrder>> IAPModule::findPaid(std::string productI
   co_return open == m_Purchases.end() ? std::nullopt : std::optional(*open);
 }
 
-// If this fails, the store lists the order again, and the game server knows that the player has its goods.
+// If the store can't be reached, the order is confirmed later: before the next purchase, or in the next run.
 engine::Task<> IAPModule::ConfirmPurchase(StoreOrder order) {
   for (StoreOrder& known : m_Purchases) known.confirmed |= known.receipt == order.receipt;
   m_Given.emplace(order.receipt, false);

@@ -49,7 +49,7 @@ class TablesModule : public BaseModule {
   std::optional<ConfigurationsModule> m_Tables;
   std::optional<TableCache> m_Cache;
   Container m_Container;
-  std::vector<std::string> m_ToLoad;  // tables to load from the cache, the last one first
+  std::vector<std::string> m_ToLoad;  // tables to load from the cache; the next one is at the back
   std::string m_FromCache;            // names of those that were loaded, for the log
   bool m_IsLoading = false;
 };

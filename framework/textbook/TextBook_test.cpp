@@ -63,7 +63,8 @@ TEST_CASE("a scripted run goes through start, another language, another scene an
                                      std::filesystem::temp_directory_path() / ("textbook" + std::to_string(getpid())));
   std::filesystem::remove_all(engine::Device::get().dataFolder);
   std::filesystem::create_directories(engine::Device::get().dataFolder);
-  // Each run switches to the trial language. That choice isn't kept, so the second run starts in English again.
+  // The second run must start in English again: the first run switches to the trial language, but no run starts in a
+  // language for tests.
   for (std::string language : {"English", "English"}) {
     engine::Engine engine;
     engine::ScriptedRun run(engine);

@@ -15,7 +15,7 @@ struct LanguagesDefinitions {
   struct Language {
     std::string name;      // "en": names the language in critical texts, in the saved settings and to the server
     std::string textFile;  // name of a .txt file in the content
-    std::string fontFile, secondaryFontFile;  // as in Typefaces.fonts; empty where the typefaces have all characters
+    std::string fontFile, secondaryFontFile;  // files with characters that the usual typefaces lack; empty: none
     std::string languageName;                 // in the language itself
     std::string localizationId;               // id of the text with its translated name
     bool isQaLanguage = false;                // for tests: players can't choose it

@@ -26,7 +26,7 @@ class LocalizationReferencePicker : public engine::Component, public ILocalizedC
   engine::Ref<LocalizationModule> m_Localization;
 };
 
-// Shows one text on the label of its object, and follows the language. A template adds it like this:
+// Shows one text on the label of its object, and follows the language. To add it, write in a .template file:
 // `Title title Localize localizationId=ID_Shop`
 class Localize : public engine::Component {
  public:

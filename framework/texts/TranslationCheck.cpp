@@ -139,7 +139,7 @@ class TranslationCheck {
     return texts;
   }
 
-  // Checks a file with the texts of all languages. It may lack the trial language.
+  // Checks a file with the texts of all languages. Only languages for tests (isQaLanguage) may be missing from it.
   void checkShared(const ByTwoNames& byLanguage, const std::string& file) {
     for (const auto& [name, texts] : byLanguage)
       if (std::ranges::find(m_Languages, name, &Language::name) == m_Languages.end())

@@ -69,7 +69,8 @@ class NavMesh final : public Asset {
   };
   struct Link {  // a stretch of edge shared with `polygon`; left and right are as seen when entering that polygon
     int32_t polygon;
-    bool isSwitched, isDeadEnd;  // isSwitched: the polygon behind has a region; isDeadEnd: it has no other link
+    // isSwitched: `polygon` has a region, so it may be closed. isDeadEnd: `polygon` has no other link.
+    bool isSwitched, isDeadEnd;
     End left, right;
   };
   class Search;

@@ -18,7 +18,8 @@ Vec2 mirrored(Vec2 point, Vec2 a, Vec2 b) {
 
 // The length of the shortest path from a root through an opening to a point.
 int64_t lengthThrough(Vec2 root, Vec2 left, Vec2 right, Vec2 goal) {
-  // A goal on the near side of the opening is reached by going through and back.
+  // If the goal lies on the near side of the opening, the path goes through the opening and back. It is as long as the
+  // path to the goal's mirror image on the far side.
   if (turn(right, left, goal) > 0) goal = mirrored(goal, right, left);
   if (turn(root, left, goal) > 0) return length(root, left) + length(left, goal);
   if (turn(root, right, goal) < 0) return length(root, right) + length(right, goal);

@@ -91,8 +91,8 @@ class Physics2D::Stepping {
     for (size_t i = 0; i < m_Things.size(); i++) {
       Thing& thing = m_Things[i];
       if (!thing.body) continue;
-      // Limits the speed to the highest one among those who touch: a push that isn't balanced yet must not shoot
-      // anybody out of a crowd.
+      // In a crowd, pushes from several sides may add up to a wrong, high speed. So nobody gets faster than the fastest
+      // one of those who touch.
       Fixed speed = thing.velocity.sqrLength();
       if (thing.fastest > 0 && speed > thing.fastest) thing.velocity *= fixed::sqrt(thing.fastest / speed);
       thing.body->velocity = thing.velocity;
@@ -100,7 +100,7 @@ class Physics2D::Stepping {
     }
   }
 
-  // Pushes apart things that still overlap, because they were placed that way or one of them moves without a body.
+  // Pushes apart things that still overlap after move(), for example because one was placed inside another.
   void separate() {
     for (int round = 0; round < PUSHES; round++) {
       bool apart = true;

@@ -1,18 +1,20 @@
 #include "lockstep/session/InputAuthority.h"
 
 namespace {
-constexpr int HEAD_START = 30;        // ticks between the start and the first one that is due
-constexpr int ABSENT_AFTER = 300;     // ticks of silence
-constexpr int MOST_EARLY = 8;         // ticks that may close early: without a limit, a lone player outruns the clock
-constexpr int MOST_FORETOLD = 8;      // open ticks in a message
-constexpr size_t TICKS_KEPT = 1800;   // for those who come back
-constexpr int SENT_AGAIN = 1;         // older ticks in each message, in case they got lost
-constexpr int STUCK_AFTER = 4;        // ticks without progress until a participant gets all that it may lack
-constexpr int MOST_NEW = 10;          // a message with more new ticks was delayed on its way, so measure() skips it
-constexpr int MOST_BACK = 60;         // ticks are sent as differences from an older one, at most this far back
-constexpr int MOST_AT_ONCE = 120;     // closed ticks in a message
-constexpr size_t MOST_BYTES = 40000;  // in a message, roughly
-constexpr size_t MOST_WAITING = 256;  // payloads of a participant, and ticks that its inputs may run ahead
+constexpr int HEAD_START = 30;     // the first tick of a match is due this many calls of tick() after start()
+constexpr int ABSENT_AFTER = 300;  // ticks of silence
+// If all inputs are there, a tick closes up to this many ticks before it is due. Without a limit, a lone player could
+// play faster than the clock.
+constexpr int MOST_EARLY = 8;
+constexpr int MOST_FORETOLD = 8;          // ticks in a message that are sent before they close; see foretell()
+constexpr size_t TICKS_KEPT = 1800;       // for those who come back
+constexpr int SENT_AGAIN = 1;             // older ticks in each message, in case they got lost
+constexpr int STUCK_AFTER = 4;            // ticks without progress until a participant gets all that it may lack
+constexpr int MOST_NEW = 10;              // a message with more new ticks was delayed on its way, so measure() skips it
+constexpr int MOST_BACK = 60;             // ticks are sent as differences from an older one, at most this far back
+constexpr int MOST_AT_ONCE = 120;         // closed ticks in a message
+constexpr size_t MOST_BYTES = 40000;      // in a message, roughly
+constexpr size_t MOST_WAITING = 256;      // payloads of a participant, and ticks that its inputs may run ahead
 constexpr size_t MOST_CONFIG = 32 << 10;  // bytes; a full match takes 5 KB
 constexpr size_t TOLD_EACH_TICK = 64;     // bytes of payloads that a participant may send to all; most payloads have 10
 constexpr const char* OTHER_VERSION = "The others play another version of the game.";
@@ -51,7 +53,8 @@ void InputAuthority::take(int id, JoinMessage&& join) {
   if (known != m_Participants.end()) {
     participant.firstSlot = known->second.firstSlot;
     participant.mayTell = known->second.mayTell;
-    // Keeps the inputs that the participant sent before he joined again: new ones could react to the others' inputs.
+    // By now, the participant may know what others do in ticks for which he has already sent his inputs. So he can't
+    // replace these inputs by joining again.
     participant.inputs = std::move(known->second.inputs);
     participant.payloads = std::move(known->second.payloads);
   }
@@ -83,8 +86,8 @@ void InputAuthority::welcome(int id) {
                                                 m_RuntimeConfig}));
 }
 
-// The join message whose settings all participants play by: the master's. Null until he has joined. His game may first
-// wait half a minute for others, so the message of another participant is used only after 4 * patience.
+// The join message whose settings the match uses: the master's, or another participant's if the master hasn't joined
+// after 4 * patience ticks. Null: the match can't begin yet.
 const JoinMessage* InputAuthority::binding() const {
   auto first = m_Participants.find(m_Settings.master);
   const bool isAnybody = m_Settings.master < 0 || m_Gathered > 4 * m_Settings.patience;

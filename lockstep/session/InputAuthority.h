@@ -53,7 +53,7 @@ class InputAuthority {
     int silent = 0;                        // ticks since it was heard
     bool onTime = true;                    // at the last tick that closed
     int32_t next = 0;                      // the first closed tick that it may lack
-    bool hasTicks = false;                 // the participant has confirmed ticks, up to `next` - 1
+    bool hasTicks = false;                 // whether the participant has received any closed tick yet
     int32_t sentEnd = 0;                   // the newest closed tick that was sent to the participant, plus 1
     int stuck = 0;                         // ticks in which `next` hasn't grown
     int32_t newest = 0;                    // tick of its newest input

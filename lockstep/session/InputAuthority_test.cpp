@@ -125,7 +125,7 @@ TEST_CASE("a tick closes once everybody has sent his input for it, but not long 
   hall.play(2, 2, 61, 60, 5);
   CHECK(openAfter(1) == 9);
   CHECK(openAfter(30) == 9);
-  CHECK(openAfter(35) == 1);  // no participant has inputs left, so the due tick has closed without any
+  CHECK(openAfter(35) == 1);  // 1: the due tick has closed, though no participant has sent an input for it
   hall.play(1, 1, due + 1, 60, 4);
   CHECK(openAfter(1) == 1);  // participant 2 was late before, but a tick that isn't due yet waits for him all the same
   hall.play(2, 2, due + 1, 60, 5);

@@ -76,7 +76,7 @@ struct TickMessage {
   uint32_t nextPayload = 0;  // the first payload that has not arrived
   DesyncPlace desync;
   uint8_t back = 0;      // 0: `told` holds whole inputs; else their differences from tick `told.first - back`
-  uint8_t foretold = 0;  // how many ticks at the end of `told` aren't closed yet: their inputs may still be guesses
+  uint8_t foretold = 0;  // how many ticks at the end of `told` aren't closed yet; the authority guesses what is missing
   TickRun told;
   FIELDS(now, sentAt, pace, samples, spare, nextPayload, desync, back, foretold, told)
 };

@@ -66,7 +66,7 @@ void Participant::keepPace(const TickMessage& message) {
   bool off = message.samples >= ENOUGH_SAMPLES && (message.spare == 0 || message.spare > TOO_MUCH);
   if (late || off) {
     m_Shift = SPARE - message.spare;
-    // `spare` tells how early the polled inputs came, so m_Shift starts from the last polled tick.
+    // m_Shift counts from m_Newest, the last polled tick. m_Clock may have run ahead of that tick.
     m_Clock = m_Newest;
   } else if (message.samples == UINT8_MAX) {
     m_Measurement++;  // a new number makes the authority measure `spare` anew

@@ -6,7 +6,7 @@
 
 namespace {
 constexpr int64_t SECOND = 1000000;  // microseconds
-constexpr int MOST_TICKS = 10;       // ticks in an update of a match played alone: longer pauses don't count
+constexpr int MOST_TICKS = 10;       // the most ticks in an update() without other players; further ones are dropped
 // As MOST_TICKS, for a match with others: they play on during a pause, so all its ticks count.
 constexpr int LONGEST_PAUSE = 1 << 20;
 constexpr int MOST_VERIFIED = 120;       // ticks verified in an update while catching up

@@ -23,7 +23,7 @@ struct StartParameters {
   SessionConfig sessionConfig;  // if several devices play, the configuration of one of them is used for all
   std::vector<uint8_t> runtimeConfig;
   int localPlayerCount = 1;
-  Connection* networkClient = nullptr;  // none: a match that should be played with others is played alone
+  Connection* networkClient = nullptr;  // if null, GameMode::Multiplayer becomes Local
   const ::Replay* replayProvider = nullptr;
   std::optional<FrameSnapshot> initialFrame;  // of a match that is running already
   bool recording = false;
@@ -128,7 +128,7 @@ class Session {
   std::optional<ReplayRecorder> m_Recorder;
 
   int m_SinceSent = 1;   // ticks since the last message was sent
-  bool m_IsSeen = true;  // whether the screen shows the frames: after update(), but not after step()
+  bool m_IsSeen = true;  // false during step(), which serves programs without a screen
   bool m_Shutdown = false, m_Ended = false;
   bool m_Began = false;       // the first frame is there; false again after resync()
   int m_FirstSlot = 0;        // of this device's players

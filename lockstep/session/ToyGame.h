@@ -65,7 +65,7 @@ class ToyGame final : public Simulation {
   std::string LoadAssets(std::span<const uint8_t> assets) override;
 
   int speed = 1;
-  int driftsFrom = 0;  // from this frame on, this device alone computes something else
+  int driftsFrom = 0;  // from this frame on, this device computes wrong positions, to cause a desync; 0: never
   std::function<void(ToyFrame&)> onVerified = [](ToyFrame&) {};
 
  private:

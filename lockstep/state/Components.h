@@ -39,7 +39,7 @@ class Components {
     markSingleton(componentId<T>);
   }
 
-  static int count();  // number 0 included
+  static int count();  // the highest number of a component type, plus 1
   static const ComponentType& type(int id);
 
  private:

@@ -58,7 +58,7 @@ class Entities {
   size_t liveBytes() const;              // of all living entities: their components, versions and type bits
 
  private:
-  using Place = uint16_t;  // an offset in the heap, in units; nothing lies at 0
+  using Place = uint16_t;  // an offset in the heap, in units of Heap::UNIT bytes; 0: no component
   struct Entry {
     int32_t version;
     std::array<Place, MAX_TYPES> places;  // by type

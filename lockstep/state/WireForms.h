@@ -1,5 +1,5 @@
 #pragma once
-// Writes and reads what only configurations and players' entries hold: texts, arrays of any length, and variants.
+// Serializes texts, arrays of any length, and variants. Record.h serializes numbers and plain structs.
 
 #include <functional>
 #include <optional>

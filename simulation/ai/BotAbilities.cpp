@@ -1,5 +1,4 @@
-// When bots use their ability and their gadgets. To decide this, a bot looks around, and so also notices dangers and
-// the devices of friends.
+// How bots choose and use their ability and gadgets, and how they notice danger and the devices of friends near by.
 
 #include "simulation/ai/Bot.h"
 #include "simulation/ai/PlayerBotSystem.h"

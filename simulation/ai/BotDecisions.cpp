@@ -1,4 +1,4 @@
-// The decisions that the transitions in bots' behaviour graphs ask.
+// Conditions of the transitions in bots' behaviour graphs, such as NeedSpawn in "-> Pick if NeedSpawn".
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"

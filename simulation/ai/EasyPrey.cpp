@@ -37,7 +37,8 @@ struct SeesEasyPrey {
 
 // Where the bot can get up to its prey, if the prey stands on a bridge that is too high to shoot at it from here.
 std::optional<Vec2> wayUp(const BotOnField& bot, EntityRef prey) {
-  constexpr Fixed SHOTS = 0.95_fp;  // above the shooter's feet: the height at which the lowest shots fly
+  // LMG bullets fly this high above the shooter's feet. Only grenade launchers shoot from lower.
+  constexpr Fixed SHOTS = 0.95_fp;
   const Fixed feet = bot.f.need<TransformVertical>(prey).Position;
   if (feet <= bot.vertical.Position + SHOTS) return std::nullopt;
   const auto entry = PickTargetHelpers::CheckForEntryPoint(bot, *bot.positionOf(prey), feet);

@@ -24,7 +24,7 @@ bool goToNewRoamingPoint(BotOnField& bot, bool withTeam);  // even if the old on
 }  // namespace ItemSearch
 
 namespace FlockingBehaviour {
-// The middle of the positions of `owner`'s friends, of whom near ones count more. Zero if there are none, or if the
-// middle is no farther from `position` than `maxDistFromTeam`, which is squared.
+// The middle of the positions of `owner`'s friends, in which friends near `position` count more. Zero if there are no
+// friends, or if the middle is near `position`: its squared distance is at most `maxDistFromTeam`.
 Vec2 TeamCenterOfMass(Frame& f, Vec2 position, PlayerRef owner, int maxDistFromTeam);
 }  // namespace FlockingBehaviour

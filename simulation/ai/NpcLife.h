@@ -8,5 +8,5 @@ struct MachineAgent;
 
 namespace NpcLife {
 void fall(Frame& f, EntityRef entity);
-void live(Frame& f, EntityRef entity, MachineAgent& agent);  // falls, decides, and is pushed
+void live(Frame& f, EntityRef entity, MachineAgent& agent);  // fall(), then the behaviour graph, then any knockback
 }  // namespace NpcLife

@@ -102,7 +102,7 @@ struct AggressiveMechDefenseInFrontAction {
   }
 };
 
-// Stands beside the machine.
+// The bot goes to a place near the payload mech, within its controlRadius.
 struct RobotInterestItemAction {
   void Update(BotOnField& bot) const {
     UpdateItemIgnoreTimer(bot);

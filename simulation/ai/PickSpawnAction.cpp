@@ -48,7 +48,7 @@ struct PickSpawnAction {
     if (timer <= 0) return;
     timer -= bot.f.DeltaTime();
     if (timer > 0) return;
-    if (isOpen) bot.mind.validMainTarget = true;  // the bot asks to spawn
+    if (isOpen) bot.mind.validMainTarget = true;  // until a bot spawns, this flag says whether it wants to spawn
     else if (!choosePlace(bot)) timer = TRY_AGAIN;
   }
 

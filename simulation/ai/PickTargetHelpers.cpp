@@ -316,8 +316,8 @@ void PickTargetHelpers::ComputePath(BotOnField& bot, bool vehiclePath, const Tra
   if (mind.usedPathPoints) mind.pathIndex = 0;
 }
 
-// lamaTimer counts down in each frame. From n to 0, the bot fights lazily for n frames; from ACTIVE + n to ACTIVE, it
-// fights with zeal for n frames.
+// Above 0, lamaTimer tells for how many frames the bot still plays carelessly. Below 0, the bot plays well for another
+// `lamaTimer - ACTIVE` frames.
 void PickTargetHelpers::UpdateLamaTimer(BotOnField& bot) {
   constexpr int ACTIVE = -32758;
   int before = bot.mind.lamaTimer, now = before - 1;

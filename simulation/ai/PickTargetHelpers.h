@@ -16,7 +16,8 @@ int RateTakeableItem(const Frame& f, const PlayerBot& bot, const TakeableItemDat
 
 // The best item around a point that rates at least `pickLimit`.
 EntityRef PickBestItemToTakeInNear(BotOnField& bot, int pickLimit, Vec2 center, Fixed radiusSqr);
-// True for some seconds after any bot at this bot's height has failed to reach the item.
+// Whether the bot ignores the item, because a bot at the same height failed to reach it some seconds ago. From another
+// height, such as that of a bridge, the item may be within reach.
 bool isIgnored(const BotOnField& bot, const TakeableItem& item);
 
 // Whether the bot can still collect its targetEntity: an item, a crate or a treasure.
@@ -38,7 +39,7 @@ std::optional<Entry> CheckForEntryPoint(const BotOnField& bot, Vec2 place, Fixed
 
 // Sets mainTargetPosition to where the bot must stand to get its targetEntity. True if the bot needs a new path.
 bool ValidateItemPosition(BotOnField& bot);
-bool ValidateItemPositionForGiantMesh(BotOnField& bot);  // whether a car can get there
+bool ValidateItemPositionForGiantMesh(BotOnField& bot);  // whether a car can get near targetEntity
 void LimitTargetToDistance(BotOnField& bot);
 // The bot goes to a random place between `low` and `high` from the center. False if 7 tries found none inside the zone.
 bool PickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high);

@@ -55,8 +55,8 @@ struct ReactOnBulletShieldAction {
   }
 };
 
-// The bot follows an enemy into a dome. If the enemy only stands near the dome, the bot goes round to his far side,
-// away from the dome.
+// If the enemy is inside a hostile dome, the bot goes into the dome. If the enemy is just outside, the bot goes to a
+// place that is farther from the dome than the enemy.
 struct ReactOnSphereShield {
   void Update(BotOnField& bot) const {
     if (!bot.isDue()) return;

@@ -33,7 +33,7 @@ class BoosterConfigs : public Asset {
   BoosterValues GetForBooster(BoosterType type, uint8_t data, int tier) const;  // tiers count from 1
   BoosterValues GetForBooster(BoosterType type, int tier) const { return GetForBooster(type, 0, tier); }
   BoosterValues GetForPlayer(BoosterType type, const RuntimePlayer* player,
-                             uint8_t data = 0) const;  // none when the player hasn't got the booster
+                             uint8_t data = 0) const;  // empty without the booster: each value is then 0
   Fixed GetSingleValureForBooster(BoosterType type, uint8_t data, const RuntimePlayer* player) const {
     return GetForPlayer(type, player, data)[0];
   }

@@ -11,8 +11,8 @@ class GadgetConfigBase {
   explicit GadgetConfigBase(GadgetType type) : gadgetType(type) {}
   virtual ~GadgetConfigBase() = default;
 
-  // Returns what a bot should care about from now on. Each gadget's own version calls this one first: it does what all
-  // gadgets share.
+  // Returns the pole, bullet shield or turret that the gadget has set up; other gadgets return nothing. A bot may go to
+  // its pole or shield next. Each gadget's own version calls this one first: it does what all gadgets share.
   virtual InterestItem UseGadget(Frame& f, Hero& hero, int8_t quality) const;
   virtual bool BotCanGadget(Frame&, const BotView&) const { return false; }
   // A bot notices the gadget lying near it. True when it became aware of a danger.

@@ -136,8 +136,9 @@ void GrenadeLivetimeSystem::Update(Frame& f) {
     if (auto* body = f.get<Body2D>(entity)) {
       FlyingGrenade flying{entity, grenade, transform, vertical, *body};
       fly(f, flying);
+      // A rocket that bounces off a shield explodes at once.
       bool bounced = grenade.type == GrenadeType::BreachRocket && grenade.explodeFrame == f.Number;
-      if (f.has<Body2D>(entity) && !bounced) continue;  // its fuse doesn't burn yet
+      if (f.has<Body2D>(entity) && !bounced) continue;  // still flying: the fuse burns only after the landing
     }
     hurryFuse(f, entity, grenade, transform, vertical.Position);
     if (grenade.explodeFrame == f.Number) GrenadeExplode(f, entity);

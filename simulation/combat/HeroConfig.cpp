@@ -80,7 +80,7 @@ bool HeroConfigBase::isBossTargetWithin(Frame& f, EntityRef boss, Fixed distance
   return place && target && sqrDistance(place->Position, target->Position) < distance * distance;
 }
 
-// Null if the table has no such perk. A player may claim to have one: it then counts as not taken.
+// Null if `levelData` has no values for this perk.
 static const std::vector<Fixed>* rowOf(const std::vector<std::vector<Fixed>>& levelData, Perk perk) {
   return perk.number < levelData.size() && !levelData[perk.number].empty() ? &levelData[perk.number] : nullptr;
 }

@@ -5,10 +5,9 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
 
-// Shots out of a bush don't count as a fight: they may hit nobody, and nobody shoots back. Whoever hits nobody for long
-// is idle however much he runs and shoots: he only lets the others kill each other.
+// The last frame in which the hero took part in the fight: he walked on or shot. Shots out of a bush don't count.
 static int32_t lastDeed(const Frame& f, const PlayerCharacter& hero, const AimHelper& aim, bool isHidden) {
-  constexpr int WITHOUT_A_HIT = 20;  // seconds
+  constexpr int WITHOUT_A_HIT = 20;  // seconds since he spawned or last hit somebody; what he does later doesn't count
   // Where players respawn, any step or shot counts, even in one place: whoever guards a place isn't idle.
   if (f.Config().AllowRespawn()) return std::max(aim.lastMoveFrame, aim.lastShootFrame);
   const int32_t deed = isHidden ? aim.stayFrame : std::max(aim.stayFrame, aim.lastShootFrame);

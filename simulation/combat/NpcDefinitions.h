@@ -40,7 +40,7 @@ class Frame;
 struct AiTargeting;
 
 struct NpcDefinition {
-  uint8_t skinIndex = 0;  // index of this definition in its list
+  uint8_t skinIndex = 0;  // index in NpcDefinitions::zombies or ::definitions, and in the view's list of looks
   uint8_t level = 0;
   uint16_t hp = 0;
   uint16_t kevlar = 0;

@@ -47,7 +47,7 @@ static void findDome(Frame& f, const Flight& flight, Obstacle& nearest) {
     if (inside < 0) continue;
     Fixed half = fixed::sqrt(inside), distance = along - half < 0 ? along + half : along - half;
     if (distance < 0 || distance > reach || distance * distance >= nearest.sqrDistance) continue;
-    // A dome has no chance of its own to reflect. In front of a reflecting wall, it reflects with that wall's chance.
+    // Keeps nearest.reflect: a dome in front of a reflecting BulletShield reflects bullets with the same chance.
     nearest = {distance * distance, flight.from + flight.direction * (distance - 0.01_fp), entity, sphere.owner,
                nearest.reflect};
   }

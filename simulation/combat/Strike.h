@@ -13,8 +13,8 @@ struct RuntimePlayer;
 struct DamageSource {
   EntityTypes type = EntityTypes::None;
   SourceTypeFlag flags = SourceTypeFlag::others;
-  int8_t definition = 0;        // DamageData::sourceDefinition
-  uint16_t typeDefinition = 0;  // DamageData::typeDefinition
+  int8_t definition = 0;        // copied to DamageData::sourceDefinition
+  uint16_t typeDefinition = 0;  // copied to DamageData::typeDefinition: a bullet's weapon, or 1 if a zombie exploded
   int entityTypeData = 0;       // tells variants of `type` apart, such as a mine and an electric trap
   EntityRef acting;
 };

@@ -91,6 +91,6 @@ TEST_CASE("upgrades beyond a weapon's limit are never offered; an empty offer st
   auto& leveling = f.need<WeaponLeveling>(hero);
   Weapon full{.upgrades = {2, 2, 2, 1}};
   match.rules->PickAndFillUpgrades(f, 0, leveling, full, assetOf<WeaponDefinition>(f).GetWeaponAttack(0));
-  CHECK(int(leveling.toPick[0]) == 5);  // the fifth of `possibless`: one more level of damage
+  CHECK(int(leveling.toPick[0]) == 5);  // 1 + the index of {Damage, 1} in `possibless`
   CHECK(int(leveling.toPick[1]) == 0);
 }

@@ -7,7 +7,7 @@
 using sourceCode::of, sourceCode::TRAIL, sourceCode::WEAPON;
 
 uint16_t ConvertingHelpers::RecomputeDamaUsedReduction(const Frame& f, uint16_t damage, int live, int maxHp) {
-  // Percent of the full reduction: first for up to a tenth of the health, then for each twentieth more.
+  // Percent of maxDamageReduction that applies while `live` is up to 10 % of `maxHp`, up to 15 %, and so on.
   static constexpr int SHARE[] = {100, 82, 70, 60, 52, 46, 40, 35, 30, 26, 22, 19, 15, 12, 10, 7, 5, 2};
   if (maxHp <= 0) return damage;
   int step = std::max((live * 20 + maxHp - 1) / maxHp - 2, 0);

@@ -29,8 +29,8 @@ struct HeightArea {
   Vec2 center;
   Fixed rotation;
   Fixed fromHeight;    // the underside; characters whose feet are lower walk below the area
-  Fixed sideHeigh;     // the top; of a ramp, that of its higher end
-  Fixed middleHeigh;   // of a platform, the same; of a ramp, its lower end, or its middle if !isFlat
+  Fixed sideHeigh;     // height of the top's highest point
+  Fixed middleHeigh;   // height of the top's lowest point; on a platform, the same as sideHeigh
   Fixed fractOffset;   // share of a ramp's length that is level: at its higher end, or in the middle if !isFlat
   bool isFlat = true;  // of a ramp. true: one slope from end to end; false: two slopes, from the middle up to each end
   FIELDS(box, center, rotation, fromHeight, sideHeigh, middleHeigh, fractOffset, isFlat)
@@ -42,7 +42,7 @@ struct HeightArea {
 struct NavMeshArea {
   struct Edge {
     Vec2 point, direction;  // from the point to point + direction
-    bool inMain = true;     // the main mesh goes on behind it
+    bool inMain = true;     // walkers who get off over this edge land on the main mesh
     FIELDS(point, direction, inMain)
   };
   Vec2 center, halfSize;
@@ -64,13 +64,14 @@ struct NavMeshArea {
 // for what falls from the sky, and how to draw the house.
 struct Building {
   struct Door {
-    Vec2 place, outward;  // its middle, on the outside of the wall
+    // `place` is the doorway's middle on the wall's outer face, `outward` the direction out of the house.
+    Vec2 place, outward;
     Fixed width;
     FIELDS(place, outward, width)
   };
   std::string name;  // of the map's piece, such as "hall"
   Spawnpoint box;    // the floor with the walls around it; box.height is the floor's vertical position
-  Fixed high;        // from the floor
+  Fixed high;        // height of the house above its floor
   std::vector<Door> doors;
   FIELDS(name, box, high, doors)
 };
@@ -140,8 +141,9 @@ class GameMapData final : public StaticColliders {
   void setHeightAreas(std::vector<HeightArea> areas);
   const std::vector<HeightArea>& heightAreas() const { return m_HeightAreas; }
 
-  // Height of the ground for feet at the height `expectedHeigh`: the highest surface within `radius` whose underside
-  // isn't above them. 0 if there is none.
+  // Height of the ground for feet at the height `expectedHeigh`: the highest top of a height area within `radius`.
+  // Areas whose `fromHeight` is above the feet don't count: they are too high a step, or a bridge overhead. 0 without
+  // any area.
   Fixed GetHeightForPosition(Vec2 position, Fixed expectedHeigh, Fixed radius) const;
   // How high the feet of a character of this height can get before its head touches what is above.
   Fixed GetMaxYForPosition(Vec2 position, Fixed expectedH, Fixed height, Fixed radius) const;

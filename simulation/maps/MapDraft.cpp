@@ -130,7 +130,7 @@ class Finisher {
       area.halfSize += {BEYOND, BEYOND};
       area.navmesh = addMesh("deck" + std::to_string(m_Map.navmeshAreas.size()),
                              {{boxShape(terrace.center, area.halfSize, terrace.rotation)}});
-      for (int side : {-1, 1}) {  // only its long sides are edges to jump off: at its ends one walks on
+      for (int side : {-1, 1}) {  // walkers jump off only at the sides: ramps or platforms join the deck's ends
         Vec2 along = terrace.right() * fixed::max(terrace.box.extents.x - BEYOND, terrace.box.extents.x / 4);
         Vec2 edge = terrace.center + terrace.up() * ((area.halfSize.y - 0.1_fp) * side);
         area.border.push_back({edge - along, along * 2});

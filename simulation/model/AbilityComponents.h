@@ -19,8 +19,8 @@ struct PlayerAbilityManager {
   std::array<GadgetCommonData, GADGET_SLOTS> takenGadgets{};
   EntityRef controlledEntity;                      // steered instead of the character
   std::array<Fixed, GADGET_TYPES> gadgetTimers{};  // seconds
-  // The cooldown and playerAbilityTimer are in seconds. The ability's durations are too, unless the hero counts shots
-  // by them.
+  // The cooldown and playerAbilityTimer are in seconds. So are the two durations, but for some heroes they are numbers
+  // of shots.
   Fixed playerAbilityCooldown;
   Fixed playerAbilityCustomCounter;  // for the hero's own use: number of summons, seconds to the next shot ...
   Fixed playerAbilityDuration;
@@ -110,7 +110,7 @@ struct TauntStationPole {
   FIELDS(duration, startWorkFrame, radius)
 };
 
-// Friends of its owner can't be aimed at near it.
+// Makes the owner's team invisible within `radius` of this entity.
 struct HideFriendly {
   Fixed radius;
   FIELDS(radius)

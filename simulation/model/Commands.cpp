@@ -3,7 +3,7 @@
 #include "lockstep/state/WireForms.h"
 #include "simulation/model/RuntimeConfig.h"
 
-// Lockstep's own two kinds of command come first.
+// The number of SpawnCommand, the first type in `Command`. 1 and 2 belong to no command of the game.
 static constexpr size_t FIRST_NUMBER = 3;
 
 template <class C> static constexpr size_t place = [] {

@@ -1,6 +1,6 @@
 #pragma once
-// What players decide now and then, such as to leave a car: at most one command per player and frame. What their
-// fingers do all the time is in Input. Commands are a part of the input, never of the state.
+// Commands are single decisions of a player, such as to leave a car: at most one per player and frame. What he does all
+// the time, such as to walk and aim, is in Input. The frame's state keeps the Input, but no commands.
 
 #include <variant>
 
@@ -132,7 +132,7 @@ class CommandFactories {
  public:
   explicit CommandFactories(const RuntimeConfig& config);
 
-  uint16_t number(const Command& command) const;  // 0: not in this match
+  uint16_t number(const Command& command) const;  // the number on the wire; 0: not allowed in this match
   std::vector<uint8_t> write(const Command& command) const;
   std::optional<Command> read(
       std::span<const uint8_t> data) const;  // none when it is malformed or of an unknown number

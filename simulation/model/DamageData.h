@@ -36,8 +36,8 @@ inline constexpr int8_t TRAIL = of(PlayerSpecialKill::Trail), BURNING_ROCKET = o
                         BURNING_HAMMER_GROUND = of(PlayerSpecialKill::BurningHammerGround),
                         DASH_RAM = of(PlayerSpecialKill::DashRam), TRAPPED_ITEM = of(PlayerSpecialKill::TrappedItem);
 
-// What a code stands for.
-struct Somebody {};  // a code that stands for none of the causes below: only the killer is known
+// The two members of `Cause` that aren't enumerations.
+struct Somebody {};  // only the killer is known, not the cause
 struct Weapon {};
 using Cause = std::variant<Somebody, Weapon, GadgetType, PlayerAbility, PlayerSpecialKill, SpecialKills>;
 constexpr Cause causeOf(int8_t code) {

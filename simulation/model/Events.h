@@ -65,7 +65,7 @@ struct EventShoot {
   static constexpr EventKind KIND{6, EVERY_FRAME, 61};
   EntityRef shootSource;
   WeaponType weaponType;
-  uint16_t weaponIndex;  // for turrets and drones, which have no Weapon: AttackData::specialWeaponCode
+  uint16_t weaponIndex;  // index in WeaponDefinition; for turrets and drones: AttackData::specialWeaponCode
   Vec2 direction;
   bool primary;  // false for the second hand
   bool outOfAmmo;

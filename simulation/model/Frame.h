@@ -98,8 +98,8 @@ class Frame final : public FrameBase {
 
   using PlayerDataMap = std::map<int32_t, RuntimePlayerData>;
   const PlayerDataMap& PlayerData() const { return *m_PlayerData; }  // by slot
-  // The hero, perks and boosters of a player or bot. Null if there are none.
-  const RuntimePlayer* GetPlayerData(PlayerRef player) const;  // humans only
+  // These three functions return the hero, perks and boosters of whoever plays. Null if there are none.
+  const RuntimePlayer* GetPlayerData(PlayerRef player) const;  // null for bots
   const RuntimePlayer* GetPlayerOrBotData(const PlayerHolder& holder) const;
   const RuntimePlayer* GetPlayerOrBotDataWithCheck(PlayerRef player) const;  // any owner, the hero boss included
 

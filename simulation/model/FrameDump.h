@@ -12,7 +12,7 @@ enum DumpFlags {
   DumpFlag_NoDeterministicSessionConfig = 16,
   DumpFlag_NoRuntimePlayers = 32,
   DumpFlag_NoDynamicDB = 64,
-  DumpFlag_ReadableDynamicDB = 128,  // assets that rules have made: their classes, not their bytes
+  DumpFlag_ReadableDynamicDB = 128,  // lists the classes of assets made during the match, not their bytes
   DumpFlag_PrintRawValues = 256,     // fixed-point numbers as their raw integers
   DumpFlag_ComponentChecksums = 512,
   DumpFlag_AssetDBCheckums = 1024,

@@ -105,7 +105,7 @@ struct Globals {
   uint64_t NavMeshRegions = 0;  // a bit for each region that can be walked
   ZombieSpawnerInfos zombieData;
   PhysicsState2D PhysicsState;
-  RandomSession RngSession;  // the frame's own; see Frame::RNG
+  RandomSession RngSession;  // the general random numbers, which Frame::RNG() returns
   RandomSession crateRNG;    // what crates hold
   DebugStats debugStats;
   TakeableSpawnerInfos spawnerInfos;

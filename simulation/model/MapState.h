@@ -30,7 +30,7 @@ struct MapAndEnviroment {
   int32_t startChageFrame = 0;
   RandomSession RNG;  // only for choosing where the safe zone moves
   SpecificMapData data;
-  uint64_t mapHash = 0;  // so that devices with different maps differ from their first checksum on
+  uint64_t mapHash = 0;  // GameMapData::hash; makes the checksums of devices with different maps differ
   FIELDS(roundStartFrame, startChageFrame, RNG, data, mapHash)
 };
 

@@ -70,7 +70,7 @@ struct ReducingSettings {
 
 struct RedicingDataWithLimit {
   ReducingSettings reducing;
-  Fixed mapAreaSize;        // share of the largest radius
+  Fixed mapAreaSize;        // radius of the round's first circle, as a share: 1 reaches the map's farthest corner
   int32_t playerLimit = 0;  // the round ends when so many players are left
   FIELDS(reducing, mapAreaSize, playerLimit)
 };

@@ -2,8 +2,8 @@
 
 #include "simulation/model/Frame.h"
 
-// Each of these functions looks for one field in the selected member. If the member lacks it, reading gives a neutral
-// value.
+// Each game mode has its own struct of player data, and visit() passes on the one in use. If that struct lacks the
+// field that a function reads, the function returns a neutral value.
 
 int32_t ModeSpecificPlayerData::dieFrame() const {
   int32_t result = INT32_MAX;

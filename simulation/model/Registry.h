@@ -10,4 +10,5 @@ class Heap;
 void registerComponents();
 
 void dumpComponent(int type, const void* component, const std::string& path, Dump& dump);
-bool isComponentSound(int type, const void* component, Heap& heap);  // see Members.h
+// False if the component holds an impossible value, such as an unknown enumerator.
+bool isComponentSound(int type, const void* component, Heap& heap);

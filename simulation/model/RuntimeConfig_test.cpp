@@ -102,13 +102,12 @@ TEST_CASE("moments of rounds and spawns are single frames") {
   f.Number++;
   CHECK_FALSE(config.IsCleanAllFrame(f));
 
-  // After a death, prespawnInterval and spawnWaitInterval begin in the respawn frame, not at the round's start.
   LiveData live;
   f.Number = 2000;
   config.SetRespawn(f, holder, live);
   CHECK(live.DestroyTimer == -1);
   CHECK(config.GetRespawnFrame(holder) == 2000 + 30 * 60);
-  f.Number = 2000 + 30 * 60 + 15 * 60;
+  f.Number = 2000 + 30 * 60 + 15 * 60;  // 15 seconds after GetRespawnFrame(): prespawnInterval + spawnWaitInterval
   CHECK(config.IsForceSpawnFrame(f, holder));
   CHECK(config.ToPrespawnTime(f, holder) < 0);
   f.Number++;

@@ -116,7 +116,7 @@ struct AssitingToKill {
   void Clear(Frame& f);
 };
 
-// --- On bullets, grenades and traps, or on whoever fires: what they do to the target.
+// --- Effects of a hit. These components are on the bullet, grenade or trap, or on the shooter.
 
 struct AddHPEffect {
   uint8_t damagePercent = 0;
@@ -166,7 +166,7 @@ struct ElementExplosion {
   DamageType damageType{};
   uint16_t damage = 0;
   Fixed duration;    // seconds
-  Fixed radisuPart;  // of the explosion's radius
+  Fixed radisuPart;  // radius of the fire or gas, as a part of the explosion's radius
   FIELDS(damageOriginCode, damageType, damage, duration, radisuPart)
 };
 

@@ -113,7 +113,7 @@ struct AimHelper {
   void NoteStay(const Frame& f, Vec2 position);
   bool IsInvisibilityActive() const { return has(denyAim, INVISIBILITY); }
   bool IsTransformed() const { return has(denyAim, DenyAimIndicators::Transformed); }
-  Fixed TimeFromHideAgain(const Frame& f) const;  // above 0: its last shot no longer shows where it is
+  Fixed TimeFromHideAgain(const Frame& f) const;  // seconds; 0 or less: its last shot still reveals the entity
   bool IsInvisible(const Frame& f) const { return IsInvisibilityActive() && TimeFromHideAgain(f) > 0; }
   Fixed GetRangeMultiplier(const Frame& f) const;
   bool CanAim(const Frame& f) const;

@@ -35,7 +35,7 @@ struct Vehicle {
   FIELDS(framesToDetonate, nitroStartFrame, spawnFrame, isSelfExplode, playerInside)
 };
 
-// Steered by a player's move input while it exists.
+// A player's move input steers this entity instead of his character.
 struct ControllableEntity {
   ControllableType controllableType{};
   int32_t spawnFrame = 0;
@@ -106,7 +106,7 @@ struct FrameReduction {
   FIELDS(currentValue, everyFrame)
 };
 
-// The zombie ambush that is running. One in a match.
+// How far the zombie ambushes have come. A match with ambushes has one such component.
 struct AmbushEventData {
   uint8_t spawnIndex = 0;  // index of the wave
   uint8_t toSpawn = 0;

@@ -205,7 +205,7 @@ TEST_CASE("no big crate falls through a roof") {
   auto town = std::make_unique<GameMapData>();
   town->Id = field.config.Map = {8};
   town->mapAreaDefinition = {{-50, -50}, {-50, 50}, {50, -50}, {50, 50}, {}};
-  town->buildings = {{.name = "hall", .box = {.center = {-5, 0}, .size = {45, 50}}}};  // leaves only a lane free
+  town->buildings = {{.name = "hall", .box = {.center = {-5, 0}, .size = {45, 50}}}};  // only x > 40 stays free
   field.assets.add(std::move(town));
   field.config.bigCrateItems = 1;
   field.config.crateSpawnIntervalMin = field.config.crateSpawnIntervalMax = 1;

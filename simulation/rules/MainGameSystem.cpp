@@ -128,6 +128,7 @@ void startRound(Frame& f) {
 
 // --- Damage by the zone and by barrels
 
+// Despite its name, this is true for a bonus crate that hasn't begun to fall. The zone doesn't damage such a crate.
 bool isOnItsWayDown(const Frame& f, EntityRef entity) {
   const BonusCrate* crate = f.get<BonusCrate>(entity);
   return crate && crate->toFallTimer > -f.Config().cratePrepareTimer;

@@ -62,7 +62,7 @@ TEST_CASE("a bot whose team nobody named fills up the one that lacks somebody") 
   match.config.gameType = GameType::TeamDeathmatch;
   match.config.modeData = {.teamSize = 2};
   match.config.botStartIndex = 3;
-  match.config.bots[3].playerData.teamId = 255;  // this bot's player dropped out while others loaded
+  match.config.bots[3].playerData.teamId = 255;  // no team: the bot replaces a player who dropped out
   Frame& f = match.begin({0, 1, 0});
   match.tick(60 * 3 + 2);
   std::string teams;

@@ -233,7 +233,7 @@ void useAbilities(Frame& f) {
     const auto* command = f.GetPlayerCommand<DoAbilityCommand>(holder.player);
     if (!command || !command->doAbility || !isTaught(step, command->abilityIndex)) continue;
     if (step == CRAFT_CAR && command->abilityIndex == PlayerAbilityManager::CRAFTING) return craftCar(f, holder);
-    if (step >= CRAFT_CAR && step <= DRIVE_CAR_CROSS_BRIDGE) return;  // first, the player has to take the car
+    if (step >= CRAFT_CAR && step <= DRIVE_CAR_CROSS_BRIDGE) return;  // no abilities in the steps with the car
     InterestItem made = AbilityController::ProcessAbilityCommand(f, holder, *command);
     if (step == GADGET_USE_STEP && made.type == EntityTypes::Turret) GoNextStep(f);
   }

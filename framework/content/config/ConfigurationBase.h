@@ -21,7 +21,8 @@
 // people and the content check read the types.
 using Sheet = std::vector<std::vector<std::string>>;
 
-// One member that reads many columns, such as Q0 to Q10: COLUMNS(Qualities, m_Boosts). Its type has
+// COLUMNS(QualityBoosts, boosts) declares one member that reads several columns, here Q0 to Q10. The member's type must
+// have these functions, which SeriesFormat points to:
 //   static bool fits(std::string_view header);                    is this one of my columns?
 //   void newLine();                                                 called before each line of the sheet
 //   bool read(std::string_view header, std::string_view cell);    false: malformed
@@ -89,7 +90,7 @@ template <class T> constexpr SeriesFormat SERIES = {[](std::string_view header) 
                                                       return static_cast<T*>(value)->read(header, cell);
                                                     }};
 
-// The offset is an address until columnsOf() knows where the row begins.
+// Column::offset first holds the member's address; columnsOf() then subtracts the row's address from it.
 template <class T> T single(std::string_view name, const T* place) {
   if (seen) seen->push_back({name, size_t(place), &formatOf(place), nullptr});
   return T();

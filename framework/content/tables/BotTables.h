@@ -82,7 +82,8 @@ struct BotWinstreakSettings : ConfigurationTable<BotWinstreakSettingsRow> {
   void RebuildIndex() override;
 };
 
-// Weights of the groups that a bot's looks come from: each list has a weight for each group.
+// Weights by which a bot's title, icon and other looks are drawn. In each list, the number at index 2 is the weight of
+// Group 2 (CosmeticTables.h).
 struct BotCustomizationsRow {
   COLUMN(int32_t, Difficulty);  // the row is for difficulties up to this one
   COLUMN(std::vector<int32_t>, Title);

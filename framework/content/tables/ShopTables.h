@@ -5,8 +5,8 @@
 
 struct OfferPacksRow {
   COLUMN(std::string, OfferId);
-  // What the offer is made for: a hero, a heroWeapon, an implicit-hero (the one whose name ends the OfferId), or one of
-  // some currencies: currency["Gold","Bucks"]. Empty: nothing of that kind.
+  // What the pack is about: hero, heroWeapon, implicit-hero (the hero whose name ends the OfferId), or
+  // currency["Gold","Bucks"] (one of the currencies in this list). Empty: the pack is the same for everybody.
   COLUMN(std::string, Variant);
   COLUMN(int32_t, Duration);  // hours
   COLUMN(JsonText, Triggers);

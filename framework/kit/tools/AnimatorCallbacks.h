@@ -5,7 +5,7 @@
 
 namespace QV {
 
-// Calls a function when the animator of its object enters a state. A template adds it like this:
+// Calls a function when the animator of its object enters a state. To add it, write in a .template file:
 // `Hero Animator AnimatorCallbacks state=Die`
 class AnimatorCallbacks : public engine::Component {
  public:

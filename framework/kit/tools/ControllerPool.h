@@ -22,7 +22,8 @@ struct IPoolItem {
   virtual ~IPoolItem() = default;
   virtual engine::Object& Transform() = 0;
   virtual void Initialise() = 0;  // called when the item is handed out
-  virtual void OnDestroy() = 0;   // called when the item becomes idle, to hide it; also before its pool destroys it
+  // Hides the item. Called after its creation, before it is handed out again, and when its pool is destroyed.
+  virtual void OnDestroy() = 0;
 };
 
 // Items can't be given back: when all are out, the one that was handed out first is taken from its user.

@@ -19,7 +19,7 @@ class ApexConfig final : public HeroConfigBase {
   uint16_t fieldDamage = 0;  // per second
   Fixed fieldRadius;
   Fixed fieldSwitchCooldown;  // seconds
-  Fixed maxFieldChargeTime;   // perk FieldChargeHeal: seconds in one mode until the burst is as strong as it gets
+  Fixed maxFieldChargeTime;   // perk FieldChargeHeal: seconds in one mode until a switch releases the strongest burst
   Fixed passiveChargeTime;    // seconds in one mode that make the field a step stronger
   Fixed passiveMaxTime;
   std::vector<uint16_t> fieldChargeDamage;  // perk FieldChargeHeal, by its level
@@ -148,7 +148,7 @@ class ApexConfig final : public HeroConfigBase {
     }
   }
 
-  // Empty cars don't burn.
+  // A player's field doesn't damage a car without a driver.
   static bool CanDamage(const Frame& f, EntityRef target, PlayerRef myOwner, PlayerRef otherOwner) {
     return !myOwner.valid() || otherOwner.valid() || !f.has<Vehicle>(target);
   }

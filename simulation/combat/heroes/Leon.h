@@ -25,7 +25,7 @@ class LeonConfig final : public HeroConfigWithDuration {
   std::vector<uint8_t> adrenalineRushEfficiencyByPerkLevel;  // percent of the usual healing
   std::vector<Fixed> blitzFormationMetersByPerkLevel;
   std::vector<uint8_t> blitzFormationMaxBonusMovementSpeedByPerkLevel;  // percent
-  // Perk SelfDefence: the rage that Leon may gain when he is hurt. Each unit takes a second off his ability's cooldown.
+  // Perk SelfDefence: seconds that a hit on Leon takes off his ability's cooldown. Only some hits do so, at random.
   std::vector<uint16_t> selfDefenceRageByPerkLevel;
   FIELDS(ragePerHit, rageDecreaseSpeed, maxSpeed, accleration, hitDamage, minHitDamageFrac,
          adrenalineRushEfficiencyByPerkLevel, blitzFormationMetersByPerkLevel,
