@@ -1,4 +1,4 @@
-// Draws what bodies do: a crowd in a corner, slides along a wall, a fast one
+// Draws how physics bodies move: a crowd in a corner, some that slide along a wall, and very fast ones
 // CMake links: lockstep tools/picture
 #include "lockstep/physics/BodyWorld.h"
 #include "tools/options/Options.h"

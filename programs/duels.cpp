@@ -1,4 +1,4 @@
-// Lets two bots fight, each kind against each
+// Compares heroes, weapons or bots: lets two bots fight, with each pair in turn
 // CMake links: game/match/headless game/heroes/roster simulation lockstep
 #include "framework/content/tables/BotTables.h"
 #include "framework/content/tables/HeroTables.h"

@@ -1,4 +1,4 @@
-// The game: home, battles against bots or others, and home again
+// The game itself: its menus, and battles against bots or other players
 // CMake links: engine framework game outside/gameserver outside/database simulation lockstep
 #include <unistd.h>
 

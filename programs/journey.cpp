@@ -51,8 +51,8 @@ void tell(int pipe, const json& result) {
     at += size_t(std::max<ssize_t>(0, write(pipe, text.data() + at, text.size() - at)));
 }
 
-// Seconds from now to the player's first day, chosen so that a new season begins on the last of his `days` days, or on
-// the 29th if there are more.
+// Seconds from now to the player's first day, chosen so that he sees a new season begin: on the last of his `days`
+// days, but on day 29 at the latest.
 int64_t untilFirstDay(int days) {
   constexpr int64_t MORNING = 8 * 3600;
   const int64_t now = std::time(nullptr), first = SEASON - std::min<int64_t>(days - 1, SEASON / DAY) * DAY + MORNING;
@@ -156,7 +156,7 @@ class Life {
     reach("home");
   }
 
-  // Plays battle after battle, until m_Fate kills the game.
+  // Plays battles until the game is killed, at a random moment that strike() chooses.
   void endless() {
     m_Fate->strike();
     newcomer();

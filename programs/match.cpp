@@ -1,4 +1,4 @@
-// Plays matches of bots without a window, a random one without options
+// Plays matches of bots without a window; without options, a random one
 // CMake links: game/match/headless game/match/pictures simulation lockstep tools/picture
 #include <fstream>
 

@@ -369,7 +369,7 @@ class Match {
   // play the match: without them, the match may have ended.
   void comesHomeInstead(Player& player) {
     if (hasCompany(player, player.awaitedIn)) m_Faults.insert(player.name + " didn't come back");
-    else player.hasLostMatch |= player.hasFinished;  // isHome: the player's last match is over, so no result will come
+    else player.hasLostMatch |= player.hasFinished;  // a player who hasn't finished plays another match to its end
     player.awaitedIn.clear();
   }
 

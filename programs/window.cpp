@@ -43,7 +43,8 @@ static engine::Task<> open(std::string name, std::string offer, Before before, G
 }
 
 static bool takePicture(engine::Engine& engine, const std::string& name, const std::string& file) {
-  // Waits up to 60 seconds, as --battles come before the window opens, and 1.5 more while it moves into its place.
+  // `until` waits up to 60 seconds, as the battles of the option --battles are played before the window opens. `wait`
+  // lets the window move into its place.
   const std::string window = name == "Veteran" ? "PlayerProfileDialog" : name;
   const std::string script = "until " + window + " 60\nwait 1.5\npicture \"" + file + "\"";
   const int failures = engine::ScriptedRun(engine).run(script, name);

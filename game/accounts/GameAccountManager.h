@@ -51,7 +51,7 @@ class GameAccountManager : public GameManager {
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<LegendsManager> m_LegendsManager;
   DatabasePlayerInfo m_PlayerInfo;
-  std::string m_Written;      // the account's copy of m_PlayerInfo, as JSON; empty: unknown
+  std::string m_Written;      // what writeCard() last wrote to the account: m_PlayerInfo as JSON; empty: unknown
   std::string m_RecordOwner;  // the account for which the player's record was downloaded
 };
 

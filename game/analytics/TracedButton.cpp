@@ -1,4 +1,4 @@
-// Reports each press of the button on the same object. A template adds it like this:
+// Reports each press of the button on the same object. To add it, write in a .template file:
 // `+ TracedButton eventName=news_opened otherParameters=[{fieldName=place data=home}]`
 #include "engine/core/ComponentClass.h"
 #include "engine/interface/Button.h"

@@ -104,8 +104,9 @@ class RewardCheck {
     const bool isNamed = part["type"].is_string() && !isInTable(place) && !part.contains("price");
     return isNamed || part.contains("amount") || part.contains("param");
   }
-  // Places where a number may be negative. `ui`: a calendar's `value` may be EARLY_UNLOCK, which is negative. `p`: -1
-  // means that an offer can be bought any number of times. `amount`: checkReward checks it.
+  // Whether a number may be negative at `place`: anything in Bots*.json, GameModes.json and Battle.json; anything in
+  // `ui`, whose `value` can be EARLY_UNLOCK; `p` in Offers.json, where -1 allows any number of purchases; and `amount`,
+  // which checkReward checks.
   static bool mayBeNegative(const std::string& place) {
     static const std::regex PLACES(
         R"(.*/(Bots\w*|GameModes|Battle)\.json: .*|.*/(ui/\w+|amount)|.*/Offers\.json: .*/p)");
@@ -239,7 +240,7 @@ class RewardCheck {
     const RewardType known = isNumber ? RewardType(type.get<int>()) : RewardDataRaw::RewardTypeFromString(told);
     const std::string name = Server::nameOf(known), param = reward.value("param", "");
     const int number = reward.contains("amount") && reward["amount"].is_number() ? reward["amount"].get<int>() : 0;
-    // If `told` is an unknown number, `name` equals it. If `told` is an unknown word, `name` is PlayerExperience.
+    // `told` is a word or a number. For a known type, `name` equals the word, but differs from the number.
     if ((name == told) == isNumber) mistakes.push_back(place + ": there is no reward " + told);
     else if (known == RewardType::HeroCard) {
       if (!isChosenLater(param)) checkHero(param, place);
@@ -270,7 +271,8 @@ class RewardCheck {
       case RewardType::ModeSlot:
         return param == "GroupEvents" || isIn(m_Tables.need<ModeSlots>(), &ModeSlotsRow::UnlockGroup, param);
       case RewardType::PlayerTitle: return isIn(m_Tables.need<Titles>(), &TitlesRow::TitleID, number);
-      case RewardType::PlayerIco:  // number is 0 if the amount is the word "ICON", which stands for a hero's picture
+      case RewardType::PlayerIco:
+        // `number` is 0 for the amount "ICON", which the server replaces by the number of a hero's icon.
         return number == 0 || named<Rarity>(param) || isIn(m_Tables.need<Icons>(), &IconsRow::IconID, number);
       default: return true;
     }
@@ -305,7 +307,9 @@ class RewardCheck {
     for (const auto& [group, rules] : groups.items()) {
       if (rules.at("days") < 1) mistakes.push_back(place + group + ": days must be 1 or more");
       const size_t count = rules.at("all").size(), slots = rules.at("slots");
-      if (slots == 0 || count % slots != 0)  // the server fills the slots from the list in turn
+      // The server cuts the list into sets of `slots` assignments. The last ones of each set are for owners of the
+      // season pass.
+      if (slots == 0 || count % slots != 0)
         mistakes.push_back(place + group + ": " + std::to_string(count) + " assignments aren't a multiple of its " +
                            std::to_string(slots) + " slots: ordinary ones would come into those of the pass");
       for (const json& one : rules.at("all")) {

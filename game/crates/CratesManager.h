@@ -84,7 +84,7 @@ class CratesManager : public GameManager,
   int GetQueuedCrateIndex() const;    // the slot whose crate will be unlocked after the present one
   int GetReadyToOpenSlotIndex() const;
   int GetFirstCrateSlotIndex() const;
-  int GetIndexSlotWithTokenProgress() const;  // where tokens go; the first slot, if all have crates
+  int GetIndexSlotWithTokenProgress() const;  // the slot that collects tokens for a crate; 0 if all slots have crates
   // Slots whose crates wait to be unlocked, while no crate is unlocking: an animation draws attention to them.
   std::vector<int> GetNoticeMeAnimationShowFor() const;
   // Despite its name, returns a crate's id: that of the finest crate in the slots (CratesGui::GetVisualRarity).

@@ -66,7 +66,7 @@ std::vector<AttachmentRaw> WeaponAttachmentsManager::GetAllItemsInInventory(cons
 
 // ---- What the player does with his gear
 
-// All heroes may wear the same copy of a piece.
+// One copy of a piece is enough for any number of heroes. `all`: every hero wears the piece from now on.
 bool WeaponAttachmentsManager::EquipAttachment(const std::string& heroId, const AttachmentRaw& piece, bool all) {
   if (m_RawData.GetItemCount(piece) < 1) {
     engine::logWarning("#WA# try equip not owned attachment " + piece.id);
@@ -212,7 +212,7 @@ bool WeaponAttachmentsManager::CanUpgradeSlot(WeaponAttachmentSlot slot) const {
   return next && GetSlot(slot).blueprints >= next->Blueprints;
 }
 
-// Tries to fill the places of the merge with the copies one by one, as the player would.
+// Whether `all` holds two more pieces that can be merged with `first`.
 bool WeaponAttachmentsManager::CanMerge(const AttachmentRaw& first, const std::vector<AttachmentRaw>& all) const {
   const auto laid = std::find(all.begin(), all.end(), first);
   int place = 1;

@@ -49,8 +49,8 @@ std::vector<GearStat> gearStats(const PlayerLegend& hero, const WeaponAttachment
   return stats;
 }
 
-// What `piece` gains when it is merged into `next`. The numbers are for the slot's whole level, without the limits of
-// GetUsedLevel().
+// What `piece` gains when a merge raises its quality by one. The numbers are for the slot's own level, even where
+// GetUsedLevel() is lower.
 std::vector<GearGain> gearGains(const Corvane::Core::LocalizationModule& texts, const PlayerLegend& hero,
                                 const WeaponAttachmentsManager& gear, const AttachmentRaw& piece) {
   const AttachmentRaw next{piece.id, piece.quality + 1};

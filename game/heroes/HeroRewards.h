@@ -8,7 +8,7 @@
 
 namespace QV::Meta {
 
-struct BoosterInReward {  // the parameter of a booster card
+struct BoosterInReward {  // RewardDataRaw::param of a booster card, in JSON
   std::string id, h;      // booster and hero
   FIELDS(id, h)
 };

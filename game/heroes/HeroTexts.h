@@ -24,7 +24,8 @@ HeroText nodeText(const PlayerLegend& hero, NodePlace node);
 // Names the next upgrade or level that the player can get for a hero he has, and what it costs.
 std::string nextStepText(const PlayerLegend& hero);
 
-std::string gadgetBaseText(const LegendsManager& heroes, GadgetUpgrades upgrade);  // what it does without upgrades
+// The gadget value that `upgrade` improves, as it is without upgrades: "Turret has 900 health".
+std::string gadgetBaseText(const LegendsManager& heroes, GadgetUpgrades upgrade);
 
 HeroText boosterText(const LegendsManager& heroes, const BoosterBase& booster, int tier);
 HeroText boosterText(ConfigurationsModule& tables, const Corvane::Core::LocalizationModule& texts,

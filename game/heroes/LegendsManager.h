@@ -49,7 +49,7 @@ class LegendsManager : public GameManager {
 
   // When heroes came, went or changed their looks, LegendsManager itself is published as an event.
   std::vector<std::unique_ptr<PlayerLegend>> legends;  // by PlayerAbility
-  std::vector<PlayerLegend*> availableLegends;         // those in the game, in the order of the table
+  std::vector<PlayerLegend*> availableLegends;         // heroes that the table Heroes marks as Used, in its order
   PlayerLegend* selected = nullptr;                    // the hero with whom the player goes into battle
 
   PlayerLegend* GetPlayerLegend(std::string_view heroId) const;

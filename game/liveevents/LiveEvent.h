@@ -43,8 +43,8 @@ class LiveEvent : public GameManager, public ILiveEvent, public IDueAtHome {
   virtual Times times() const = 0;
   virtual bool isUnlocked() const { return true; }
   virtual bool isSeen() const = 0;  // whether the player has already opened the event's window
-  // How lists of events show this event. running() adds when the event ends and how it is opened, and the event's usual
-  // picture if the card names none.
+  // How lists of events show this event. Its end, the way to open it and, if missing, its picture are filled in by
+  // running().
   virtual LiveEventCard card() const = 0;
   virtual void open() const = 0;
   virtual void onBegun() { m_EventAggregator->Publish(Events::LiveEventsChanged{}); }

@@ -61,7 +61,7 @@ class SkinLoader : public Corvane::Core::GameManager {
   engine::Ref<Corvane::Core::AssetsLoader> m_AssetsLoader;
   engine::OptionalRef<IParty> m_Party;
   engine::OptionalRef<IGameFlow> m_GameFlow;
-  std::map<std::string, Look, std::less<>> m_Skins;  // a look without meshes is still to be made
+  std::map<std::string, Look, std::less<>> m_Skins;  // by name; a look without meshes has yet to be loaded
   std::map<std::string, double> m_NextAttempt;       // by the name of a look to download: when that may be tried again
   bool m_InProgress = false, m_InformAllLoaded = false;
 };

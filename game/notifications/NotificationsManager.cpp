@@ -66,8 +66,8 @@ engine::Task<> NotificationsManager::AskForPermissionIfNeeded() {
   if (!isAllowed) m_Settings->setAllowedNotifications(false);
 }
 
-// With this token the server reaches the player while he is away; each account has to know it. Whoever has the token
-// could write to the player, too: so the log, which the support gets, shows only its beginning.
+// Gives the player's account the token with which the server sends push notifications to this device. The log shows
+// only the token's beginning: whoever knows all of it could send notifications to the player.
 engine::Task<> NotificationsManager::SendDeviceTokenToServer() {
   if (m_PlayerManager->data.playerId().empty()) co_return;
   const auto token = co_await m_Service->GetDeviceTokenAsync();

@@ -54,7 +54,8 @@ struct SeasonDataRaw {
   JsonPart masteryPathData;  // read by MasteryManager
   std::vector<SeasonPassDefinitionNodeRaw> seasonPassData;
   PassIaps seasonPassIapData;
-  int32_t passLastIncrease = 0;  // the last tier can be earned again and again, each time for this much more experience
+  // The last tier can be earned repeatedly. Each time, it takes this much more experience than the time before.
+  int32_t passLastIncrease = 0;
 
   int64_t GetNextSeasonMidnight(int64_t now) const;
   int64_t GetPreviousSeasonMidnigh(int64_t now) const;

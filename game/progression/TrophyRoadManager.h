@@ -49,8 +49,8 @@ class TrophyRoadManager : public GameManager,
   bool CanClaim(int level) const { return IsReached(level) && !IsClaimed(level); }
   bool IsHighlight(int level) const;
   int rewardsToClaim() const;
-  // The level to reach next for a reward; totalLevels(): none is left. Levels that were claimed before the player lost
-  // trophies don't count.
+  // The lowest level that is neither reached nor claimed; totalLevels(): there is none. A player who has lost trophies
+  // may have claimed levels that he doesn't reach any more.
   int nextToClaim() const;
   RewardDataRaw GetRoadReward(int level) const;  // another reward, if the player has this one already
   engine::Task<std::optional<PlayerData::Rewards>> ClaimReward(int level);  // none: nothing to show, or it failed

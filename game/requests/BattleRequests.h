@@ -58,7 +58,8 @@ struct TowBattleData {
   int32_t gainedPoints = 0, totalPoints = 0;
 };
 struct ScavengeBattleData {
-  // Tokens that were picked up in the battle, that were added to the wallet, and that were gained today in all.
+  // collected: tokens that were picked up in the battle. gained: what the wallet got for them. afterBattle: how many
+  // tokens have counted today, up to the daily limit.
   int32_t collected = 0, gained = 0, afterBattle = 0;
 };
 struct HeroOfTheWeekBattleData {

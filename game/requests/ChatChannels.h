@@ -50,7 +50,7 @@ class ChatChannelBase : public engine::Referable {
  private:
   std::string m_LastSended;
   double m_LastSendTime = -1e9;
-  int64_t m_Count = 0;  // of all messages since the program started
+  int64_t m_Count = 0;  // messages that Updated() has counted, including those no longer kept
 };
 
 // A channel over the server's socket, whose history is kept on the device.
@@ -103,7 +103,7 @@ class PartyChatChannel : public ChatChannelBase {
   void Send(CoreChatMessage message) override;
 
  private:
-  Raise m_Raise;  // none: in no party
+  Raise m_Raise;  // sends a message to the party's room; empty: the player isn't in such a room
   std::vector<CoreChatMessage> m_Messages;
   int64_t m_LastSeenMessage = 0;
 };

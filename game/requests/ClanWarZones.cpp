@@ -27,7 +27,7 @@ static int challengers(const ClanWarZones::Points& from, int first, const ClanWa
 ClanWarZones ClanWarZones::of(const Points& clans, const Points* above, const Points* below, int size, int sizeAbove) {
   ClanWarZones zones;
   const int count = int(clans.size());
-  int free = 0;
+  int free = 0;  // how many of `clans` move up into empty places of `above`
   if (above) {
     const int aboveCount = int(above->size());
     free = std::clamp(sizeAbove - aboveCount, 0, count);
@@ -38,8 +38,7 @@ ClanWarZones ClanWarZones::of(const Points& clans, const Points* above, const Po
     if (zones.target == INT64_MAX) zones.target = above->front() + 1;
   }
   if (below) {
-    // The best clans of `below` take this division's free places. From index `first` on, a clan of `below` moves up
-    // only if it beats one of `clans`.
+    // The best `first` clans of `below` move up into empty places. Only the clans after them can demote one of `clans`.
     const int first = size == INT_MAX ? INT_MAX : size - (count - free);
     zones.demoteCount = challengers(*below, first, clans, 0, count - zones.promoteCount);
   }

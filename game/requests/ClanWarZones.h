@@ -1,6 +1,6 @@
 #pragma once
-// How many clans of a division move up, and how many down, at the end of a war. Clients show it beforehand. The server
-// moves clans up by this rule; it moves down only those whose place is taken.
+// How many clans of a division will move up, and how many down, when a clan war ends. Clients show both numbers during
+// the war. The server uses only promoteCount: it moves clans down when a division has more clans than its size.
 
 #include <cstdint>
 #include <vector>

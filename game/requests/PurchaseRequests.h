@@ -108,7 +108,7 @@ class BuySpecialOfferAction : public RewardPurchase {
  public:
   BuySpecialOfferAction(IPurchaseServices& services, const Cost& price, const std::string& packId,
                         const std::string& offerId);
-  const std::string offerId;  // of the single offer; slot() is the pack's full id
+  const std::string offerId;  // the bought offer within the pack; slot() returns packId
 };
 class BuyPiggyServerAction : public RewardPurchase {
  public:

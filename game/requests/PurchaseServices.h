@@ -24,7 +24,7 @@ struct LootboxOpenedEvent {
   std::optional<std::vector<RewardDataRaw>> rewards;  // none: not known yet
   int count = 1;
 };
-struct LootboxOpeningFailed {  // a crate that was announced stays closed
+struct LootboxOpeningFailed {  // after a LootboxOpenedEvent without rewards: the crate stays closed
   std::string lootboxId;
 };
 struct PurchaseCompletedForGui {

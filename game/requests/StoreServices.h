@@ -34,8 +34,8 @@ struct IMenuTime {
   virtual int takeMenuSeconds() = 0;  // seconds in menus that weren't reported yet
 };
 
-// A feature that sells something for real money. If the program ended between a payment and the server's answer, the
-// purchase is sent again at the next start: the seller makes it anew, by the product.
+// A feature that sells something for real money. If the program ends between a payment and the server's answer, the
+// next start creates the purchase again with the product's MakePurchase function, and sends it.
 struct IStoreSeller {
   using MakePurchase = std::function<std::shared_ptr<BaseShopServerAction>(const Cost& cost)>;
   virtual ~IStoreSeller() = default;

@@ -1,10 +1,10 @@
 #pragma once
-// The shop: what it sells for which price, what the player has bought of it, and how he buys whatever else is sold.
+// Sells the shop's own goods, and those of other features. Also knows the prices and what the player has bought.
 //
 //   auto wait = Wait();
 //   const bool isBought = co_await m_ShopManager->TryBuyCrate("CrateWood");
 //
-// Features with goods of their own make the purchase themselves (PurchaseRequests.h), and call buy(purchase).
+// A feature with goods of its own creates the purchase (PurchaseRequests.h) and passes it to buy().
 
 #include "framework/content/tables/ShopTables.h"
 #include "game/flow/events/IShopShelf.h"

@@ -1,5 +1,6 @@
 #pragma once
-// Who the player is in the chats, and what the chats tell of other players.
+// ChatSession provides the data about the player that his chat messages carry, and keeps what received messages tell of
+// their authors.
 
 #include "framework/texts/FontPreloadManager.h"
 #include "game/flow/player/PlayerCache.h"

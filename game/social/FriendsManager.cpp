@@ -232,8 +232,8 @@ void FriendsManager::PartyInviteReceived(const std::string& text) {
 
 engine::Task<> FriendsManager::tellOf(FriendPartyInviteData invitation) {
   constexpr double UNTIL_THEY_MEET = 5;  // seconds
-  // The player's party may still wait for the sender to return. If he isn't back after some seconds, forgetAbsent()
-  // ends the wait, as he must be in another party.
+  // If the player's party still waits for the sender, he has UNTIL_THEY_MEET to return. After that, he must be in
+  // another party, and forgetAbsent() ends the wait.
   if (m_GameFlowManager && m_GameFlowManager->awaits(invitation.playerId)) {
     co_await engine::unscaledSeconds(UNTIL_THEY_MEET);
     m_GameFlowManager->forgetAbsent(invitation.playerId);

@@ -57,7 +57,7 @@ class FriendsManager : public GameManager, public PlayerPart<FriendsManager, Fri
   // Asks the server now. `friends`: for the friends; `requests`: for players who want to be friends.
   engine::Task<> DoRefresh(bool friends, bool requests);
   bool RefreshFriendsIfNeeded(bool canRequest);  // DoRefresh, if it is due; returns whether it was
-  int64_t now() const;                           // server time, by which friends are online or not
+  int64_t now() const;                           // the server's time, in seconds
 
   // ---- To become friends, and to part. False: it failed.
   engine::Task<bool> SendFriendRequestAsync(std::string playerId);

@@ -16,7 +16,7 @@
 enum class Trick {
   None,
   EndsBeforeDefeat,   // quits the game whenever he would lose
-  LosesOnPurpose,     // with the hero who has the fewest trophies to lose, so that his other heroes meet weaker rivals
+  LosesOnPurpose,     // loses some battles to get weaker rivals in the next ones
   LosesAtOnce,        // loses each battle within a minute, and so has time for more battles
   PlaysOnTwoDevices,  // two battles at a time, with one account
   LivesOnHisClan      // joins the best clan that takes him, and loses all his battles at once
@@ -95,7 +95,7 @@ class Saver {
   json m_Record;
   int64_t m_Now;
   int m_Battles = 0;
-  // For Trick::LosesAtOnce and LosesOnPurpose: seconds that he has played less than without the trick (below 0: more).
+  // For tricks: seconds saved by skipping ordinary battles, minus seconds spent on battles lost on purpose.
   int64_t m_SavedSeconds = 0;
   std::set<std::string> m_Known;
   SavedDay m_Today;

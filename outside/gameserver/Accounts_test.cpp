@@ -99,7 +99,7 @@ TEST_CASE_FIXTURE(Traveller,
   at = "other";
   startClient();
   ready();
-  login().Save();  // the login is saved, but the game is closed before the server has confirmed it
+  login().Save();  // the game may save the login of `former` for "other" before that server has refused it
   CHECK(playAt("other") != former);
   CHECK(playAt("home") == former);
   CHECK(login().loginData.GetLogin().token == "of " + former);

@@ -12,9 +12,8 @@ static bool movesTrophies(const Call& call) {                     // whether the
   return call.form("analyticsName") != TUTORIAL && call.form("analyticsName") != SURVIVAL;
 }
 
-// Modes whose names differ only after a "#" share their statistics; the reward sheet that the client reports tells them
-// apart. Without a report, as after a battle that broke off, the first such mode counts. A mode that isn't in the
-// table, such as survival, has only two places: 1 for a victory, 2 for a defeat.
+// The row of the mode that was played. Several rows may have the same name before a "#": the client's "rewardConfig"
+// tells which of them it was. Without a "rewardConfig", the first one counts.
 static const GameModesRow& playedMode(const Call& call) {
   const GameModesRow* first = nullptr;
   for (const GameModesRow& row : designTables().need<GameModes>().rows) {
@@ -23,6 +22,7 @@ static const GameModesRow& playedMode(const Call& call) {
     if (!first) first = &row;
   }
   if (first) return *first;
+  // For a mode without a row, such as survival: place 1 is a victory, 2 a defeat.
   static const GameModesRow WON_OR_LOST = [] {
     GameModesRow row;
     row.WinLosePlace = {1, 2};
@@ -302,12 +302,11 @@ static void requireTimeFor(const Call& call, const std::string& battle) {
       throw Refusal{TOO_LATE, "the player began another battle before this one had ended"};
 }
 
-// A player who never got the reply reports the same battle again, maybe after he has begun the next one: he gets the
-// first reply again. But one of the players chooses the battle's id, which may have been used before: so the report of
-// the battle that runs now is always taken for a new one.
+// If the first reply got lost, the client reports the battle again, and gets the stored reply.
 static void battleResult(Call& call) {
   const std::string& battle = call.form("battleId");
   json& server = call.player["server"];
+  // The battle that runs now is new even if its id has a stored reply: clients choose the ids, and may repeat one.
   const bool isNew = !server["battle"].is_null() && textAt(server, "/fight/battleId") == battle;
   std::string known =
       call.database.value("SELECT reply FROM battles WHERE player = ? AND battle = ?", {call.playerId, battle});
@@ -347,7 +346,7 @@ static void battleResult(Call& call) {
     call.reply["gameModeData"] = countForMatchmaking(call, result);
     if (isAtStake) call.reply["trophyAndRank"] = countTrophies(call, change, after);
   }
-  // The report of an interrupted battle must not clear server["battle"]: the player's next battle may have set it.
+  // A late report of an interrupted battle keeps server["battle"], which may belong to the player's next battle.
   if (isNew || !wasInterrupted(call, battle)) server["battle"] = nullptr;
   call.reply.update({{"winLoseCode", result},
                      {"oldWinStreak", before},

@@ -51,7 +51,8 @@ bool Chat::mayUse(const ChatSession& session, const std::string& channel) {
   return channel == GLOBAL_CHANNEL ? isBanned != "1" : !channel.empty() && clan == channel;
 }
 
-// A channel's history goes to a destination of the player's own, to which he subscribes first.
+// A client subscribes to "/user/topic/CHANNEL", then to "/topic/CHANNEL". The second subscription sends the channel's
+// messages since `newest` to the first destination.
 void Chat::subscribe(ChatSession& session, const std::string& id, const std::string& destination,
                      const std::string& newest) {
   static const std::string HISTORY = "/user/topic/";

@@ -102,8 +102,8 @@ static void enter(json& player, const std::string& clanId, Rank rank) {
   player["alliancePlayerData"]["rank"] = int(rank);
 }
 
-// Changes another player's record: that of a member, or of one who wants to join. `field` is the form's field that
-// holds his id. Returns what the clan's chat says of him.
+// Applies `change` to the record of the player whose id is in the form's `field`. Returns his id and name, for a
+// message in the clan's chat.
 static json changeOther(Call& call, const char* field, const std::function<void(json&)>& change) {
   if (call.form(field) == call.playerId) throw Refusal{ClanNoPermission, "not to oneself"};
   const std::string& id = otherPlayer(call, field);

@@ -150,7 +150,7 @@ void endWars(Call& call) {
   if (!known.empty() && isOfNow(std::stoll(known), call.now)) return;
   const bool wasAhead = !known.empty() && std::stoll(known) > present;
   if (wasAhead) call.database.run("DELETE FROM neighbourTimes WHERE what = 'battles'");
-  else letNeighboursPlay(call.database, call.now);  // stops at the end of the war in `wars`, which is still the old one
+  else letNeighboursPlay(call.database, call.now);  // up to the end of the old war, which `wars` still names
   call.database.run("DELETE FROM wars");
   call.database.run("INSERT INTO wars VALUES (CAST(? AS INTEGER))", {std::to_string(present)});
   if (!known.empty() && !wasAhead) endWar(call, std::stoll(known));

@@ -38,9 +38,9 @@ int64_t dayNamed(const std::string& text) {
   return isRead && date.ok() ? std::chrono::sys_days(date).time_since_epoch().count() * DAY : NEVER;
 }
 
-// Returns the row whose turn begins at `start`. Rows take turns from top to bottom. A new row is next as soon as its
-// day `from` has come, and the rows below it follow. So a new row doesn't change past turns, whose rewards players may
-// still be owed.
+// Returns the row whose turn begins at `start`. The newest row, by its day `from`, has the first turn from that day on.
+// The rows below it follow, and the first row comes after the last. A new row must not change past turns, from which
+// players may still be owed rewards.
 static const json& whoseTurn(const json& all, int64_t start, int64_t duration) {
   std::vector<std::pair<int64_t, const json*>> present;
   for (const json& one : all)
@@ -150,16 +150,15 @@ static std::vector<std::string> modesOf(const ModeSlotsRow& slot) {
 // Seconds for which a slot shows a mode, until another one has its turn.
 static constexpr int64_t TURN = 5 * 3600;  // a divisor of the day would bring the same modes at the same hour for ever
 
-// A mode's map changes with the day. If it changed with the turn, as the slot's mode does, some modes would never be
-// played on some of their maps. Even so, a mode shouldn't have five maps: players who come at the same hour each day
-// would never see some of them.
+// A mode's map changes with the day, not with the turn. Otherwise, in a slot of two modes with two maps each, each mode
+// would always be played on the same map.
 static std::string fieldOf(const std::string& mode, int64_t turn) {
   const GameModesRow* known = designTables().need<GameModes>().GetRow(mode);
   return known && !known->Maps.empty() ? known->Maps[size_t(turn * TURN / DAY) % known->Maps.size()] : "";
 }
 
-// If the event has this mode on this map, the slot shows its next mode: else a party could choose between two that are
-// the same.
+// The mode and the map that a slot shows. If the event's own slot has the same mode on the same map, the next one of
+// `modes` is taken.
 static std::pair<std::string, std::string> modeAndField(const std::vector<std::string>& modes, int64_t turn) {
   const std::string& mode = modes[size_t(turn) % modes.size()];
   const std::string field = fieldOf(mode, turn);
@@ -172,7 +171,7 @@ static std::pair<std::string, std::string> modeAndField(const std::vector<std::s
   return {next, fieldOf(next, turn)};
 }
 
-// The mode and the map that each slot shows now, and those that come next.
+// The mode and the map of each slot: `c` has the current ones, `p` those of the next turn.
 json modeSlotsOf(int64_t now) {
   json slots{{"c", json::object()}, {"p", json::object()}};
   for (const ModeSlotsRow& row : designTables().need<ModeSlots>().rows) {
@@ -364,8 +363,8 @@ static bool comesBack(json& player, const char* what, const std::vector<const ch
   kept.erase(own);
   return true;
 }
-// Puts away the player's state in the former season or event. True: the caller must make a new state. False: he has
-// been in the new season or event before, as the server's clock was wrong, and his state in it is restored.
+// Puts away the player's state in the former season or event. Returns true if a state for the new `number` was kept,
+// and is restored now. False: the caller must make a new state.
 static bool swapState(json& player, const char* what, int64_t number, const std::vector<const char*>& parts) {
   json& turns = player["server"]["turns"];
   const bool isFirst = !turns.contains(what), isLater = numberAt(turns, what) < number;

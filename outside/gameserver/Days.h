@@ -14,7 +14,7 @@ int64_t trophiesOf(const json& player);    // of this season
 void rankAnew(json& player);               // call it after his trophies have changed
 json trophyRoadOf(const json& player);     // for clients: the claimed steps, as indexes of their rows in the table
 json takeRankReward(json& player);         // claims the reward for the last season's rank, which comes once
-json seasonRewards(const json& trophies);  // for the rank in which the season ends
+json seasonRewards(const json& trophies);  // what a player gets for his rank when the season ends
 // Decides at midnight whether he becomes a champion, or stays one. Call it before renew().
 void passSeasonMidnight(Database& database, const std::string& playerId, json& player, int64_t now);
 json eventRules(const char* event, int64_t now);
@@ -33,7 +33,7 @@ bool hasEvents(const json& player);           // he has come so far that events 
 void countBattleForEvents(Call& call);        // call it when the battle's rewards are in the reply
 json modeSlotsOf(int64_t now);
 json eventModeFor(const std::string& id);                // the event mode's state for a player who begins it
-json eventModeRewards(const json& player, int64_t now);  // none: some slots are still empty
+json eventModeRewards(const json& player, int64_t now);  // an empty array until battles have filled all slots
 void renewEventMode(json& player, int64_t now);
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
 void keepCalendarOfWeek(json& player);                 // lets him keep the calendar after the event's week

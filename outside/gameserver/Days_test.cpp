@@ -26,7 +26,8 @@ TEST_CASE("a day begins at the player's midnight, and only once") {
   CHECK(player["assignments"]["daily"]["refresh"] == midnight + DAY);
   CHECK_FALSE(wasRenewed(-10 * HOUR, midnight + HOUR));  // he flew to Hawaii, where it is still yesterday
   CHECK_FALSE(wasRenewed(9 * HOUR, midnight + 2 * HOUR));
-  midnight += 20 * HOUR;  // no longer a midnight, but 11:00 UTC: already tomorrow in UTC+14, still yesterday in UTC-12
+  // 20 hours after midnight in Tokyo, it is 11:00 UTC: already tomorrow in UTC+14, still yesterday in UTC-12.
+  midnight += 20 * HOUR;
   CHECK(wasRenewed(14 * HOUR, midnight));
   CHECK_FALSE(wasRenewed(-12 * HOUR, midnight));
   CHECK_FALSE(wasRenewed(14 * HOUR, midnight));

@@ -356,7 +356,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
     empty = record()["xpPool"]["xp"] == 0;
   }
   CHECK(record()["player"]["levelXp"] == xp + 1000);
-  CHECK(won == 14);  // battles with 75 experience each
+  CHECK(won == 14);  // 13 battles bring 75 experience each, and the last one the remaining 25
   server->skipTime(HOUR);
   CHECK(claim<DebugAddRewardServerAction>(RewardType::XpDoubler, 1, ""));
   win(3);

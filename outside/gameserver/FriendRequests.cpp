@@ -117,7 +117,7 @@ static std::string leaderOf(Call& call, const std::string& code) {
 static std::string teamCodeOf(Call& call) {
   json& battle = call.player["server"]["battle"];
   noteInterrupted(call);
-  // 0: the player has left this battle, as he can ask for the code only in the menu.
+  // The code is asked for only in the menu. So a player who was in a battle has left it, and 0 says that.
   if (!battle.is_null()) battle = 0;
   json& code = call.player["player"]["teamCode"];
   while (!code.is_string() || code == "") {

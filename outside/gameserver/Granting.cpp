@@ -490,7 +490,7 @@ bool owns(const json& player, const json& reward) {
       return player.contains(owned) && has(player[owned], param.substr(std::min(dash + 1, param.size())));
     }
     case BoosterCard: {
-      if (!param.starts_with('{')) return false;  // any booster of a rarity
+      if (!param.starts_with('{')) return false;  // the reward is any booster of a rarity, not a certain one
       const json card = json::parse(param);
       return player.contains(json::json_pointer("/heroBoosters/own/" + textAt(card, "/h") + "/" + textAt(card, "/id")));
     }

@@ -5,7 +5,7 @@
 
 static int64_t daysOf(const char* kind) { return rowOf<MessagesConfig>("MessagesConfig", kind).Value; }  // 0: for good
 
-// Stores a letter. One with rewards stays as long as unclaimed rewards do, even if the player never reads it.
+// Stores a letter. Unless `content` has an "expiration", a letter without rewards expires after a day.
 static json keepMessage(Call& call, const std::string& to, const json& content) {
   constexpr int64_t FOR_GOOD = 3650;  // days; "for ever" doesn't fit into the 32 bits in which clients count seconds
   int64_t days = content.contains("rewards") ? daysOf("unclaimedRewardsExpiration") : 1;
@@ -73,7 +73,7 @@ static void sendLettersToAll(Call& call) {
 
 // ---- Letters
 
-// Sets how many days a letter stays after it was read, or after its rewards were taken.
+// Sets when the letter expires, now that the player has read it or claimed its rewards.
 static void keepFor(json& message, int64_t now) {
   const bool hasRewards = message.contains("rewards") && !message["rewards"].empty();
   const char* days = !hasRewards                        ? "messageExpiration"

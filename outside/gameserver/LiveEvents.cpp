@@ -84,8 +84,8 @@ static json& stateOf(Call& call, const Event& event) {
 }
 
 namespace {
-// The event's tokens from one battle: how many the player `collected`, how many he `gained` for them, and how many have
-// counted `today`. Only a certain number count each day, and the first ones are worth more.
+// `collected`: how many of the event's tokens the player picked up in a battle. `gained`: how many his wallet gets for
+// these. `today`: how many have counted since midnight, up to the day's limit.
 struct Tokens {
   int64_t collected = 0, gained = 0, today = 0;
 };

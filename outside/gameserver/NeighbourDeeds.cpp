@@ -1,4 +1,4 @@
-// What neighbours (Neighbours.h) do: much of it answers a player, the rest is planned each day.
+// What simulated players (Neighbours.h) do: they answer players, and follow a plan for each day.
 #include "outside/gameserver/Lots.h"
 #include "outside/gameserver/Neighbours.h"
 
@@ -139,7 +139,8 @@ static void tellPast(Call& call, const std::string& clan) {
 // Two neighbours greet a new member; if he is a neighbour himself, it is he who says hello.
 static void greet(Call& call, const std::string& clan, const std::string& newcomer) {
   if (isNeighbour(newcomer)) return planSentence(call.database, newcomer, clan, "joins", newcomer, call.now);
-  planNeighbours(call.database, call.now);  // also for this clan, which now has a player
+  // Talks are planned only for clans with real players: before `newcomer` came, this clan may have had none.
+  planNeighbours(call.database, call.now);
   tellPast(call, clan);
   const std::vector<std::string> mates = clanMates(call.database, clan);
   for (size_t i = 0; i < std::min<size_t>(mates.size(), 2); i++)
@@ -198,7 +199,7 @@ static void planGuest(Database& database, const json& clan, int64_t now) {
   Lots lots{now / DAY, int64_t(std::hash<std::string>()(id))};
   std::string guest;
   int64_t level = INT64_MAX;
-  for (int tries = 0; tries < 4; tries++) {  // the weakest of four, as it is a young clan
+  for (int tries = 0; tries < 4; tries++) {  // picks the weakest of four neighbours without a clan
     const std::string& one = oneOf(alone, lots);
     const int64_t its = numberAt(recordOf(database, one, now)["player"], "level");
     if (its < level) std::tie(guest, level) = std::tie(one, its);

@@ -57,8 +57,8 @@ static const json* homeOf(int number) {
 
 // ---- How good he is, and when he plays
 
-// How good a neighbour is, from 0 to below 1. All values are equally frequent, and nearly the same within a clan. Clans
-// are listed from the best to the weakest, and their members are numbered in that order.
+// How good a neighbour is, from 0 to below 1. Members of clans are numbered from the best clan to the weakest, so a low
+// number means a good player. Neighbours without a clan are of any strength.
 static double strengthOf(int number) {
   const int members = population() - ALONE;
   if (number >= members) return double(number - members) / ALONE;

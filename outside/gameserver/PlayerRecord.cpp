@@ -177,7 +177,8 @@ void countMenuTime(Call& call) {
 // counts.
 static void renewVip(Call& call) {
   json last;
-  for (const json& receipt : call.player["server"]["vipReceipt"]) {  // one, or a list
+  // Older records have a single receipt instead of a list. The loop takes it as a list of one.
+  for (const json& receipt : call.player["server"]["vipReceipt"]) {
     const json paid = StoreServer::payment(call.database, receipt, call.now);
     if (!paid.empty() && numberAt(paid, "expires") > numberAt(last, "expires")) last = paid;
   }
@@ -237,8 +238,7 @@ int64_t begunAt(const Call& call) {
 
 int64_t shownAt(const Call& call, int64_t told) {
   const int64_t begun = begunAt(call);
-  // The payment was made at begun + STORE_IS_SLOW. What the client loaded later (`told`) can't be what the player saw
-  // when he paid.
+  // The player didn't pay for a season or event that his client loaded (`told`) only after the payment.
   return told > begun + STORE_IS_SLOW ? begun : std::max(begun, told);
 }
 

@@ -1,7 +1,6 @@
 #pragma once
-// The player's record, as the client downloads it, the tables and texts that requests look things up in, and the rules
-// that all requests share: a purchase is refused if it names a wrong price, or if the player can't pay; nothing is
-// granted twice.
+// What all requests use: the player's record, as the client downloads it; tables and texts; and common rules. A
+// purchase is refused if it names a wrong price, or if the player can't pay. Nothing is granted twice.
 //
 // The record has short keys. The client's code tells what each one means, such as `each("uo", r.openedUnlockable)` in
 // game/crates/CrateRecords.cpp. These are the keys that the server reads and writes:
@@ -23,13 +22,14 @@
 //   Analytics    row (`c` now, `b` at best)
 //   seasonPass   `tier`, `xp`, `lp` which pass he bought (0: none), `lps` whether he saw it, `cr`, `cl`, `cp` tiers
 //                claimed for free, with the pass, with the bundle
-//   trophyRoad   `cl` claimed steps, by their own numbers in the table; clients are told their rows
+//   trophyRoad   `cl` the TrophyRoadRow::Number of each claimed step; clients get indexes of rows instead
 //   shop         `cr` crates, `cd` currencies, each by slot: `use` how many were bought today, `times` when the next
 //                can be bought, `shown` when he last saw it; `daily`: `dd` deals (`c` cost, `r` reward, `p` left); `pb`
 //                piggy bank: `pp` points; `op` offers: `o` open ones (`pId` and `eId` name them, `e` end, `o` contents:
 //                `r` reward, `p` bought), `h` history (`o` offered, `p` purchases, `pa` whole packs, `t` the last one)
 //   xpPool       `xp` left, `ad` refills today, `dbl` battles that count twice, `ust` whether it was used up
-//   assignments  by group: `a` all (`p` progress, `b` battles), `goal`: `m` needed, `p` progress
+//   assignments  by group: `a` its assignments (`p` progress, `b` battles played); `goal` rewards for claiming several:
+//                `m` these rewards, `p` how many assignments he has claimed
 //   eventsData   `tow` tug of war, `sch` scavenger hunt, `hotw` hero of the week: `id`, `s` seen, `p` points or
 //                purchases, `cl` and `pcl` claimed without and with the pass
 //
@@ -38,8 +38,8 @@
 //
 //   heard, seen  seen: when his latest request came; heard: when the one before it came
 //   turns        the numbers of the season, day, week, event and so on to which his present progress belongs: with a
-//                new number, progress begins anew. While an event pauses, the number is that of its next time.
-//                champions: the last midnight that judged his place in the highest ranks
+//                new number, progress begins anew. While an event pauses, the number is that of its next time. One
+//                entry is a time: `champions`, the midnight at which the server last checked whether he is a champion
 //   kept         for seasons and each event: his state in the last three before the present one, with their numbers. It
 //                is needed when the server's clock is set back, and when a payment for an old pass comes late
 //   owed         rewards that he had earned, but didn't claim in time: a letter brings them with the next reply
@@ -83,7 +83,7 @@ template <class Table> const auto& rowOf(const char* sheet, const std::string& k
 
 inline size_t rarityOf(const HeroesRow& hero) { return size_t(std::clamp(hero.Rarity, 0, 3)); }  // as clients read it
 json newHero(const HeroesRow& row, int level);
-bool hasHero(const json& player, const std::string& id);                  // found, though maybe not activated yet
+bool hasHero(const json& player, const std::string& id);                  // true even before the hero is activated
 void requireHero(const Call& call, const std::string& field = "heroId");  // refuses one that he doesn't have
 json& heroOf(Call& call, const std::string& field = "heroId");  // the hero's state; refuses one that he doesn't have
 json heroPath(const std::string& hero);                   // the levels of the hero's path, with what each node costs
@@ -106,7 +106,7 @@ int64_t begunAt(const Call& call);      // when the player began to pay, however
 // Tells which season or event a payment is for: the one that the player's window showed when he paid. Returns a time
 // within it. `told`: when his client last loaded the season or event.
 int64_t shownAt(const Call& call, int64_t told);
-void payCost(Call& call);                      // the form's "cost": an amount of gold, or {"c":0,"a":10}
+void payCost(Call& call);                      // takes the form's "cost": so much gold, or {"c": currency, "a": amount}
 void payPrice(Call& call, const json& price);  // like payCost, but refuses any cost except `price`
 void countAd(Call& call);                      // counts an ad that he watched for something
 void once(Call& call, const std::vector<const char*>& fields);  // refuses a second request with the same fields

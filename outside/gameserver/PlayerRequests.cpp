@@ -65,7 +65,7 @@ static void getPlayerData(Call& call) {
   answerWithTablesOf(variant);
   const ConfigurationsData& tables = designTables().GetConfigurationsData();
   json versions = json::object();
-  if (call.has("timestamp"))  // without it, the client gets neither versions nor sheets
+  if (call.has("timestamp"))  // only clients that send it load tables
     for (const auto& table : tables.configurationList)
       versions[table.name] = std::to_string(TableVariant::find(variant)->versionOf(table));
   call.reply.update({{"sheets", newerSheets(call, variant)},

@@ -1,4 +1,4 @@
-// What others may know of a player. Of a damaged record, that is what can still be read.
+// What others may know of a player. A hero is shown even if a damaged record lacks some of his fields.
 #include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/Social.h"
 

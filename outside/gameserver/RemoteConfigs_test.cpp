@@ -8,7 +8,7 @@ using namespace Corvane::Core;
 
 namespace {
 struct Remote : TestClient {
-  double date = 1767225600;  // the date in each download, whatever the machine's clock says
+  double date = 1767225600;  // the game's clock: only restart() moves it on
   Remote() { restart("B"); }
   void restart(const std::string& variant) {
     server.emplace(GameServerOptions{.data = folder.path / "players.db", .variant = variant});

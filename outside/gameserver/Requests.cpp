@@ -107,9 +107,9 @@ void Requests::completeRecords(bool isShared) {
         const std::string damage = "the record of " + row[0] + " in " + table + " is damaged";
         if (!isShared) throw DamagedDatabase(damage);
         std::fprintf(stderr, "game server: %s\n", damage.c_str());
-        // Queries with json_extract() fail at a record that isn't JSON, so it is kept as a JSON string. LIKE '{%' finds
-        // records that json_valid() accepts although damaged UTF-8 makes them unreadable here.
+        // Queries with json_extract() fail at a record that isn't JSON, so the damaged record is kept as a JSON string.
         const std::string quote = "UPDATE " + table + " SET record = json_quote(record) WHERE id = ? AND ";
+        // LIKE '{%' finds objects with damaged UTF-8, which json_valid() accepts. JSON strings don't match.
         m_Database.run((quote + "(NOT json_valid(record) OR record LIKE '{%')").c_str(), row);
         m_Database.run("DELETE FROM ranks WHERE player = ?", row);  // else his rank's leaderboard would fail
         continue;
@@ -335,7 +335,7 @@ json Requests::login(const std::string& id, const Form& form) {
     playerId = Corvane::Core::randomText().substr(0, 12);
     m_Database.run("INSERT INTO players VALUES (?, ?, ?, ?)", {playerId, account, session, "{}"});
   }
-  json player = newPlayer(playerId, now());  // gives him what his record lacks; a new player's is empty
+  json player = newPlayer(playerId, now());  // initial values; those in the stored record replace them below
   player.merge_patch(recordOf(m_Database, playerId, now()));
   if (isNew && m_HasVeterans) passFirstStart(playerId, player);
   // A known player's new day doesn't begin here, but when his client downloads his record (getplayerdata). What the

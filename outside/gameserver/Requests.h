@@ -84,7 +84,8 @@ class Requests {
   // With isShared, a damaged record is only logged, and other players play on. Without it, the file belongs to a single
   // player, and his damaged record throws DamagedDatabase.
   Requests(const std::string& file, std::string version, bool hasVeterans = false, bool isShared = true);
-  std::string answer(const std::string& id, const std::string& body);  // `id`: the request's name; `body`: its form
+  // `body` has the fields of the request `id`, such as "heroId=Sarah&skin=2".
+  std::string answer(const std::string& id, const std::string& body);
   std::string answerIdentity(const std::string& operation, const std::string& body);
   std::string answerStore(const std::string& operation, const std::string& body);
   std::string keepLog(const std::string& playerId, const std::string& name, const std::string& text);

@@ -66,8 +66,8 @@ TEST_CASE_FIXTURE(Asking, "assignments begin once a day, whoever asks for them, 
   CHECK(ask("refreshAssignments")["assignmentsData"]["daily"]["refresh"] > server.now());
   CHECK(claim() == 1);
   CHECK(isClaimed(record()["assignments"]));
-  // Again and again, a changed client claims a time zone in which it is nearly midnight. The player may have travelled
-  // into the next day, but not into two.
+  // A changed client names, again and again, a time zone in which midnight is a minute away. At most one of these
+  // midnights may begin a new day.
   int days = 0;
   for (int i = 0; i < 5; i++) {
     const int64_t untilMidnight = DAY - server.now() % DAY - 60;

@@ -46,8 +46,8 @@ static json& presentPass(Call& call) {
   return call.player["seasonPass"];
 }
 
-// Adds the tier to the pass in the record, which is the one that the player's window shows. presentPass() may already
-// be the next season's. If the shown pass's season is over, a letter brings the tier's rewards later.
+// Adds a tier to the pass in the player's record. presentPass() isn't used here: it may begin the next season, while
+// the player's window still shows this pass.
 static void buyTier(Call& call) {
   json& pass = call.player["seasonPass"];
   if (call.number("gold") != generalNumber("SeasonPassUnlockGold") ||

@@ -189,7 +189,7 @@ TEST_CASE_FIXTURE(Players, "nobody is in a clan before clans are open to him") {
 TEST_CASE_FIXTURE(Players, "a clan is found by its name, however many have it in theirs") {
   constexpr size_t MOST = 20;  // clans in an answer
   CHECK(as<CreateClanServerAction>("anna", 300, "0-3", 1, "Night Owls") == 1);
-  // Only this clan's leader decides who may join. The others are open to all, and usually listed before it.
+  // Players must ask to join this clan. A search usually lists such clans last, after open ones like those below.
   CHECK(as<AllianceAutoJoinConfigurationServerAction>("anna", false, true) == 1);
   for (size_t i = 0; i < MOST; i++) {
     const std::string number = std::to_string(i);

@@ -52,7 +52,9 @@ TEST_CASE_FIXTURE(Talker, "chat and commands come over the socket, also after th
   REQUIRE(hears("subscribed "));
   CHECK(await(socket->JoinChannelAsync("QV_1_GLOBAL", "0")));
   CHECK(hears("history of 0 "));
-  server->push(playerId, 3);  // the history has come, so the server has also handled the subscription before it
+  // "subscribed" only says that the client has sent its subscription. The history, asked for after that, shows that the
+  // server has received the subscription.
+  server->push(playerId, 3);
   CHECK(hears("command 3 "));
 
   CHECK(await(socket->SendChatMessageAsync("QV_1_GLOBAL", {"somebody else", {{"text", "Hé: \"you\"\n"}}})));
@@ -139,7 +141,7 @@ TEST_CASE_FIXTURE(Talker, "nobody hears or writes where he doesn't belong, or do
     (void)await(socket->JoinChannelAsync(channel, "0"));
     (void)await(socket->SendChatMessageAsync(channel, {"", {{"text", "hello"}}}));
   };
-  const auto hearsNothing = [&] {  // listens until the server has answered a later request
+  const auto hearsNothing = [&] {  // hears nothing but the answer to the request that it sends here
     (void)await(socket->JoinChannelAsync(playerId, "0"));
     return hears("history of 0 ");
   };

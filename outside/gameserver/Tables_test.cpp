@@ -182,7 +182,7 @@ TEST_CASE_FIXTURE(Tables, "a download asks for tables that were lost, also right
                R"({"configurationList": [)" + list +
                    R"(], "includedConfigs": {"version": "1.0.0", "environment": "Local", "timestamp": 3}})");
   startClient();
-  std::filesystem::path fileOfH;  // the client loads table H last
+  std::filesystem::path fileOfH;  // the only file in the folder after the first update, which is that of H
   for (char name = 'H'; name >= 'A'; name--) {
     module().Update(
         {{{.sheetId = std::string(1, name), .data = sheet, .timestamp = 5}}},
@@ -193,6 +193,8 @@ TEST_CASE_FIXTURE(Tables, "a download asks for tables that were lost, also right
   CHECK(module().guiText() == "base:5");
   std::filesystem::remove(fileOfH);
   startClient();
+  // Table H is loaded last, some frames after the start. The request comes earlier, and must still notice that H's file
+  // is gone.
   QV::Meta::GetQuasarVolleyDataServerAction download(module(),
                                                      Project::current().container().get<LocalizationModule>());
   CHECK(module().guiText() == "base:0");

@@ -257,8 +257,8 @@ struct PassOnSale {
 };
 }  // namespace
 
-// What comes by letter to a player who paid for a pass `paid` seconds after its end, if his program told the server of
-// it `told` seconds after that end.
+// Returns the rewards that come by letter after a purchase of this pass. Times are seconds after the end of the pass's
+// season or event, negative before it: the player pays at `paid`, and his client reports the payment at `told`.
 static json lettersOf(const PassOnSale& pass, int64_t paid, int64_t told, bool hasSeenNext = false) {
   Living player;
   player.give(RewardType::ModeSlot, 1, "GroupEvents");

@@ -178,7 +178,7 @@ nlohmann::json IdentityServer::unlink(const Asked& asked) {
   return {{"user", record(user)}};
 }
 
-// The id of a platform's user follows from his secret: whoever knows only the id doesn't get a code.
+// Gives a platform's user a code that proves who he is. He must send his secret, as others may know his id.
 nlohmann::json IdentityServer::platform(const Asked& asked) {
   std::string provider = asked.text("providerId"), secret = asked.text("secret"), code = randomText();
   if (provider.empty() || secret.size() < 16) throw Refused{BAD_CODE, "a provider and a secret are needed"};

@@ -40,7 +40,7 @@ class IdentityServer {
   struct PlatformUser {
     std::string provider, id, name;
   };
-  PlatformUser platformUserOf(const Asked& asked);  // whose code it is; the code can't be used again
+  PlatformUser platformUserOf(const Asked& asked);  // reads the sign-in code in `asked`, which then expires
   void addLink(const std::string& user, const PlatformUser& platformUser);
   std::string linkedTo(const PlatformUser& platformUser);  // empty: he is linked to no user
 

@@ -1,7 +1,7 @@
 #pragma once
-// Ends the game at a moment drawn by lot: in the menu, while a battle loads, during a battle, or while its result is on
-// the way. It tells what the player had at that moment, as the next run must go on from there. Until `strike` is
-// called, it only watches.
+// Ends the game at a random moment: in the menu, while a battle loads, during a battle, or while its result is on the
+// way. strike() draws that moment. When it comes, `End` is told what the player had: the next run must go on from
+// there.
 
 #include <functional>
 

@@ -32,7 +32,8 @@ TEST_CASE_FIXTURE(PartyGame, "nobody is in a party whom its leader's code didn't
     mateIndex = flow().othersInParty() - 1;
     return other.room() && mateIndex >= 0 && flow().GetTeamMate(mateIndex)->isOnline;
   }));
-  flow().KickPlayer(mateIndex);  // his client, which has no game, doesn't leave by itself: the relay removes him
+  // A real game would leave the room when asked to. `other` is only a relay client, so the relay must remove it.
+  flow().KickPlayer(mateIndex);
   REQUIRE(soon([&] { return refusals == 2 && !sentAway.empty(); }));
   CHECK(!other.room());
   CHECK(flow().othersInParty() == mateIndex);

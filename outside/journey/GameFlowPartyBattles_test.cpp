@@ -78,7 +78,7 @@ TEST_CASE_FIXTURE(PartyGame, "after a battle the party waits for a relay that is
   connection.partyBuilder()->Leave();
   REQUIRE(soon([&] { return !connection.partyBuilder(); }));
   for (int i = 0; i < 10; i++) engine->step(0.02);
-  CHECK(!connection.isBusy());  // no second return to the party is under way, though the menu was entered twice
+  CHECK(!connection.isBusy());  // the two GameFlowEnterMenu events above have started only one return to the party
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party again, and parts from it with a word") {
@@ -156,7 +156,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever sleeps on the last table for long is back 
     seeLastTable();
     other.disconnect();
     REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().client().isConnected(); }));
-    relay.reset();  // as if the relay had dropped him after a minute of silence
+    relay.reset();  // ends the sleeping player's connection, as the relay does after a minute of silence
     engine->step(121);
     startRelayAnew();
     other.connectToRegion("us");
@@ -359,7 +359,7 @@ TEST_CASE_FIXTURE(PartyGame, "a friend whose line breaks while their match fills
   REQUIRE(slowly([&] { return !isFriendInMatch(); }));
   CHECK_FALSE(within(20, [&] { return !connection.isOnline() || connection.GetBotCount() + 2 > places; }));
   other.connectToRegion("us");
-  // With the friend back, all places are taken, so the battle begins: the room then names a substitute for each player.
+  // Once the match is full, the room holds a bot's name for each place, even for the players' places.
   CHECK(soon([&] {
     return isFriendInMatch() && connection.room()->properties.contains(Networking::RoomKey::botName(places - 1));
   }));
@@ -467,7 +467,8 @@ TEST_CASE_FIXTURE(PartyGame, "whoever comes when his party's battle has just bee
     late.appVersion = other.appVersion;
     late.userId = late.nickName = "late";
     late.connectToRegion("us");
-    REQUIRE(soon([&] {  // once the friend knows his place, all that the leader sent has arrived
+    // Waits until the leader's messages have arrived: the last of them gives the friend his seat.
+    REQUIRE(soon([&] {
       late.pump(now += 20);
       const bool isSeated = other.room() && other.room()->properties.contains(Networking::PartyKey::seat("friend"));
       return isSeated && party.mates[0].isOnline && late.isConnected();
@@ -477,7 +478,8 @@ TEST_CASE_FIXTURE(PartyGame, "whoever comes when his party's battle has just bee
     connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));
     connection.partyBuilder()->SetStartGame();
     bool isComing = false;
-    for (int i = 0; i < 1000 && !late.room(); i++, usleep(20000)) {  // the leader's game runs no frame in this loop
+    // The leader's game runs no frame in this loop: it hears of `late` only in engine->step() below.
+    for (int i = 0; i < 1000 && !late.room(); i++, usleep(20000)) {
       pumpOther();
       late.pump(now += 20);
       const bool isStarted = other.room()->properties.contains(Networking::PartyKey::GAME_START);

@@ -252,8 +252,8 @@ TEST_CASE_FIXTURE(PartyGame, "a farther region that is gone, or a relay that die
 }
 
 namespace {
-// For tests that run their own RealtimeTeamBattle on the game's connection. The game itself doesn't use this
-// connection, as it plays an offline battle against bots.
+// For tests that run a RealtimeTeamBattle of their own on `connection`. The game leaves this connection alone, as it
+// plays offline against bots.
 struct TeamGame : PartyGame {
   Networking::RealtimeConnection& connection = service<Networking::RealtimeConnection>();
   const std::shared_ptr<const GameModeSetting> mode =
@@ -382,8 +382,8 @@ TEST_CASE_FIXTURE(TeamGame, "whose leader goes home without having been in the m
   SUBCASE("as a friend's line broke in their team's room") {}
   SUBCASE("while he looks for her in the lobby") {
     third = "1:0-0+1#0t0p0_nobody-bot";
-    // Called when the leader (`other`) has connected, and again when she has left the team's room. She opens her
-    // party's room only the second time, when the player's connection is online.
+    // The leader (`other`) connects twice: at the start, and after leaving the team's room. She opens her party's room
+    // after the second time. At the first, the player isn't online yet.
     other.connectedToMaster.add([&] {
       if (connection.isOnline()) other.createRoom(other.userId, {{RoomProperty::GUESTS, std::vector{me}}});
     });

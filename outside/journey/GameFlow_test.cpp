@@ -292,7 +292,7 @@ TEST_CASE_FIXTURE(SlimGame, "whoever was killed in a battle may try to come back
   CHECK(!flow().losesByStaying());
   const HeadlessMatch match{MatchChoice()};
   bus().Publish(Events::GameReconnected{});
-  CHECK(flow().losesByStaying());  // he is in the battle again: staying away from it now means defeat
+  CHECK(flow().losesByStaying());  // he is back in the battle, and loses if he leaves it and stays away
   bus().Publish(Events::GameStart{mode, nullptr});
   bus().Publish(Events::BattleEndedForMe{Events::BattleEndForMeEvent{}});
   CHECK(!flow().losesByStaying());  // he has fallen, and watches the others

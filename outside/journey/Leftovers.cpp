@@ -12,7 +12,7 @@ Leftovers::Leftovers(Engine& engine) : m_Engine(engine) {
 }
 
 void Leftovers::look() {
-  constexpr int ENOUGH = 4;  // frames, until tasks that waited for the next one have noticed that their scene is gone
+  constexpr int ENOUGH = 4;  // frames after which the tasks of a closed scene have ended
   const Scenes& scenes = m_Engine.scenes;
   if (scenes.find("MainMenu") || scenes.find("FtueScene")) m_Before.reset();
   const bool isBetween = scenes.all().size() == 3 && scenes.find("MainSystemMenu");

@@ -106,7 +106,7 @@ TEST_CASE_FIXTURE(LiveEvents, "a hero whose week is over is followed by the next
   CHECK(service<Meta::CalendarsManager>().GetRunningCalendar(week.calendarId()));  // this calendar sells the new hero
   REQUIRE(letters.size() == before + 1);
   CHECK(letters[0]->title == "ID_OwedLetter");
-  week.Load({.endTime = 1});  // as if the server had no new hero
+  week.Load({.endTime = 1});  // the hero's week is over again, as if the server had sent no new hero
   wait(50);
   CHECK(asked == 1);
   wait(10);

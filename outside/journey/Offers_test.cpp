@@ -260,7 +260,7 @@ TEST_CASE_FIXTURE(Customer, "restrictions keep offers away") {
       {R"({"lifetime": 2})", nullptr, false},
       {R"({"lifetime": 3})", nullptr, true},
       {R"({"lifetime": 2})", &sarah, true},     // "Pack" was offered twice, but not for Sarah
-      {R"({"lifetime": 2})", &implied, false},  // with an implicit hero, the history of "Pack" itself counts
+      {R"({"lifetime": 2})", &implied, false},  // isImplicit: offers are counted per pack, not per hero
       {R"({"purchaseCount": 1})", nullptr, false},
       {R"({"delay": 6})", nullptr, false},
       {R"({"delay": 4})", nullptr, true},

@@ -454,7 +454,7 @@ TEST_CASE_FIXTURE(PlayerSession, "data that grow old are fetched in the menu, an
   int refreshes = 0;
   expect<Server::PlayerDataRefresh>(refreshes);
   pause(601);
-  CHECK(refreshes == 1);  // the download begins at once, before the player can do anything that it would undo
+  CHECK(refreshes == 1);  // the download begins at once: later, it would close windows that the player has opened
 }
 
 TEST_CASE_FIXTURE(PlayerSession, "a bad connection delays the start, and breaks nothing") {
@@ -611,9 +611,9 @@ TEST_CASE_FIXTURE(PlayerSession, "looks are made one after the other, and those 
   CHECK(!loader.IsSkinLoaded("DropPad_Blue"));
   CHECK(!loader.IsSkinLoaded("Leon"));
 
-  // A new player has no hero yet, so the game loads the looks of those heroes from whom he will choose one.
   REQUIRE(waitFor([&] { return !heroes->legends.empty(); }));
   told.clear();
+  // The player hasn't chosen his first hero yet: this loads the looks of all heroes from whom he may choose.
   loader.KeepOnlyUsedSkins(false);
   REQUIRE(waitFor([&] { return !loader.isLoading(); }));
   CHECK(told.ends_with("all"));
@@ -640,7 +640,8 @@ TEST_CASE_FIXTURE(PlayerSession, "a look that is newer than the program comes wh
   const Meta::PlayerLegend& sarah = *heroes->GetPlayerLegend("Sarah");
   for (int attempt = 1; attempt <= 3; attempt++) {
     CAPTURE(attempt);
-    for (int i = 0; i < 20; i++) CHECK(sarah.GetSkinNameForVariant(3) == "Sarah");  // only the first call asks for it
+    // These 20 calls start only one download of the missing look, Sarah.3.
+    for (int i = 0; i < 20; i++) CHECK(sarah.GetSkinNameForVariant(3) == "Sarah");
     REQUIRE(waitFor([&] { return asked == attempt; }));
     loader.LoadSkins({"Zoe.1"});  // other looks don't wait for the missing one
     REQUIRE(waitFor([&] { return loader.IsSkinLoaded("Zoe.1"); }));
@@ -658,7 +659,7 @@ TEST_CASE_FIXTURE(PlayerSession, "a look that is newer than the program comes wh
   CHECK(!loader.hasLook("Sarah.200"));  // other players may send any name
   CHECK(!loader.hasLook("../../Secret"));
   for (int i = 0; i < 50; i++) step();
-  CHECK(log.problems.size() == 2);  // one for each attempt that failed
+  CHECK(log.problems.size() == 2);  // one for each of the two failed downloads of Sarah.3
 }
 
 TEST_CASE_FIXTURE(PlayerSession, "the studio may give new players other prices") {

@@ -1,4 +1,4 @@
-// What is shown of a player: to himself by his own services, to others by the server.
+// Player profiles: the player's own one is built by his game, those of other players come from the server.
 #include <doctest/doctest.h>
 
 #include "framework/tables/TablesModule.h"
@@ -91,7 +91,7 @@ TEST_CASE("a profile tells whom the player likes best, and how strong he is") {
                            {"Plunder", {.wins = 2, .played = 4, .seasonWins = 1, .seasonPlayed = 2}},
                            {"Tutorial", {.wins = 9, .played = 9, .seasonPlayed = 9}}};
   profile.attachmentSlotLevels = {1, 2, 3, 4, 5};
-  CHECK(profile.GetFavouriteHero(false) == "Bob");  // Bob and Ann have 5 battles each; Bob is listed first
+  CHECK(profile.GetFavouriteHero(false) == "Bob");  // 5 battles each: Bob counts, as he was added before Ann
   CHECK(profile.GetFavouriteHero(true) == "Ann");
   CHECK(profile.heroes["Bob"].GetFavouriteWeapon() == "a");
   const auto battles = [&](bool season) {

@@ -114,7 +114,6 @@ TEST_CASE_FIXTURE(Shopping, "what can't be had costs nothing") {
   CHECK_FALSE(await(second));
 }
 
-// The download is on its way when the player buys, so it doesn't have the purchase yet.
 TEST_CASE_FIXTURE(Shopping, "newer data that come between a purchase and its answer change nothing in the end") {
   auto& free = service<Meta::FreeRewardManager>();
   auto& sarah = *service<Meta::LegendsManager>().GetPlayerLegend("Sarah");
@@ -132,6 +131,7 @@ TEST_CASE_FIXTURE(Shopping, "newer data that come between a purchase and its ans
         if (id == "getplayerdata") return Fault{.delay = 50};
         return answer ? Fault{Fault::ResultCode, answer} : Fault{};
       });
+      // The purchase is sent only after this download has ended, so the downloaded data lack the purchase.
       auto newer = player->RefreshPlayerDayaAsync();
       wait(0.1);
       buy();

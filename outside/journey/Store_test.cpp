@@ -207,7 +207,7 @@ TEST_CASE_FIXTURE(Payer,
   CHECK_FALSE(await(seller.TryBuyLegendaryPass(true)));
   CHECK(sheets == 1);
   own->setFaults({});
-  askStore("buy", R"("product": "pass.base")");  // now the store has done what the lost request asked for
+  askStore("buy", R"("product": "pass.base")");  // makes the purchase, as if the lost request had reached the store
   refresh();
   CHECK(waitFor([&] { return service<Meta::SeasonPassManager>().legendaryPassActive(); }));
   CHECK(payments() == 1);

@@ -89,8 +89,8 @@ void RelayRegion::lost(int id, bool hasClosed) {
   m_Devices.erase(known);
 }
 
-// A player who takes a call may be silent for a minute: then he finds his friends again, or goes on with his search.
-// Meanwhile his friends see that he is silent, and nobody begins a battle with him.
+// A player whose phone rings may be silent for a minute and still keep his party, or his place in a search. Meanwhile
+// his friends see that he is silent, and nobody begins a battle with him.
 bool RelayRegion::awaits(int id, double silence) {
   const auto known = m_Devices.find(id);
   if (known == m_Devices.end()) return silence <= SILENCE;

@@ -41,7 +41,7 @@ class RelayRegion {
   struct Ticket {
     std::string text;
     int device = -1;          // the user's; below 0: he isn't connected
-    int64_t forgottenAt = 0;  // at this tick, if he isn't connected
+    int64_t forgottenAt = 0;  // tick after which the ticket is deleted, if its user isn't connected
   };
 
   void take(int id, Corvane::Core::relay::AskRegions&&);
@@ -62,7 +62,7 @@ class RelayRegion {
   void leave(int id, Device& device, bool keepsSeat);
   void dropIfEmpty(const RelayRoom& room);
   bool isHarmless(int id, const Device& device) const;  // whether the device may stay connected while it is silent
-  void showOutUninvited(const RelayRoom& room);         // destroys the room if nobody is left in it
+  void showOutUninvited(const RelayRoom& room);         // may destroy `room`, as leave() deletes empty rooms
   std::vector<int> audienceOf(const RelayRoom& room) const;
   void list(const RelayRoom& room, const std::vector<int>& formerAudience = {});
   void stopListening(int id, const Device& device);

@@ -344,7 +344,7 @@ TEST_CASE("what one member says neither throws others out nor holds them up") {
   cleo.joinRandomRoom(filter);
   cleo.createRoom("", many);
   std::vector<std::string> friends(100, "somebody");
-  // The relay ignores these names, as it reads only the first 100. No room has places for 10000 users.
+  // The relay must ignore names after the first 100: no room has places for 10000 friends.
   for (int i = 0; i < 10000; i++) friends.push_back("friend" + std::to_string(i));
   cleo.joinRandomRoom("", friends);
   table.pass(0.1);
@@ -527,7 +527,7 @@ TEST_CASE("whoever sleeps while his friends go into a battle is missed there, an
   anna.leaveRoom();
   bool isThere = true;
   anna.friendListUpdated.add([&](const auto& found) { isThere = found[0].isOnline; });
-  // While ben is in a party's room, findFriends() reports him as offline, because he can't join a match from there.
+  // `isOnline` means that a player can join a match now. ben can't, because he is still in the party's room.
   for (double seconds : {0.1, 11.0}) {  // after 11 s, the relay has disconnected him
     table.pass(seconds);
     anna.findFriends({"ben"});

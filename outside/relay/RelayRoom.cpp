@@ -48,7 +48,7 @@ bool RelayRoom::hasSeatOf(const std::string& user) const {
   return std::any_of(m_Members.begin(), m_Members.end(), [&](auto& member) { return member->user == user; });
 }
 
-// Without its host, a room with guests is open to nobody.
+// A room with a guest list is only for the users on the list, and only while its host has a seat.
 bool RelayRoom::isFor(const std::string& user) const {
   const auto guests = valueOf<std::vector<std::string>>(m_Properties, Of::GUESTS);
   return !guests || (hasSeatOf(m_Host) && std::ranges::find(*guests, user) != guests->end());

@@ -29,7 +29,7 @@ class RelayRoom {
   bool hasGuests() const { return m_Properties.contains(Corvane::Core::RoomProperty::GUESTS); }
   bool isFor(const std::string& user) const;  // by its list of guests, if it has one
   std::vector<int> uninvited() const;         // devices that are in it, though it isn't for them
-  // Whether the host opened this party, and one of the `wanted` guests still has a place in it.
+  // Whether `host` opened this party, and both he and another user from the guest list in `wanted` still have seats.
   bool isPartyOf(const std::string& host, const Properties& wanted) const;
   void enter(int device, const std::string& user, const std::string& name, const Properties& properties,
              const std::vector<std::string>& expectedUsers);
@@ -57,8 +57,8 @@ class RelayRoom {
   struct Member : Corvane::Core::RoomMember {
     int device = -1;
     int64_t seatEnds = 0;  // a tick; for a member who is away
-    int64_t saidAt = 0;    // tick at which his present second began
-    size_t said = 0;       // bytes that others got from him in that second
+    int64_t saidAt = 0;    // tick at which `said` was last set to 0
+    size_t said = 0;       // bytes that other members got from him since `saidAt`
   };
   Member* memberOf(int device);
   bool maySay(Member& member, size_t bytes) const;

@@ -247,7 +247,8 @@ void Region::take(const udp::endpoint& from, std::span<const uint8_t> datagram) 
   auto content = datagram.subspan(DatagramMark::SIZE);
   if (line.saysTooMuch()) return;
   if (content.empty()) return sendDatagram(line, {});  // it asks whether datagrams come through
-  // A device sends other datagrams only after its question was answered: so they get through in both directions.
+  // Remembers that datagrams work in both directions: a device sends content by datagram only after the relay has
+  // answered an empty one.
   line.lastDatagram = line.lastHeard;
   if (isCalm()) return rooms->receiveMatch(int(mark.device), content);
   after(arrival(), [this, device = int(mark.device), bytes = Bytes(content.begin(), content.end())] {

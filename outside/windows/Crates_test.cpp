@@ -166,7 +166,7 @@ TEST_CASE_FIXTURE(Crates, "while one crate is unlocked, another one tells how lo
   CHECK(start.get<engine::Label>()->text() == "Unlock <icon=clock> " + time);
   CHECK_FALSE(start.get<engine::Button>()->isInteractable());
 
-  // Slot 1's crate must wait for slot 0's. A VIP can queue one crate behind slot 0's, but here that is slot 2's.
+  // Slot 1's crate can't be opened while slot 0's is. A VIP may queue one crate, but here slot 2's is queued already.
   for (bool isVip : {false, true}) {
     CAPTURE(isVip);
     const auto now = int64_t(player->serverTime.currentTimeStamp());
@@ -198,7 +198,7 @@ TEST_CASE_FIXTURE(Crates, "whoever asked for a crate isn't left with a closed on
   const Server::RewardDataRaw crate{RewardType::Lootbox, 1, 0, 0, "crate-wood"};
   Meta::PlayerTrophiesDataRaw successful;
   successful.crateTrophies = 1000;
-  successful.heroesTrophies["Sarah"].trophies = 40;  // the third level of the road has a crate
+  successful.heroesTrophies["Sarah"].trophies = 40;  // enough for the trophy road's third reward, a crate
 
   std::string hero;
   int level = 0, reward = 0;

@@ -24,9 +24,9 @@ struct HomeRun : RealClient {
   template <class T> T& service() const { return menu->container().get<T>(); }
   template <class T> void publish(const T& event) { container().get<Corvane::Core::EventAggregator>().Publish(event); }
   bool isSeen(std::string_view path) { return run.until(path, 0); }
-  // Plays on until `path` can be seen, or no longer can. Seeing it for one moment is enough, as with a card that turns.
+  // Waits until `path` can be seen. With isSeenThen = false: until `path` can't be seen any more.
   bool waitToSee(std::string_view path, bool isSeenThen = true) {
-    bool hasCome = false;
+    bool hasCome = false;  // remembered, as waitFor() checks once more after the first success
     return waitFor(
         [&] {
           run.wait(0.1);

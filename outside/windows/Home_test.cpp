@@ -260,7 +260,7 @@ TEST_CASE_FIXTURE(HomeRun, "whoever leaves a party takes his card with him, and 
   const auto first = [&] { return cards.find("PlayerName")->get<engine::Label>()->text(); };
   const auto look = [&] { return cards.find("Member")->get<engine::Group>()->alpha(); };
   CHECK(first() == "Ada");
-  CHECK(look() < 1);  // dimmed, as she isn't back yet
+  CHECK(look() < 1);  // Ada's card is dimmed, because her isOnline is false
   party.others.erase(party.others.begin());
   publish(Events::GameStatusChangedEvent{});
   CHECK(first() == "Ben");
@@ -303,7 +303,7 @@ TEST_CASE_FIXTURE(HomeRun, "whatever stands beside the hero ends above his name,
   for (int i = 0; i < 12; i++) much.push_back(&*engine::Template::create("quiet-button", &left, &menu->container()));
   run.wait(0.1);
   CHECK(left.localScale().x < 1);
-  constexpr float UNIT = 0.5f;  // pixels for one unit of a template
+  constexpr float UNIT = 0.5f;  // one unit of a template in pixels: the tolerance of the next line
   CHECK(left.rect()->worldCorners()[0].y > seen("MainScreen/Who").rect()->worldCorners()[1].y - UNIT);
   for (engine::Object* button : much) button->destroy();
   run.wait(0.1);

@@ -161,7 +161,7 @@ TEST_CASE_FIXTURE(Home,
   const auto* text = container().get<GUIModule>().visibleDialogs.back()->object().find("Text");
   const std::string message = text->get<engine::Label>()->text();
   run.wait(5);
-  CHECK(text->get<engine::Label>()->text() == message);  // the message stays while he may still read it
+  CHECK(text->get<engine::Label>()->text() == message);  // the message stays until the player presses its button
   own->setFaults({});
   run.tap("GenericDialog/Window/Main");
   CHECK(waitToSee("MainScreen"));

@@ -185,7 +185,7 @@ TEST_CASE_FIXTURE(AtHome,
   publish(Events::OpenSeasonPass{});
   REQUIRE(waitToSee(std::string(TIER) + "/OfPlus"));
   run.wait(3);
-  // The reward of the ordinary pass can be claimed now. Its box lies in front of OfPlus, so PlusLock is hidden.
+  // The pass's claimable reward covers OfPlus except for an edge, so PlusLock is hidden.
   CHECK_FALSE(isSeen(std::string(TIER) + "/OfPlus/PlusLock"));
   seen(std::string(TIER) + "/OfPlus").get<engine::Button>()->click();
   CHECK(waitToSee("PassOfferDialog"));

@@ -248,7 +248,7 @@ TEST_CASE_FIXTURE(ShopVisit, "the question before a purchase names as many cards
                                 .amount = 10,
                                 .param = "Sarah",
                                 .subRewards = {{.type = RewardType::Currency, .amount = 12, .param = "Bucks"}},
-                                .addDetails = "6"},  // cards that Sarah can't use any more
+                                .addDetails = "6"},  // 6 of the 10 cards are replaced by the Bucks
                                {Currency::Bucks, 100},
                                nullptr});
   REQUIRE(run.until("ShopConfirmPurchaseDialog"));

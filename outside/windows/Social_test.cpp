@@ -96,7 +96,7 @@ TEST_CASE_FIXTURE(Social, "an invitation leads to the place where its code is en
   CHECK_FALSE(isSeen("SocialPopup"));
   CHECK(menu->Get("JoinEnterCodeDialog")->object().all<engine::TextField>().front()->text() == "abc123");
 
-  Events::GameStatusChangedEvent party;  // a friend used the player's own code first
+  Events::GameStatusChangedEvent party;  // meanwhile, a friend has joined the player's own party
   party.state = Events::TeamCreatingState::WaitingTillAllReady;
   publish(party);
   CHECK(waitToSee("JoinEnterCodeDialog", false));

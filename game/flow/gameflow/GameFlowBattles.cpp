@@ -245,8 +245,8 @@ void GameFlowManager::TryReconnectToGame() {
   (void)loadGame(true, "");
 }
 
-// Whether the player loses the battle by staying away. He doesn't if he was already out of it and only watched: then he
-// has his result. If he has tried in vain to return, the server decides: it forgives that a few times a day.
+// Whether the player loses the battle by staying away from it. False if his result is already known, or if he has tried
+// to return: the server forgives a lost connection a few times a day.
 bool GameFlowManager::losesByStaying() const { return !m_HasTriedToReturn && !isResultTold(); }
 
 bool GameFlowManager::isResultTold() const {

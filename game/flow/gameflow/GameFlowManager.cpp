@@ -109,7 +109,7 @@ void GameFlowManager::FtueStepsCompleted() {
 // ---- A new session
 
 void GameFlowManager::OnRelog(const Server::RelogEvent& relog) {
-  m_KeepInGameAfterDisconnect = true;  // the match is cut off here: its end mustn't lead to the menu
+  m_KeepInGameAfterDisconnect = true;  // keeps endGame() from opening the menu when the match ends below
   if (!Session::shutdownAll()) m_RealtimeConnection->DisconnectIfConnected();
   if (relog.isStart) {
     m_EventAggregator->Publish(Events::AllScenesUnloaded{});

@@ -67,7 +67,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   void TryReconnectToGame();
   void ReportDisconnectAndEnterMenu() {  // doesn't wait for the server: it may be out of reach, too
     (void)noReconectToGame(losesByStaying());
-    EnterMenu(true);  // keeps the party: its members return to the menu, too, and wait for him
+    EnterMenu(true);  // true: the player stays in his party
   }
   void NoReconectToGame() { (void)noReconectToGame(false); }
   bool losesByStaying() const;
@@ -135,7 +135,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   engine::Task<> RunTeamBuilder(bool useTimeouts);
   void setReady(bool isReady);
   void ClearTeamData();
-  // If two players use each other's party code at the same moment, one of them must lead: true if it is this player.
+  // Two players may use each other's party code at the same moment. True: this device's player leads, not `playerId`.
   bool leads(const std::string& playerId) const;
   void ReportStateEvent();
   void ResetTeamsAfterEnterMenu(bool keepInside);

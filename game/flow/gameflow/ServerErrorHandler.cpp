@@ -113,12 +113,12 @@ engine::Task<> ServerErrorHandler::AutoRetry(Error error) {
   if (error) error->Retry();
 }
 
-// Waits until the player can be asked about the error. If that takes longer than PATIENCE, as during a battle, the
-// request is sent again without asking. It isn't if canRetry is false, or if a dialog was open when the error arrived.
+// Asks the player about the error as soon as a dialog may be shown, which isn't during a battle. After PATIENCE, a
+// request that can be tried again is sent again without asking.
 engine::Task<> ServerErrorHandler::HandleServerErrorDuringGameplay(Error error) {
   constexpr double PATIENCE = 10;  // seconds of game time
   const double start = engine::Time::now();
-  const bool mayRetry = m_GameFlow->canAutoRetryEddorDialog();
+  const bool mayRetry = m_GameFlow->canAutoRetryEddorDialog();  // false if a dialog is open now
   while (error && !m_GameFlow->canShowServerErrorDialog()) {
     if (mayRetry && error->canRetry && engine::Time::now() > start + PATIENCE) {
       engine::logInfo("#ERROR_HANDLER# try retry after error " + error->error);

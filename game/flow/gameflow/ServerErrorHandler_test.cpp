@@ -89,7 +89,7 @@ TEST_CASE_FIXTURE(Errors, "whoever has played on another device is told only if 
       third("ID_Elsewhere", {});
   player.isPlaying = false;  // makes isSessionAnswered() false, as it is when the game has just been resumed
   CHECK(after(first, 0.6) == "cancel ");
-  player.isInBattle = true;  // the request can't be sent again, so its error waits for the battle's end
+  player.isInBattle = true;  // the error waits for the battle's end, as its canRetry is false
   CHECK(after(second, 20) == "");
   player.isInBattle = false;
   for (int i = 0; i < 14; i++) engine.step(0.05);

@@ -56,8 +56,7 @@ struct DatabasePlayerData {
   bool chatBan = false;
 };
 
-// A player's card. It shows a member of a party, or who plays with an account: in the settings, and when somebody may
-// switch to another account.
+// A player's card, with his name, level and hero. Each party member has one, and each account shown in the settings.
 struct DatabasePlayerInfo {
   std::string playerId, name;
   int32_t level = 0;

@@ -154,7 +154,7 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   void AddXp(int64_t xp);
   bool CheckLevelUp() const;
   bool IsLevelUpAvailable() const { return CheckLevelUp(); }
-  int64_t GetXpToLevelUp(int level) const;  // total experience that it takes to leave this level; 0: no level follows
+  int64_t GetXpToLevelUp(int level) const;  // the playerXp() at which level + 1 begins; 0 for the last level
   int64_t currentLevelRequiredXp() const { return GetXpToLevelUp(playerLevel()); }
   float GetProgressToNextLevel() const;
   std::string currentLevelText() const;

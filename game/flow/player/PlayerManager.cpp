@@ -75,7 +75,7 @@ static bool isOfClan(const ServerError& error) {
   return ofClan && ofClan->dataToRefresh != Server::ClanServerError::DataRefresh::Full;
 }
 
-// The player has read why the request was refused, such as a name that is taken, and may go on in the same window.
+// Whether the player is shown why the request was refused, such as a name that is taken.
 static bool isTold(const ServerError& error) {
   const auto* info = dynamic_cast<const Server::InfoServerError*>(&error);
   return error.isInfoError() && !(info && info->isToIgnore());

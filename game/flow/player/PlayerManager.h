@@ -137,8 +137,8 @@ class PlayerManager : public GameManager {
   engine::Task<> RegisterOrLoginPlayerAsync();
   engine::Task<bool> RegisterAccount(std::string accountId, std::string proof);
   engine::Task<bool> LoginAsync(std::string accountId, std::string proof);
-  // Registers anew once no blocking dialog is open, unless another login has begun meanwhile.
-  // `wait` comes from waitForPlayerData(), and is done as soon as another login begins.
+  // Calls ClearAndRegisterAgain() once no blocking dialog is open, unless another login has begun. A new login ends
+  // `wait`, the failed login's waitForPlayerData().
   engine::Task<> registerOnceRead(engine::Task<bool> wait);
   engine::Task<std::string> proveAccount();  // empty: the identity service can't be reached
   void keepSession(const std::string& token, const std::string& accountId);
@@ -170,8 +170,9 @@ class PlayerManager : public GameManager {
   bool m_IsSessionAnswered = false;
   double m_PauseToRegister = 0;  // seconds; longer with each failure
   bool m_RefreshPlanned = false, m_QuietRefreshPlanned = false;
-  std::string m_RequestedVariant;           // the variant of the tables that the last download asked for
-  int m_DataChecker = 0, m_DataChecks = 0;  // m_DataChecker: number of the running check; 0: none runs
+  std::string m_RequestedVariant;  // the variant of the tables that the last download asked for
+  // m_DataChecks counts the checks started so far. m_DataChecker is the running check's number; 0: none runs.
+  int m_DataChecker = 0, m_DataChecks = 0;
   double m_LastGetDataTime = 0, m_LastPauseTime = 0;
 };
 

@@ -105,7 +105,7 @@ void BarGui::Initialize(const Server::BattleEndPassData& passData) {
   if (object().isSwitchedOn()) show(*passData.before);
 }
 
-// If the hero gained several levels, the badge jumps from the old level to the last one.
+// Moves the bar from the state before the battle to the one after it. The badge skips the levels between.
 Tween BarGui::fillTween() {
   constexpr float SECONDS = 2 / 3.f, GROW = 1 / 6.f, SHRINK = 0.2f;
   if (!m_PassData.before || !m_PassData.after) return {};

@@ -14,7 +14,8 @@ namespace QV::Gui {
 
 ENUM(ShownChannel, uint8_t, None, Global, Party, Clan)
 
-// The messages of one chat channel, and a bar to write in. A template adds it like this: `Chat chat-view channel=Clan`
+// The messages of one chat channel, and a bar to write in. To add it, write in a .template file:
+// `Chat chat-view channel=Clan`
 class ChatCoreGui : public GUIElement {
  public:
   NEEDS(m_ConnectionManager)

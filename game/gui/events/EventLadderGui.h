@@ -5,8 +5,8 @@
 
 namespace QV::Gui {
 
-// The tiers of an event, where players claim the rewards, and the pass that brings more rewards. A template adds it
-// like this: `Ladder event-ladder`
+// The tiers of an event, where players claim the rewards, and the pass that brings more rewards. To add it, write in a
+// .template file: `Ladder event-ladder`
 class EventLadderGui : public GUIElement {
  public:
   void show(Meta::LadderEvent& event);

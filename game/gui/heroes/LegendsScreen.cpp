@@ -51,7 +51,7 @@ class LegendsScreen : public GUIScreen {
     m_Cards->refresh();
     fill();
   }
-  void pass(int hero) {  // `hero` has come into the middle of the row
+  void pass(int hero) {  // the player has moved the row of m_Model to `hero`: the cards follow
     m_Cards->scrollTo(hero);
     choose(*m_Heroes[size_t(hero)]);
   }

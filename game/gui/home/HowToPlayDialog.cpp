@@ -45,7 +45,7 @@ void HowToPlayDialog::Initialize() {
 }
 
 void HowToPlayDialog::ConnectEvents() {
-  constexpr float BELOW_SCREEN = 900;  // units; enough on a folded phone, too
+  constexpr float BELOW_SCREEN = 900;  // units; hides the button even on the tallest phones
   m_Continue->setAnchoredPosition(m_ContinueAt - Vector2{0, BELOW_SCREEN});
   m_Slide = anchorTo(*m_Continue, m_ContinueAt, 0.4f)
                 .ease(Ease::OutBack, 1.2f)

@@ -50,7 +50,7 @@ class JoinEnterCodeDialog : public GUIDialog {
     std::string wanted;
     for (std::istringstream words(m_Input->text()); words >> wanted;) continue;  // a copied message ends with the code
     for (char& letter : wanted)
-      letter = char(std::tolower(static_cast<unsigned char>(letter)));  // codes are shown in capitals
+      letter = char(std::tolower(static_cast<unsigned char>(letter)));  // codes are stored in small letters
     if (wanted == m_PlayerManager->data.teamCode())
       co_return m_EventAggregator->Publish(
           GenericDialogData::CreateDialog("ID_YourCode", "ID_YourCodeIsForFriends", "ID_Ok", nullptr));

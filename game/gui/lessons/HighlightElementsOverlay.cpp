@@ -8,7 +8,7 @@ OPERATION(HighlightElementsOverlay, tap)
 static constexpr Vector2 OUT_OF_SIGHT{0, 1600};  // where the panel waits: above the screen
 
 void HighlightElementsOverlay::Initialize() {
-  m_Highlighters->show(0, {});  // no frames before the first words come
+  m_Highlighters->show(0, {});  // hidden until Show() highlights elements
   m_TapToClosePart->below<Label>()->setText(translated("ID_TapAnywhereToContinue"));
 }
 

@@ -31,7 +31,7 @@ struct HeroLook {
 };
 
 // Heroes on a small stage inside a window. A finger turns the first hero, a quick swipe asks for another one, and a tap
-// is a click. A template adds it like this:
+// is a click. To add it, write in a .template file:
 //
 //   Hero HeroImage world=HomeStage way=60 clicked=showHero
 //

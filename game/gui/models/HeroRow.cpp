@@ -143,7 +143,7 @@ void HeroRow::drag(float pixels) {
 
 // A finger that rested before it was lifted doesn't fling the row.
 void HeroRow::release(float pixels) {
-  constexpr float SLOWEST = 0.4f;            // steps a second
+  constexpr float SLOWEST = 0.4f;            // steps (from hero to hero) a second; a slower swipe doesn't fling the row
   constexpr float MOST_FRAMES_AN_INCH = 30;  // a divisor: a finger must move 1/30 inch in a frame to fling the row
   constexpr float SHORT = 0.7f;              // steps; a shorter swipe leads only to the next hero, however quick it was
   if (!world() || m_Heroes.empty()) return;

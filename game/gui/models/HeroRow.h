@@ -5,8 +5,8 @@
 namespace QV::Gui {
 
 // Heroes side by side; the one in the middle is chosen. A finger pushes the row, a quick one flings it past several,
-// and a tap beside the middle leads to the neighbour. A row that is wider than the window is endless. A template adds
-// it like this:
+// and a tap beside the middle leads to the neighbour. A row that is wider than the window is endless. To add it, write
+// in a .template file:
 //
 //   Model HeroRow world=HeroRowStage clicked=openDetails chosen=choose
 class HeroRow : public HeroImage {

@@ -1,4 +1,4 @@
-// A map as seen from the air, for pictures in the menu. It is drawn only once. A template adds it like this:
+// A map as seen from the air, for pictures in the menu. It is drawn only once. To add it, write in a .template file:
 // `Map fill MapPicture map=FFA_Map_1`
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"

@@ -9,7 +9,8 @@
 namespace QV::Gui {
 using Meta::OffersManager, Meta::SpecialOfferClient;
 
-// Offers of one thing or, with isMega, of several things. A template adds it like this: `Mega shop-offers isMega=yes`
+// Offers of one thing or, with isMega, of several things. To add it, write in a .template file:
+// `Mega shop-offers isMega=yes`
 class ShopOffersGui : public ShopSectionGui {
  public:
   NEEDS(m_Offers)

@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// Leads to the subscription. A template adds it like this: `Vip vip-banner`
+// Leads to the subscription. To add it, write in a .template file: `Vip vip-banner`
 class VipBannerGui : public GUIElement {
  public:
   void press() { m_EventAggregator->Publish(Events::OpenVipOffer{}); }
@@ -14,8 +14,8 @@ class VipBannerGui : public GUIElement {
 COMPONENT(VipBannerGui)
 OPERATION(VipBannerGui, press)
 
-// Leads to the offer that ends all advertisements, and is hidden once that is bought. A template adds it like this:
-// `NoAds skip-ads-banner`
+// Leads to the offer that ends all advertisements, and is hidden once that is bought. To add it, write in a .template
+// file: `NoAds skip-ads-banner`
 class SkipAdsBanner : public GUIElement {
  public:
   NEEDS(m_Offers)

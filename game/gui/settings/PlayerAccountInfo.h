@@ -5,8 +5,8 @@
 
 namespace QV::Gui {
 
-// A platform's name (no icon), shown if the account is linked to that platform for signing in. A template adds it like
-// this: `Facebook tag "ID_Facebook" SocialIkon forProvider=facebook.com`
+// A platform's name (no icon), shown if the account is linked to that platform for signing in. To add it, write in a
+// .template file: `Facebook tag "ID_Facebook" SocialIkon forProvider=facebook.com`
 class SocialIkon : public Component {
  public:
   void SetByProviders(const std::vector<IdentityUser::Record>& providers);

@@ -96,7 +96,7 @@ class ShopCratesGui : public ShopGoodsGui {
 };
 COMPONENT(ShopCratesGui)
 
-// One kind of money. A template adds it like this: `Gold shop-currency currency=Gold`
+// One kind of money. To add it, write in a .template file: `Gold shop-currency currency=Gold`
 class ShopCurrencyGui : public ShopGoodsGui {
  public:
   ShopSection section() const override { return CurrencyToSection(kind()).value(); }

@@ -38,8 +38,7 @@ void FriendRecordGui::show(const FriendData& player, int64_t now) {
   // Until a member is back from the party's battle, `member->isOnline` is false, and he is shown like any other friend.
   const bool isOnline = player.IsOnline(now), isSent = m_FriendsManager->HaveSendInvite(player.playerId),
              isInParty = member && member->isOnline;
-  // A player who is free (isFree) or leads his party can invite any friend. A guest whose party mates are all away can
-  // only invite those mates.
+  // A player who is left alone in somebody else's party (mayJoin) can invite its absent members again.
   const bool canInvite = m_GameFlowManager && (m_GameFlowManager->isFree() || m_GameFlowManager->inTeamIndex() == 0 ||
                                                (member && m_GameFlowManager->mayJoin()));
   auto& row = *get<PlayerRowGui>();

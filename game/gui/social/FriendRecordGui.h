@@ -1,7 +1,7 @@
 #pragma once
 // A player in a list of the social windows: a friend, somebody who wants to be one, or somebody who invites the player
-// to a party. Buttons at the right end of the row offer what can be done with him. A template adds it like this:
-// `Row friend-row`
+// to a party. Buttons at the right end of the row offer what can be done with him. To add it, write in a .template
+// file: `Row friend-row`
 
 #include "framework/gui/WindowKit.h"
 #include "game/gui/widgets/PlayerRowGui.h"

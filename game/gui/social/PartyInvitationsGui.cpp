@@ -3,7 +3,8 @@
 
 namespace QV::Gui::Social {
 
-// Friends who invite the player to their parties. A template adds it like this: `Invitations party-invitations`
+// Friends who invite the player to their parties. A window's template adds the list by the following line, which makes
+// an object named Invitations from party-invitations.template: `Invitations party-invitations`
 class PartyInvitationsGui : public GUIElement {
  public:
   NEEDS(m_FriendsManager)

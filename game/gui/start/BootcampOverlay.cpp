@@ -191,7 +191,7 @@ void BootcampOverlay::ShowRaidInfoTooltip(Vector3 position) {
   constexpr float LENGTH = 5;  // seconds
   if (!m_RaidInfo) m_RaidInfoEnd = delayedCall(this, LENGTH, [this] { HideRaidInfoTooltip(); });
   m_RaidInfo = position;
-  const std::string title = translated("ID_XMode", translated("ID_PlunderSmp"));  // the mode where rivals can be hurt
+  const std::string title = translated("ID_XMode", translated("ID_PlunderSmp"));
   m_SpecialElementsOverlay->ShowTooltip(*this, {position.xy(), position.xy()},
                                         translated("ID_TUTORIAL2_RAID_BEATPLAYERS_HINT"),
                                         {.isImportant = true, .title = title, .id = RAID_PLAYERS_TOOLTIP_ID});

@@ -88,7 +88,7 @@ class BootcampOverlay : public GUIOverlay {
   bool m_IsShaded = false;
   BootcampVariant m_CurrentVariant = BootcampVariant::Nothing;
   GUIReference<SpecialElementsOverlay> m_SpecialElementsOverlay;
-  std::optional<Vector3> m_RaidInfo;  // where its tooltip points, while there is one
+  std::optional<Vector3> m_RaidInfo;  // where the raid's tooltip is shown; empty: there is no tooltip
   Tween m_DelayedAnimate, m_MiddleDelay, m_Fade, m_VariantFade, m_FrameFade, m_ShadeFade, m_RaidInfoEnd;
 };
 

@@ -13,7 +13,8 @@
 namespace QV::FTUE {
 using namespace Gui;
 
-// Only the player's record decides what comes next, so a player who leaves the game in between goes on from there.
+// Leads a new player to his first hero and through his first battles. StartFlow() chooses the next step from the
+// player's record, so a player who quit the game resumes at the same step.
 class FirstStartMenu : public GUIMenu {
  public:
   NEEDS(m_GameFlow, m_PlayerManager, m_LegendsManager, m_ModeSlotsManager, m_SoundsManager)

@@ -113,7 +113,7 @@ void Tutorial2Manager::endEnemyPause() {
   if (Time::unscaledNow() < m_PausedAt + TO_READ) return;
   m_AnyTouch->setEnabled(false);
   endLesson();
-  delayedCall(this, 0.7f, [this] {  // the coins come where the guide's words have been
+  delayedCall(this, 0.7f, [this] {  // the guide's panel covers "Coins" until the panel has slid away
     control("Coins").show(true);
     const auto corners = control("Coins").object().find("Records")->rect()->worldCorners();
     m_Overlay->ShowRaidInfoTooltip((corners[0] + corners[3]) / 2);

@@ -123,7 +123,7 @@ void TutorialManager::say(TutorialProgress step, int parts) {
   switch (step) {
     case STARTED:
     case SPAWN_STEP:
-    case COLLECT_COINS_STEP:  // the guide has said it in the step before
+    case COLLECT_COINS_STEP:  // MOVE_ISLAND_FAKE_STEP has already shown this step's text
     case WAIT_BEFORE_ABILITY_STEP:
     case DRIVE_CAR_CROSS_BRIDGE: return;
     case SWIPE_DONE_FAKE_STEP:

@@ -75,7 +75,7 @@ class TutorialStepTransformChange : public TutorialStepBase {
  private:
   bool m_Rotate = false, m_Move = false;
   Vector3 m_TargetAngles, m_TargetPosition;
-  bool m_MoveInLocal = false;                      // m_TargetPosition is relative to the object, not to the world
+  bool m_MoveInLocal = false;                      // true: m_TargetPosition is an offset in the object's own axes
   float m_RotateDutarion = 0, m_MoveDutarion = 0;  // seconds
   Ease m_RotateEase = Ease::OutQuad, m_MoveEase = Ease::OutQuad;
 };

@@ -34,7 +34,7 @@ class AdDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   void ConnectEvents() override { menu().liftWaits(true); }  // the wait for the advertisement would block all touches
   void DisconnectEvents() override {
     menu().liftWaits(false);
-    if (m_VideoPlayer) m_VideoPlayer->finish(false);  // something else may have closed it before its end
+    if (m_VideoPlayer) m_VideoPlayer->finish(false);  // in case the dialog was closed without end()
   }
   FIELDS(m_Hero, m_Name, m_Bar)
 

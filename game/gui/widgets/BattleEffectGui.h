@@ -20,7 +20,7 @@ class BattleEffectGui : public Component {
  public:
   NEEDS(m_Localization, m_Tables, m_SeasonManager)
   virtual void Initialize(BattleEffect effect);
-  void nameBoss(const std::string& hero);  // the hero who hunts everybody; with other effects, it does nothing
+  void nameBoss(const std::string& hero);  // only with the effect HeroBosses: shows which hero is the boss
   FIELDS(m_Icon, m_ColoredElements, m_EffectName, m_EffectDescription)
 
  private:

@@ -4,8 +4,8 @@
 
 namespace QV::Gui {
 
-// Sparks behind a crate, in its colours; the more precious the crate, the more there are. A template adds it like this:
-// `Sparkle crate-sparkle`
+// Sparks behind a crate, in its colours; the more precious the crate, the more there are. To add it, write in a
+// .template file: `Sparkle crate-sparkle`
 class CrateParticlesGui : public GUIElement {
  public:
   void show(const std::string& crateId);

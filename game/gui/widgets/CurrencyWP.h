@@ -8,8 +8,8 @@ class ShopManager;
 
 namespace QV::Gui {
 
-// How much the player has of one kind of money. A press leads to where it is sold. A template adds it like this:
-// `Gold currency currency=Gold`
+// How much the player has of one kind of money. A press leads to where it is sold. A window's template adds it by the
+// line `Gold currency currency=Gold`: an object named Gold, made from currency.template, that shows the currency Gold.
 class CurrencyWP : public GUIElement {
  public:
   NEEDS(m_PlayerManager, m_ShopManager)

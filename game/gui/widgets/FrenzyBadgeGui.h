@@ -8,8 +8,8 @@ class PlayerLegend;
 
 namespace QV::Gui::Frenzy {
 
-// Shows how much less a hero's upgrades cost now; hidden if they have their usual price. A template adds it like this:
-// `Frenzy frenzy-badge`
+// Shows how much less a hero's upgrades cost now; hidden if they have their usual price. To add it, write in a
+// .template file: `Frenzy frenzy-badge`
 class HeroFrenzyBadgeHeadGui : public GUIElement {
  public:
   NEEDS(m_FrenzyManager)

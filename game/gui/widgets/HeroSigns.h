@@ -1,6 +1,6 @@
 #pragma once
-// What a hero can do and what he holds, in a picture and a name. A template adds it like this: `Active ability-sign`,
-// `Weapon weapon-sign`
+// What a hero can do and what he holds, in a picture and a name. To add it, write in a .template file:
+// `Active ability-sign`, `Weapon weapon-sign`
 
 #include "engine/world/MeshImage.h"
 #include "framework/gui/WindowKit.h"

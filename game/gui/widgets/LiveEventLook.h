@@ -5,8 +5,9 @@
 
 namespace QV::Gui {
 
-// Shows an event's picture. While the picture loads, or if the event has none, `thing` shows the event's prize or mesh.
-// In the template, `RemoteImage usual=Usual` names the object around `thing` that is shown in the picture's place.
+// Shows an event's picture or, as long as there is no picture, the event's prize or mesh in `thing`.
+// In the template, the picture's `usual` must name an object around `thing`. RemoteImage shows that object only as long
+// as there is no picture.
 inline void showEvent(const LiveEventCard& event, RewardThingGui& thing, RemoteImage& picture) {
   const bool isThing = event.prize ? thing.show(*event.prize) : !event.mesh.empty();
   if (event.prize) thing.showWhole();

@@ -17,8 +17,7 @@ inline engine::Color colorOf(const GameModeSetting& mode) {
   return color;
 }
 
-// Shows a head for each player of a team, or a single head if friends can't play the mode together. A party may be
-// smaller than a team (Party::placesIn).
+// Shows a head for each player of a team, or a single head if friends can't play the mode together.
 inline void showHeads(const GameModeSetting& mode, Corvane::Core::Tiles& heads) {
   heads.show(mode.isForFriends() ? mode.config.TeamSize : 1, [&mode](int i, engine::Object& head) {
     const auto& colors = Graphic::ColorPreset::get();

@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// How many new things wait behind a button. A template adds it like this: `News count-badge`
+// How many new things wait behind a button. To add it, write in a .template file: `News count-badge`
 class NumberBadgeGui : public GUIElement {
  public:
   void Set(int number);  // 0: the badge is hidden

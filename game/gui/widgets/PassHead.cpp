@@ -3,7 +3,7 @@
 
 namespace QV::Gui {
 
-// How far the player has come in the season's pass. A template adds it like this: `Pass pass-head`
+// How far the player has come in the season's pass. To add it, write in a .template file: `Pass pass-head`
 class PassHead : public GUIElement {
  public:
   NEEDS(m_SeasonPassManager)

@@ -1,5 +1,5 @@
 #pragma once
-// What others see of a player beside his name. A template adds it like this: `Icon player-icon`, `Flag flag`,
+// What others see of a player beside his name. To add it, write in a .template file: `Icon player-icon`, `Flag flag`,
 // `Title player-title`
 
 #include "engine/interface/Image.h"

@@ -1,6 +1,6 @@
 #pragma once
 // A player in a list. What he is doing stands below his name, and the right third is free for what the list is about. A
-// press opens his profile. A template adds it like this: `Row player-row`
+// press opens his profile. To add it, write in a .template file: `Row player-row`
 
 #include "game/gui/widgets/PlayerIdentity.h"
 

@@ -24,7 +24,7 @@ float ProgressScrollCore::length() const { return object().rect()->size().y; }
 float ProgressScrollCore::heightOf(int level) const { return length() + m_Rows->placeOf(m_Levels - level).middle().y; }
 
 void ProgressScrollCore::InitializeBigBar(int currentLevel, float progressToNextLevel, const std::string& points) {
-  constexpr float BEGINNING = 60;  // height of the mark before the first level
+  constexpr float BEGINNING = 60;  // how far up the bar is filled at level 0, without any progress
   const bool isAtEnd = currentLevel >= m_Levels;
   const float from = currentLevel < 1 ? BEGINNING : heightOf(std::min(currentLevel, m_Levels));
   const float height = isAtEnd ? length() : mix(from, heightOf(currentLevel + 1), clamp01(progressToNextLevel));

@@ -29,7 +29,7 @@ namespace QV::Gui {
 class ProgressScrollCore : public engine::Component {
  public:
   static constexpr float ENDLESS_SIDES_OFFSET = 1000;  // how far the bar goes on beyond both ends
-  // Rows may differ in kind and height: kindOf gets the level, too.
+  // `fill` and `kindOf` are called with a row's level. `kindOf` is only needed if rows differ in kind or height.
   void show(int levels, const engine::RowList::Fill& fill, const engine::RowList::KindOf& kindOf = nullptr);
   void refresh() { m_Rows->refresh(); }                                               // all rows that are seen
   engine::Object* rowOf(int level) const { return m_Rows->rowAt(m_Levels - level); }  // none, if it isn't seen
@@ -67,7 +67,8 @@ class BigProgressBarScreen : public Corvane::Core::GUIScreen {
 
  protected:
   void showAt(int level);  // 0: at the player's own place
-  // Call this after m_Track->show(). The track scrolls only if the screen has just been opened.
+  // Call this after m_Track->show(). If the screen has just been opened, the track scrolls to the player's place, or to
+  // the level that showAt() got.
   void InitializeBigBar(int currentLevel, float progressToNextLevel, const std::string& points = "");
   engine::Ref<ProgressScrollCore> m_Track;
 
@@ -76,7 +77,7 @@ class BigProgressBarScreen : public Corvane::Core::GUIScreen {
   int m_ScrollToReward = 0;
 };
 
-// A row with the badge of its level, which lies on the bar.
+// A row of a ProgressScrollCore. m_Level shows which level the row is for.
 class ProgressLineRecordBase : public Corvane::Core::GUIElement {
  public:
   void InitializeLevel(int level, bool achieved, bool isCurrentLevel);

@@ -1,5 +1,5 @@
 #pragma once
-// Names and looks of ranks. Ranks go from 0 to 13, with three tiers in each group but the first and the last.
+// Names and looks of the ranks 0 to 13. Ranks 1 to 12 form groups of three, such as Gold III, Gold II and Gold I.
 
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
@@ -28,7 +28,7 @@ struct RanksGui {
   }
 };
 
-// The shield of a rank with the number of its tier, as large as its rectangle. A template adds it like this:
+// The shield of a rank with the number of its tier, as large as its rectangle. To add it, write in a .template file:
 // `Rank rank-badge 90x90`
 class RankGui : public engine::Component {
  public:

@@ -6,7 +6,8 @@
 
 namespace QV::Gui {
 
-// A reward with its name and amount, for lists and single rewards. A template adds it like this: `Prize reward-box`
+// A reward with its name and amount, for lists and single rewards. To add it, write in a .template file:
+// `Prize reward-box`
 //
 // A tap opens the reward's details, unless the caller of show() passes `pressed`, which is then called instead.
 class RewardBoxGui : public GUIElement {

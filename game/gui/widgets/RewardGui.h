@@ -8,7 +8,8 @@ class MeshImage;
 
 namespace QV::Gui {
 
-// A picture of a reward, as large as its rectangle. A template adds it like this: `Next reward 80x80`
+// A picture of a reward, as large as its rectangle. A window's template adds it by the line `Next reward 80x80`: an
+// object named Next, made from reward.template, 80 units wide and high.
 class RewardGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager)  // without it, only a RewardLook can be shown

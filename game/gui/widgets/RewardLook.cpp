@@ -85,7 +85,7 @@ struct Painter {
     return true;
   }
 
-  // For a certain card, or for any card of a kind: then `param` is a word such as "Rare" or "Zoe-Epic".
+  // `reward.param` is a certain booster in JSON, or a word for any booster of a kind, such as "Rare" or "Zoe-Epic".
   bool booster() {
     look.title = text("ID_Booster");
     look.ground = "Card";

@@ -5,7 +5,7 @@
 
 namespace QV::Gui {
 
-// Rewards that pass by without end, if they are too many to stand side by side. A template adds it like this:
+// Rewards that pass by without end, if they are too many to stand side by side. To add it, write in a .template file:
 // `Prizes reward-ticker 900x290`
 class ScrollingRewardsGui : public GUIElement {
  public:
@@ -24,7 +24,7 @@ class ScrollingRewardsGui : public GUIElement {
   Ref<Tiles> m_Boxes;
 };
 
-// Examples of what the player would get, four at a time, page by page. A template adds it like this:
+// Examples of what the player would get, four at a time, page by page. To add it, write in a .template file:
 // `Examples reward-pages`
 class ExampleRewardsPartGui : public GUIElement {
  public:

@@ -5,7 +5,7 @@
 namespace QV::Gui {
 
 // A reward that stands free in its own light, without a card around it, as things in the shop do. A hero's head and a
-// weapon's ends stand out of the rectangle. A template adds it like this: `Thing reward-thing 290x240`
+// weapon's ends stand out of the rectangle. To add it, write in a .template file: `Thing reward-thing 290x240`
 class RewardThingGui : public GUIElement {
  public:
   NEEDS(m_LegendsManager)

@@ -38,7 +38,7 @@ class Score {
 
  private:
   engine::Sequence m_Sequence;
-  float m_Frame = 0;  // the length of a frame, in seconds
+  float m_Frame = 0;  // how long one of the animation's frames lasts, in seconds
 };
 
 }  // namespace QV::Gui

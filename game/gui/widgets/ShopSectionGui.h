@@ -18,7 +18,7 @@ class ShopSectionGui : public GUIElement {
   virtual bool isThere() const = 0;                      // asked four times a second, as hidden sections hear no events
   virtual ShopTag tag() const { return ShopTag::None; }  // something in it is free or reduced: its tab says so
   virtual bool hasNews() const { return false; }         // that the player hasn't seen
-  virtual int secondsOnSale() const { return 0; }        // of a sale that ends soon; 0: there is none
+  virtual int secondsOnSale() const { return 0; }        // seconds until the section's sale ends; 0: no sale
   virtual void SetShown() {}  // the section came into view, for the first time since the shop opened
   // The section's cards, each with a unique name. ShopScreen uses the names to scroll back to the same card after other
   // cards have been added or removed.

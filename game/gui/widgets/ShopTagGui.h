@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// A word on the edge of something that is sold, such as "Sale". A template adds it like this: `Tag shop-tag`
+// A word on the edge of something that is sold, such as "Sale". To add it, write in a .template file: `Tag shop-tag`
 class ShopTagGui : public GUIElement {
  public:
   using GUIElement::Initialize;

@@ -10,7 +10,7 @@
 
 namespace QV::Gui {
 
-// Tells the player to claim a reward, in as many words as there is room for. A template adds it like this:
+// Tells the player to claim a reward, in as many words as there is room for. To add it, write in a .template file:
 // `Sign tag "" ClaimSignGui`
 class ClaimSignGui : public GUIElement {
  public:
@@ -113,7 +113,7 @@ class PartyIndexToColorComponent : public Component {
 };
 COMPONENT(PartyIndexToColorComponent)
 
-// A background whose colours blend from the top down. A template adds it like this:
+// A background whose colours blend from the top down. To add it, write in a .template file:
 // `Sky GradientSetterGui colors=[#171a55 #ff9a63]`
 class GradientSetterGui : public engine::Graphic {
  public:

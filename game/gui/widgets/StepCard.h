@@ -3,8 +3,8 @@
 
 namespace QV::Gui {
 
-// A step of a track, such as the trophy road, and what it brings, wide enough to be read in passing. A template adds it
-// like this: `Step step-card`. A new hero or new modes stand on a larger card, `step-feature`.
+// A step of a track, such as the trophy road, and what it brings, wide enough to be read in passing. To add it, write
+// in a .template file: `Step step-card`. A new hero or new modes stand on a larger card, `step-feature`.
 class StepCard : public RewardBoxGui {
  public:
   static bool isFeature(const Server::RewardDataRaw& reward);

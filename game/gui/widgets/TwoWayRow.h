@@ -4,8 +4,8 @@
 
 namespace QV::Gui {
 
-// A level of a pass: what everybody gets, and what owners of the pass get in addition. A template adds it like this:
-// `Row two-way-row`
+// A level of a pass: what everybody gets, and what owners of the pass get in addition. To add it, write in a .template
+// file: `Row two-way-row`
 class TwoWayRow : public ProgressLineRecordBase {
  public:
   struct Tile {

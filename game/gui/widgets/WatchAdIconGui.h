@@ -5,7 +5,7 @@
 namespace QV::Gui {
 
 // The sign on things that an advertisement pays for. Players who have paid to skip advertisements get such things at
-// once, and see another sign. A template adds it like this: `Film 46x46 Image + WatchAdIconGui`
+// once, and see another sign. To add it, write in a .template file: `Film 46x46 Image + WatchAdIconGui`
 class WatchAdIconGui : public GUIElement {
  public:
   NEEDS(m_AdsManager)

@@ -12,7 +12,7 @@ class XpBatteryGui : public Component {
   NEEDS(m_XpPoolManager, m_Vip, m_Localization, m_GuiModule, m_Elements)
   void Initialize(int xp);
   Tween changeTween(int newXp);
-  void ShowTooltipIfNeeded() { start(tell()); }  // tells that the battery is empty, as long as it is
+  void ShowTooltipIfNeeded() { start(tell()); }  // shows a tooltip if the battery is empty, and hides it if not
   FIELDS(m_Bar, m_Filled, m_BarText, m_TooltipID)
 
  private:

@@ -33,7 +33,7 @@ struct BotDifficultyEngine {
   int32_t friendlyProbabilityFract = 0;
   std::vector<int32_t> boosterChance;  // weight by rarity
   std::vector<int32_t> boosterCount;   // at most so many, by rarity
-  std::vector<int32_t> boosterType;    // a slot for any style gets a defensive booster in [0] of [1] cases
+  std::vector<int32_t> boosterType;    // weights of defensive boosters, all boosters; for slots that take any style
   std::vector<int32_t> weaponChances;  // weights of start weapon, premium weapons, offer weapons
   // How much stronger its gear is than that of the match's players: an offset of the levels, and one of the qualities.
   // Each is drawn between the list's two numbers.

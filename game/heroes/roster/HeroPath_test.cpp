@@ -39,8 +39,9 @@ TEST_CASE("A path adds to the match entry what is unlocked, what a boss has and 
   RandomSession random(1);
   for (int i = 0; i < 20; i++) {
     RuntimePlayer bot;
-    bot.heroLevel = 2;  // the bot gets all main nodes of level 1, but never the last row of level 2
+    bot.heroLevel = 2;
     counts = path.FillBotRuntime(bot, random);
+    // The path's second passive is in the last row of level 2. A bot of level 2 never gets that row.
     CHECK(counts.passives == 1);
     CHECK(counts.allBoosterSlots() == 1);
   }

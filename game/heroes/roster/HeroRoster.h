@@ -50,8 +50,9 @@ class HeroRoster {
   // Draws a hero for a bot, by the heroes' weights in the table. isOverlimit: the player has played enough battles; if
   // it is false, only base heroes are drawn.
   PlayerAbility GetRandomLegend(bool isOverlimit, RandomSession& random) const;
-  // A bot's entry. `playerHero`: the player's own record of that hero, whose path and weapon the bot then gets. If it
-  // is null, both are drawn, and maxBoosterCounts is set to the booster slots of the drawn path, by BoosterStyleType.
+  // Makes a bot's entry in a match. If `playerHero` isn't null, the bot gets the upgrades and the weapon of this
+  // record. Otherwise both are random, and maxBoosterCounts is set to the bot's number of booster slots, by
+  // BoosterStyleType.
   RuntimePlayer CreatPlayerForBot(const BotForGame& bot, const BotDifficultyEngine& difficulty, bool isFtue,
                                   ShootingVariant shooting, const HeroDataRaw* playerHero,
                                   std::array<int, 3>& maxBoosterCounts, RandomSession& random) const;

@@ -166,7 +166,7 @@ bool has(const json& from, const char* key, json::value_t kind) {
   return found == kind || (kind == json::value_t::number_integer && found == json::value_t::number_unsigned);
 }
 
-// An empty cell counts as an object without keys.
+// Returns an empty object if `text` is empty or broken. Broken JSON was already reported when the table was read.
 json readObject(const std::string& text, const std::string& place) {
   json cell = json::parse(text, nullptr, false);
   if (cell.is_object()) return cell;

@@ -32,8 +32,8 @@ class GameModeSetting {
   const std::vector<std::string>& allowedModifiers() const { return config.Modifiers; }  // battle effects; empty: all
   bool canCrate() const { return config.BigCrate >= 0; }
   bool isPartyMode() const { return config.TeamSize > 1; }
-  // Whether friends can play this mode together. They can't play survival: there, the player's team consists of his own
-  // heroes.
+  // Whether friends can play this mode together. isMMMode() excludes survival, where the player's team consists of his
+  // own heroes.
   bool isForFriends() const { return isPartyMode() && isMMMode(); }
   std::string nameSimplifiedLoc() const { return config.NameLoc + "Smp"; }
   bool IsWinLoose() const { return isWinLoose(config); }

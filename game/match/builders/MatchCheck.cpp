@@ -121,7 +121,7 @@ std::vector<std::string> checkMatches(const std::string& content) {
     for (const std::string& effect : mode.allowedModifiers())
       if (!named<BattleEffect>(effect))
         contentlog::error("GameModes, " + mode.modeName() + ": there is no battle effect " + effect);
-    // Heroes and kinds of bots are drawn at random. One match for each hero makes sure that all of them are checked.
+    // Checks the mode with each hero as the boss. The bots' heroes and kinds are random in each of these matches.
     for (int hero = 0; hero < memberCount<PlayerAbility>(); hero++) {
       try {
         checkMatch(builder, mode, hero, content + "/maps");

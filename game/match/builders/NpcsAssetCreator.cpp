@@ -108,7 +108,7 @@ NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponCat
   npcDefinitions->droneDetection = {radius(Ids::DroneDetectBase), radius(Ids::DroneDetectMax), 0, 0};
   npcDefinitions->spiderlingDetection = {radius(Ids::SpiderlingDetectBase), radius(Ids::SpiderlingDetectMax),
                                          radius(Ids::SpiderlingSeeBase), radius(Ids::SpiderlingSeeLimit)};
-  // The third number is the distance at which the boss gives up an enemy. No map is that large, so he never does.
+  // 8100 is the distance beyond which the boss loses interest in an enemy. No map is so large.
   npcDefinitions->heroBossDetection = {50, 75, 8100, 100};
   npcDefinitions->baseTargetLimits = {Fixed::ratio(1, 4), Fixed::ratio(3, 4)};
 }

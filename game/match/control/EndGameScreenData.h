@@ -6,11 +6,12 @@ namespace QV::Gui {
 // What every end screen of a match is told. It is also an event: it opens the end screen of a player who comes back
 // into a match in which his hero is dead.
 struct EndGameScreenData {
-  // With teams(), a GameMatchResult. Else, after the player's death, his place from 1; at the end of the match, 1 if he
-  // or his team is first, and -1 if not.
+  // After a death: the place of the player or his team; 0: none.
+  // At the end of a match between two sides (teams() isn't null): a GameMatchResult.
+  // At the end of any other match: 1 if the player or his team is first, -1 if not.
   int localPlace = 0;
   std::vector<Events::PlayerInfo> playersInfo;               // the killer, or the winners
-  std::shared_ptr<const Events::KilledByData> killedByData;  // none: nobody died
+  std::shared_ptr<const Events::KilledByData> killedByData;  // how the player died; null at the match's end
   GameType gameType{};
   // How the match ended. After a death in Payload or in HeadHunter with two teams: the score so far. Otherwise null.
   std::shared_ptr<const Events::ShowGameEndEvent> showGameEndEvent;

@@ -15,7 +15,8 @@ class FrameExchange : public engine::Referable {
  private:
   static constexpr double ASKS_ANOTHER_AFTER = 4;  // seconds without an answer, until another player is asked
   static constexpr double WHOLE_WITHIN = 10;  // seconds in which all parts must arrive, however regularly they come
-  // Seconds until ask() gives up. By then, the relay has removed players who can't answer as their connection broke.
+  // Seconds until ask() gives up. The relay removes silent players from a match after 25 seconds. Until then, they may
+  // return, and their answer takes up to WHOLE_WITHIN.
   static constexpr double GIVES_UP_AFTER = 35;
   static constexpr double ANSWERS_EACH = 2;  // seconds between answers to the same player; honest ones ask less often
   // For so many seconds, the same copy of the frame answers all players who ask: making a copy delays the screen.

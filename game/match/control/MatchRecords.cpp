@@ -241,7 +241,7 @@ std::shared_ptr<const GameEndEventData> MatchRecords::soloEnd(PlayerRef winner) 
     }
     return data;
   }
-  // showForMe: nobody has won. In survival, `winner` always names the human player, who has won only if he is alive.
+  // showForMe means that nobody has won. In survival, `winner` is always the human player, who has lost if he is dead.
   data->showForMe = type == GameType::Survival ? !m_Frame.Global().playerHolders[winner].alive()
                                                : type == GameType::HeadHunter && !winner.valid();
   // In survival, a lone player who loses has place 2, behind the horde.

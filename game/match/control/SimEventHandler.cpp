@@ -89,7 +89,8 @@ void SimEventHandler::resume() {
   publish(HideSpawnPickEvent{.setPrepared = false});
 }
 
-// The player sees how the last round ended, as the others do.
+// The player came back between two rounds. OnRoundEnd() shows how the last round ended, as on the other players'
+// screens.
 void SimEventHandler::resumeBetweenRounds(const Moment& moment, const PlayerHolder& local) {
   const bool isOut = local.state == PlayerState::Dead && moment.verified.Config().gameType == GameType::Tournament;
   if (isOut) resumeDead(moment, local);  // the other players go on without him
@@ -328,7 +329,7 @@ void SimEventHandler::endSolo(PlayerRef winner, Vec2 place, Fixed h) {
   auto mine = std::ranges::find_if(places, [](const auto& line) { return line && line->isLocal; });
   if (moment.local.valid() && mine != places.end()) {
     const bool isWon = winner.valid() && mine == places.begin();
-    // In modes about coins, the end screen plays the sound for the player's place.
+    // isPlaced: a match about coins is over. Its end screen has sounds for the best places, so LoseSound isn't played.
     const bool isPlaced = winner.valid() && isAboutCoins(moment.verified.Config().gameType);
     endForMe(moment.verified.Global().playerHolders[moment.local], int(mine - places.begin()) + 1,
              isWon      ? "WinSound"

@@ -35,7 +35,7 @@ void AreaView::Spawn(const Moment& moment) {
   ink(*look);
   for (auto* part : m_Effect->object().all<Particles>()) part->cover(look->size, look->isRound);
   m_Effect->PlayLooped(GetPosition(), m_Area->object().rotation(), nullptr, false);
-  constexpr float AGE = 0.4f;  // seconds of the effect that are skipped: the area hurts, or hides, at once
+  constexpr float AGE = 0.4f;  // seconds; the effect begins as if it were so old, as the area works at once
   for (auto* part : m_Effect->object().all<Particles>()) part->advance(AGE);
 }
 

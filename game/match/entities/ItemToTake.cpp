@@ -75,7 +75,7 @@ void SimpleItemToTake::showTaking(const Moment& moment, const TakeableItem& item
   m_TakeIndicator->setEnabled(taker);
   if (!taker) return;
   const float progress = real(item.takeingProgress / moment.now.Config().takeItemBaseTime);
-  const bool isKept = item.has(TakeableItem::IS_TAKE);  // false: the taker breaks the item up, and the ring empties
+  const bool isKept = item.has(TakeableItem::IS_TAKE);  // false: the item will fall apart into scraps or a coin
   const PlayerRef player = taker->myOwner;
   const engine::Color side = player == m_PlayerCamera->showedForPlayer ? colors.friendly
                              : m_PlayerCamera->IsFriendly(moment, player)

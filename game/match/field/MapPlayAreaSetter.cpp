@@ -50,7 +50,8 @@ void MapPlayAreaSetter::UpdateReducing(const MatchView& match, const ReducingDat
 
 // Makes embers only where the player sees them.
 void MapPlayAreaSetter::UpdateParticles(Vector3 center, float radius) {
-  // In units. NEAR: how far the shown hero may be from the edge. EVERY: the length of edge with one ember a second.
+  // In units. NEAR: how far the shown hero may be from the edge. EVERY: each such length of the edge makes one ember a
+  // second.
   constexpr float NEAR = 22, EVERY = 0.5f;
   const Vector3 here = m_PlayerCamera->position() - center;  // m_PlayerCamera moves with the shown hero
   if (std::abs(Vector3{here.x, 0, here.z}.length() - radius) > NEAR) return;

@@ -32,13 +32,13 @@ class TriggeredHide : public engine::Component {
 
   struct Part {
     engine::Ref<engine::Model> model;
-    std::shared_ptr<engine::Material> material;  // the model's own
+    std::shared_ptr<engine::Material> material;  // the model's material while the shell is opaque
   };
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<engine::Object> m_Walls, m_Shell, m_Dark;
   std::vector<Part> m_Parts;  // of the shell
   int m_Building = 0;
-  bool m_IsOpen = false;  // kept when the match has ended: the camera may still turn around a hero who fell there
+  bool m_IsOpen = false;  // set by look() while the match runs; keeps its last value afterwards
   double m_OpenUntil = 0;
   bool m_HasFriend = false;
   float m_Open = 0, m_Opacity = 1;  // from 0 to 1: how far the house is open, how opaque its shell is

@@ -24,7 +24,7 @@ class Absentee {
   Absentee(const Absentee&) = delete;  // what input() returns refers to this object
 
   OwnInputs::Poll input();
-  void land(HeadlessMatch& match);  // right after the match has begun
+  void land(HeadlessMatch& match);  // chooses where the player lands; call it before the match's first tick
 
  private:
   std::vector<Vec2> landings(Frame& f) const;

@@ -78,6 +78,6 @@ class HeadlessMatch {
   EventSubscription m_Events;
   std::optional<int> m_Winner;
   bool m_Ended = false, m_TeamsWin = false;
-  std::unique_ptr<FrameBase> m_Kept;  // the frame to which predicts() returns
+  std::unique_ptr<FrameBase> m_Kept;  // predicts() saves frame() here, and restores it in the end
   bool m_Ahead = false;               // true while it plays frames that are taken back
 };

@@ -49,7 +49,7 @@ std::optional<Command> commandFor(Frame& f, TutorialProgress step, EntityRef me)
       if (int grenade = f.need<PlayerAbilityManager>(me).GadgetIndex(GadgetType::Grenade); grenade >= 0)
         return DoAbilityCommand{.doAbility = true, .abilityIndex = int8_t(grenade)};
       [[fallthrough]];
-    case KILL_PLAYERS:  // until the ability is ready, he shoots instead
+    case KILL_PLAYERS:  // no command while the hero's ability isn't ready
       if (const auto* hero = f.get<PlayerAbilityManager>(me); !hero || hero->playerAbilityTimer > 0) return {};
       [[fallthrough]];
     case ABILITY_STEP: return DoAbilityCommand{.doAbility = true, .abilityIndex = DoAbilityCommand::ABILITY};

@@ -66,8 +66,9 @@ Upgrades::Upgrades(const std::string& content) : m_Content(content) {
 
 static constexpr int TEAM = 3;
 
-// Draws three heroes and lists each of them twice, once for each side. The first `wearers` heroes can have the upgrade;
-// if fewer than three heroes can, the same one may be drawn again.
+// Draws the TEAM heroes of a side and lists each of them twice, as the other side has the same ones. The first
+// `wearers` of them come from `heroes`, who can have the upgrade. If `heroes` has fewer than TEAM members, the same
+// hero may be drawn again.
 static std::vector<PlayerAbility> pairsOf(const std::vector<PlayerAbility>& heroes, int wearers, int seed) {
   RandomSession random(seed);
   std::vector<PlayerAbility> pairs;

@@ -53,5 +53,5 @@ class Upgrades {
               const std::vector<PlayerAbility>& heroes) const;
 
   std::string m_Content;
-  std::array<Fixed, memberCount<PlayerAbility>()> m_Passives{};  // by hero: his passive ability without upgrades
+  std::array<Fixed, memberCount<PlayerAbility>()> m_Passives{};  // strength of passive abilities without upgrades
 };

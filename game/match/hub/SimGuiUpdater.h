@@ -15,7 +15,7 @@
 
 namespace QV::Game {
 
-enum class Hears { WhileActive, Always };  // Always: also while the part is inactive, as it switches itself on
+enum class Hears { WhileActive, Always };  // Always: calls inactive parts as well, so that they can activate themselves
 
 class SimGuiUpdater : public engine::Component {
  public:

@@ -37,7 +37,7 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
   virtual bool startsAt(engine::TouchPhase phase, engine::Vector2 tapPosition) = 0;
   virtual bool drag(engine::Vector2 way) = 0;  // pixels; false: the stick lets go
   virtual void release() = 0;
-  void letGo();  // lets a button take the finger; if none does, the finger goes on steering
+  void letGo();  // releases the finger, so that a button can take it; if none does, the stick takes it back
   engine::Ref<LocalInput> m_LocalInput;
 
  private:
@@ -57,7 +57,7 @@ class PlayerMover : public FloatingStick {
  public:
   PlayerMover() { m_Priority = 50; }
   void onEnabled() override;
-  void buttonsCame();  // a new button may lie under the steering finger; then another finger may steer
+  void buttonsCame();  // call it when buttons have appeared: one of them may lie under the steering finger
   int totalTaps = 0;
   int tapsFromMove = 0;  // taps since a finger last moved far enough to walk
 

@@ -43,7 +43,7 @@ class ModeSlotsManager : public GameManager,
   Mode GetTutorial() const { return m_GameModes.front(); }
   Mode GetSelectedGameMode();  // the mode of the next battle
   Mode GetModeForSlot(int slot) const;
-  std::vector<Mode> GetModesOf(const ModeSlotsRow& slot) const;  // modes that take turns in the slot, without variants
+  std::vector<Mode> GetModesOf(const ModeSlotsRow& slot) const;  // the slot's modes, except those with a ParentMode
   int mmDifficulty(const GameModeSetting& mode) const;           // how strong the player's rivals are in this mode
   // Called when the player follows his party's leader into a battle, which starts without explaining its mode. If the
   // mode is new to him, it is explained when he first starts it himself.

@@ -10,8 +10,8 @@ namespace QV::Networking {
 
 enum class ConnectGameStatus { disconnected, startConnecting, preparingGame, inGame };
 
-// A way to gather the players of a battle. Observers that gather them over the relay also listen to the relay's events
-// (OnlineObserver.h).
+// An observer does one task for RealtimeConnection, such as gathering the players of a battle. RealtimeConnection calls
+// these functions to tell the observer what happens. Observers that use the relay derive from OnlineObserver.
 struct IRealtimeObserver {
   virtual ~IRealtimeObserver() = default;
   virtual bool IsRunning() const = 0;  // a stopped observer is told nothing any more

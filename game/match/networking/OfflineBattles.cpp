@@ -30,8 +30,8 @@ void OfflineBase::show(int bots) {
 
 void OfflineBase::FastStart() { show(int(m_Bots.size())); }
 
-// How many bots are there as soon as the player comes: the range from which the number is drawn. OfflineTeam also draws
-// from it how many enemy teams come at once when the player's team is full. The constants are percentages of `seats`.
+// The least and the most seats that bots take at once, instead of one by one: percentages of `seats`, but no more than
+// `free`. InitAddTeams() passes numbers of teams instead of seats.
 OfflineBase::Range OfflineBase::takenAtStart(int free, int seats) const {
   const int most = std::min(free, m_Owner.terms().constant(Ids::OfflineBattlesBotsOnStartMax) * seats / 100);
   const int least = std::clamp(m_Owner.terms().constant(Ids::OfflineBattlesBotsOnStartMin) * seats / 100, 0, free);

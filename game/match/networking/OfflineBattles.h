@@ -34,7 +34,7 @@ class OfflineBase : public IRealtimeObserver {
   };
   Range takenAtStart(int free, int seats) const;
   int draw(Range range) const;
-  BotPace pace() const;  // for all bots; only online do the player's team mates have a pace of their own
+  BotPace pace() const;  // how quickly bots join
 
   RealtimeConnection& m_Owner;
   Mode m_Mode;

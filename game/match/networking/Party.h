@@ -26,7 +26,7 @@ struct Party {
 
   bool remove(const std::string& id);  // false: he wasn't in it
   void awaitReturn();                  // marks all mates as away, but coming back
-  void countReady();                   // sets a leader's state: whether all are ready
+  void countReady();                   // if the player leads: sets `state` to AllReady or WaitingTillAllReady
   void clear() { *this = {.number = number + 1}; }
 
   static int placesIn(const GameModeSetting& mode);         // the most members of a party, its leader included

@@ -141,7 +141,8 @@ void RealtimeConnection::onDisconnected(Cause cause) {
 
 // Whether the player's battle hasn't begun, and can be played with bots alone.
 bool RealtimeConnection::canGoOnWithBots() const {
-  // Only asks the observer whether bots are enough. The relay isn't full, so this event isn't published.
+  // OnMaxCCuReached() is called only for its result: whether the battle can be played with bots alone. The event isn't
+  // published, as the relay isn't full.
   RealtimeMaxCCUReached unpublished;
   return isManagingConnection() && m_ConnectionStatus == ConnectGameStatus::startConnecting &&
          m_ActiveObserver->OnMaxCCuReached(unpublished);

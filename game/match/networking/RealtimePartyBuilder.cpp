@@ -181,7 +181,8 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   openChat();
 }
 
-// While the player's connection was broken, others may have left or come, and the leader may have chosen another mode.
+// Brings the party up to date after the player's connection broke. The leader decides about the mode and the seats, so
+// only his device writes them into the room.
 void RealtimePartyBuilder::catchUp() {
   stopAwaitingAbsent();
   if (!m_IsLeader) return;
@@ -442,7 +443,7 @@ void RealtimePartyBuilder::Disconnect() {
 bool RealtimePartyBuilder::hasOverslept() const { return engine::Time::unscaledNow() - m_LastAwake > LONGEST_SLEEP; }
 
 void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
-  if (hasOverslept()) {  // his connection may still look alive
+  if (hasOverslept()) {  // the player's seat has been given away, though m_Client may not know it yet
     Leave();
     return m_Owner.Publish(TeamConnectionFailedEvent{TeamConnectionFailedEvent::Overslept});
   }

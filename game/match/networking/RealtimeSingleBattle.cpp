@@ -32,7 +32,7 @@ RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeCl
   on(m_Client.joinRoomFailed, [this](auto&) { OnRealtimeJoinRoomFailed(); });
   on(m_Client.joinedRoom, [this] {
     m_LedSince = engine::Time::unscaledNow();
-    // From the mode, as a cheating master could write a huge number into the room to make leaveIfHeld() wait longer.
+    // This number comes from the mode, because a cheating master could write a false one into the room's properties.
     m_FreePlaces = m_Mode->GetPlayersCount();
     OnJoinedRoom();
   });
@@ -281,7 +281,7 @@ void RealtimeSingleBattle::AddBot(int bots, const BotForGame& bot, bool useSuffi
   changes[RoomProperty::MAX_PLAYERS] = uint8_t(m_Mode->GetPlayersCount() - bots - 1);
 }
 
-// A player who comes delays the next bot: for longer, if the last bots came quickly.
+// Restarts the wait for the next bot, and changes its pace from slow (`step` below 0) to fast, or from fast to slow.
 void RealtimeSingleBattle::OnRealtimePlayerConnected(const Member&) {
   CachePlayers();
   const auto step = valueOf<int32_t>(properties(), RoomKey::BOT_ADD_TYPE);

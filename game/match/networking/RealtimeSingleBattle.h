@@ -93,10 +93,10 @@ class RealtimeSingleBattle : public OnlineObserver {
   void missBattle();
 
   const std::string m_Lobby;
-  std::string m_Region, m_RoomName;  // of the last match
+  std::string m_Region, m_RoomName;  // the relay's region; the match's room, empty until the player has entered it
   int m_ConnectRegionStep = -1;      // which of the nearest regions is tried; below 0: only m_Region
   int m_ForcedBots;                  // bots that are in a new room from the start
-  double m_LedSince = 0;             // time of the room's last progress, such as a new player; leaveIfHeld() needs it
+  double m_LedSince = 0;             // when leaveIfHeld() last began to wait for the room's master
   int m_FreePlaces = 0;              // the fewest free places that this room has had
   bool m_SeesStart = false;
   // When the player began to wait: first for the battle's start, and after it for his own game to load.

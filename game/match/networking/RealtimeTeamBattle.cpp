@@ -60,7 +60,7 @@ bool RealtimeTeamBattle::goesOnElsewhere(DisconnectCause cause) {
   if (!isLineBroken || !isAwaited) return RealtimeSingleBattle::goesOnElsewhere(cause);
   if (!goesToMatch) forgetTeam();
   m_FriendCheckTimer = OFF;
-  m_UpdateFriendslistIn = 1;  // seconds until findOthers() opens a new connection to the relay
+  m_UpdateFriendslistIn = 1;  // findOthers() reconnects when this timer has run out
   return true;
 }
 
@@ -157,7 +157,8 @@ void RealtimeTeamBattle::follow(const Friends& friends) {
       m_UpdateFriendslistIn = OFF;
       return m_Client.joinRoom(found.room, {leader});
     }
-    // isOnline is false while the leader is in the party's room: she hasn't left it yet, or she has come back.
+    // isOnline is false because the leader is in the party's room. Early on, she hasn't left it yet; later, she has
+    // gone back to it.
     const bool isHomeAgain = hasTeam || engine::Time::unscaledNow() - m_BeganAt > WAIT_FOR_FRIEND_ROOM;
     if (isHomeAgain) return fail(Error::FRIEND_DISCONNECTED);
   }
@@ -374,7 +375,8 @@ void RealtimeTeamBattle::pairWithBots() {
   m_NextBotIn = float(pace.wait(m_TeamFillState));
 }
 
-// Whether `leader` has left the team's room for a match with this player. Leaders only do so with a full team.
+// True if the leader's team is complete and includes this player. A leader whose team is complete leaves the room to
+// look for a match.
 bool RealtimeTeamBattle::leadsToMatch(const Member& leader) const {
   bool isHis = false;
   for (int seat = 1; seat < inTeam(); seat++) {
@@ -496,7 +498,8 @@ void RealtimeTeamBattle::fillRoom() {
     std::vector<int> team;
     for (int j = 0; j < bots; j++)
       if (teamOfBot(j) == teamOfBot(i)) team.push_back(j);
-    // Bots that no leader brought along (IsIdForBot() is false) must fill their whole team: nobody else can join it.
+    // IsIdForBot() is true only for bots that a leader brought along. All other bots come as whole teams, which nobody
+    // else can join: a smaller team is broken.
     const bool isBroken = !IsIdForBot(id) && int(team.size()) != inTeam();
     if (isLonely) gone = {i};
     else if (!isOfPeople && (isBroken || bots + missing + players > places)) gone = team;

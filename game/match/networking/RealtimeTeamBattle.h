@@ -100,7 +100,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   // Timers, in seconds.
   float m_FriendCheckTimer = OFF, m_UpdateFriendslistIn = OFF, m_ExpectedPlayersCheck = 1, m_KeepsSeats = OFF;
   float m_NextBotIn = OFF;  // seconds until a bot joins the team
-  int m_TeamFillState = 0;  // the step of BotPace for the team's bots
+  int m_TeamFillState = 0;  // BotPace's `step` for the team's bots: below 0 while they come slowly
   int m_TeamHeroLevel = 1, m_TeamMMDifficulty = 0, m_MaxFriendPlayedBattles = 0;  // the highest of the team
 };
 

@@ -209,7 +209,7 @@ bool RoomTerms::UseFriendlyBoost() const {
 
 // ---- Which battle it is, and where the player stands in it
 
-// No two battles may have the same id: the server answers one that it knows already with what it said before.
+// By this id, the server recognises a battle's result that was reported before.
 std::string RoomTerms::GetBattleId() {
   const auto id = agreed<std::string>(RoomKey::BATTLE_ID);
   return id ? *id : GenerateBatlleId();

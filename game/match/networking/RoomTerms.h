@@ -57,7 +57,7 @@ class RoomTerms {
   int constant(MatchmakingConstants::Ids id) const;
   int GetSpecialLimitCode(int playedBattles) const;
   Properties CreateGameProperties(const GameModeSetting& mode) const;
-  Properties fingerprints() const;  // the program's version and the tables' checksum, the same for all players
+  Properties fingerprints() const;  // program version and tables' checksum: only players with the same ones can meet
   std::string version() const;      // the fingerprints as one text
 
   // ---- What changes the battle
@@ -65,9 +65,9 @@ class RoomTerms {
   void clearEffects() { m_BattleEffects = {}; }
   BattleEffect battleEffect1() const { return m_BattleEffects.first; }
   BattleEffect battleEffect2() const { return m_BattleEffects.second; }
-  // The limit for the difficulty of a battle's random effects; 0: the battle has no effects.
+  // How difficult a battle's random effects may be for a player with so many battles; 0: the battle has no effects.
   int GetBattleModifierCode(int playedBattles) const;
-  int modifiersDifficulty() const;  // the limit for this battle, the same for all of its players
+  int modifiersDifficulty() const;  // how difficult the effects of this battle may be, as its players have agreed
   int mapVariant() const { return m_MapVariant; }
   HeroBossDef GetHeroBossHero(bool forceDefault) const;
   bool activeHotw() const;

@@ -32,7 +32,7 @@ void HudElementAligner::arrange() {
   float top = stack(FILL_BARS, 0);
   top = spread(NAME, top);
   spread(INLINE_INDICATORS, top);
-  spread(RELOADING, -spread(RELOADING, 0));  // the sign for reloading hangs below the bars
+  spread(RELOADING, -spread(RELOADING, 0));  // RELOADING hangs below the bars: the inner call returns its height
 }
 
 float HudElementAligner::stack(Line line, float from) {

@@ -60,12 +60,12 @@ void PerformanceManager::SetQualityLevel(Quality quality) {
   Device::get().quality = int(quality);
   const float share = quality <= Quality::LowRes ? 0.7f + 0.1f * float(quality) : 1;
   const float change = share / std::exchange(m_Share, share);
-  const Screen& screen = Screen::get();  // the player may have resized his window
+  const Screen& screen = Screen::get();  // at its present size: the player may have resized the window
   Device::get().setResolution(int(std::lround(float(screen.width) * change)),
                               int(std::lround(float(screen.height) * change)));
 }
 
-// --- What battles tell
+// --- The quality follows the frame rate of battles
 
 void PerformanceManager::onBattleEnded() {
   const auto* constant = m_Tables->tables().need<StringConstants>().GetRow("DisableQualityAutoAdjust");

@@ -55,7 +55,7 @@ void addRails(const GroundPatch& track, Object& parent) {
 struct GroundKind {
   std::string_view name;
   const char* material;
-  const char* platforms = "Stone";       // material of the map's platforms, if map.ground begins with this kind
+  const char* platforms = "Stone";       // material of the map's platforms, if this kind comes first in map.ground
   Color beyond = {0.24f, 0.31f, 0.29f};  // the colour of the land around such a map
 };
 
@@ -87,7 +87,8 @@ const GroundKind& firstKindOf(const GameMapData& map) {
 }
 
 void addGround(const GameMapData& map, Object& parent) {
-  // Later patches lie on top. They are made, and thus drawn, first: what they hide needn't be painted.
+  // `height` starts with the top patch, the last one in map.ground. That patch is drawn first, so that the ground under
+  // it needn't be painted.
   float height = std::min(0.f, -0.296f + 0.004f * float(map.ground.size()));
   auto lay = [&](Vector3 at, Vector3 size, Fixed rotation, Color color, const char* material) {
     Model& patch = add(parent, "ground", {at.x, height, at.z}, rotation);

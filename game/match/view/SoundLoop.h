@@ -1,6 +1,6 @@
 #pragma once
-// A sound that goes on as long as something does: an engine, steps, a hum. None outlasts its match. A template adds it
-// like this:
+// A sound that goes on as long as something does: an engine, steps, a hum. None outlasts its match. To add it, write in
+// a .template file:
 //
 //   Hum  SoundLoop sound=sounds/Drone.MoveSound
 

@@ -42,8 +42,8 @@ static TextIn3d* nameOn(const Object& object) {
 }
 
 void NamesGiveWay::onLateFrame() {
-  // Small movements of heroes mustn't make their names blink. So a visible name counts as STAYS units nearer to the
-  // hero whom the camera shows than it is, and a hidden name as APART units of the canvas wider.
+  // Of names that overlap, only the one nearest to the camera's hero is seen. A seen name counts as STAYS units nearer,
+  // and a hidden one as APART units wider: this keeps names from blinking when heroes move a little.
   constexpr float STAYS = 2, APART = 16;
   struct Name {
     TextIn3d* text;
@@ -88,7 +88,7 @@ Color IngameText::GetColorByType(TextType type) {
 namespace {
 constexpr float RISE = 0.13f, SETTLE = 0.25f, SINK = IngameText::LENGTH - RISE - SETTLE;  // seconds
 constexpr float RISES_TO = 70, SETTLES_AT = 64;                                           // units of the canvas
-// A text starts and ends nearer to the hero than it settles, by this part of SETTLES_AT.
+// ShowStart() moves the text by only this part of the changes in Step::height.
 constexpr float SWING = 0.25f;
 
 struct Step {

@@ -47,8 +47,10 @@ struct RuningCalendar {
   std::string calendarId;
   int32_t calendarType = 0, tierTimeLimit = 0;
   std::vector<CalendarTier> tiers;
-  int32_t claimed = 0;                                                // how many tiers; also the index of the next one
-  int64_t expireOffer = -1, activeExpire = -1, lastActiveExpire = 0;  // below 0: never
+  int32_t claimed = 0;  // how many tiers; also the index of the next one
+  // When the offer ends (expireOffer) and when the calendar ends (activeExpire), by the server's clock; below 0: never.
+  // lastActiveExpire isn't used.
+  int64_t expireOffer = -1, activeExpire = -1, lastActiveExpire = 0;
   // When the player last looked at it: seconds of play for GameTime calendars, else server time; below 1: never.
   int64_t lastSeen = 0;
 

@@ -26,7 +26,8 @@ void CalendarsManager::Construct(PlayerManager& playerManager) {
 
 engine::Task<> CalendarsManager::InitAsync() {
   hear<Server::CalendarClaimAction>([this](const auto& claim) { UpdateCalendar(*claim.serverResult); });
-  hear<Server::RefreshHotwAction>([this](const Server::RefreshHotwAction& next) {  // a new hero brings a new calendar
+  // RefreshHotwAction brings the next hero of the week ("Hotw") and his calendar.
+  hear<Server::RefreshHotwAction>([this](const Server::RefreshHotwAction& next) {
     m_OfWeek.Load(next.serverResult->playerData.as<WeekCalendarRaw>());
     tell({{m_OfWeek.data().hotwId}});
   });

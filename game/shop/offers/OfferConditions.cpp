@@ -75,7 +75,7 @@ static bool heroDetailShown(const Asked& a) {
   return !isTooSoon && a.isFor(VariantType::Hero) && shown->forHero->isFound() && shown->forHero->level() < 1;
 }
 
-// The same hero has killed the player again and again: at each multiple of the table's number.
+// If a.number() is 5: true after battles in which the offer's hero kills the player for the 5th, 10th, 15th time.
 static bool killedBy(const Asked& a) {
   const auto* result = a.event<GameResultEvent>();
   if (!result || !a.isFor(VariantType::Hero) || a.number() < 1) return false;

@@ -14,8 +14,8 @@ namespace QV::Meta {
 using Reward = Server::RewardDataRaw;
 using Server::priceIn, Server::rewardsIn;
 
-// Whether the server is told which hero, weapon or currency a pack is for. The server puts that name wherever the
-// pack's rewards say "Variant".
+// Whether the client names a hero, weapon or currency when it asks the server to start this pack. The server needs that
+// name to replace "Variant" in the pack's rewards.
 static bool tellsForWhom(const OfferPacksRow& pack) {
   return pack.Variant == "hero" || pack.Variant == "heroWeapon" || pack.Variant.starts_with("currency");
 }

@@ -35,7 +35,7 @@ engine::Task<> OfferPopUpManager::InitAsync() {
     m_IsDue = true;
   });
   hear<Events::OfferStarted>([this](const Events::OfferStarted& started) {
-    // If a pop-up is due already, Show chooses what it opens: another offer may come before this one.
+    // A pop-up that is already due isn't reserved for the offer that has just started.
     if (m_IsDue) return;
     m_Triggered = started.packId;
     m_IsDue = true;

@@ -121,8 +121,8 @@ static bool isDecided(const Server::BaseShopServerAction& purchase) {
 // downloaded, which leads to the next attempt.
 constexpr int ATTEMPTS = 3;
 
-// The store hears that the order is done as soon as the server has given the goods, or will never accept the receipt.
-// The player doesn't wait for that.
+// Sends a paid purchase to the server. ConfirmPurchase() tells the store that the order is done, once the server has
+// given the goods or found the receipt invalid.
 engine::Task<bool> IAPWorker::deliver(Purchase purchase, StoreOrder order) {
   const std::string receipt = order.receipt;
   if (!m_InDelivery.insert(receipt).second) co_return false;

@@ -241,7 +241,8 @@ void ClanManager::setNextWarCheck(int64_t time) {
   if (m_ClanWarManager) m_ClanWarManager->LoadRefreshTime(time);
 }
 
-// Loads the clan's data anew if the server refused a request because they were old.
+// After an error that concerns only the clan, loads the clan's data or its join requests again. `Full` concerns more
+// than the clan, and isn't handled here.
 void ClanManager::OnClanServerError(const ServerError& error) {
   using enum Server::ClanServerError::DataRefresh;
   const auto* ofClan = dynamic_cast<const Server::ClanServerError*>(&error);

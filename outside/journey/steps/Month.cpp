@@ -206,7 +206,7 @@ bool Month::live() {
 // each new process begins with little memory.
 void Month::complainOfMemory() {
   constexpr size_t WEEK = 7;
-  constexpr double MOST = 1;  // MB a day
+  constexpr double MOST = 1;  // MB by which the memory may grow each day
   if (m_Player.wishes.kills > 0 || days.size() != size_t(m_Player.wishes.days) || days.size() < 4 * WEEK) return;
   const auto leastFrom = [this](size_t first) {
     double least = days[first]["MB"];

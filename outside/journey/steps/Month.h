@@ -1,6 +1,6 @@
 #pragma once
-// The days of a player who comes back: he takes what waits for him, fights, spends what he has on what he wants most,
-// and looks at something new. What he does again and again are the habits (Step.h).
+// Plays as many days as the option --days says. On each day, the player takes his rewards, fights, buys what he wants
+// most, and tries something new. Whatever he can take, buy or try is a Habit (Step.h).
 
 #include <set>
 

@@ -70,7 +70,7 @@ static int presentsDue() {
                                    [&](const auto* calendar) { return calendars.CanClaimForFree(*calendar); }));
 }
 
-// A player who stayed away for some days may take several presents, one after the other.
+// Takes one present from the open calendar. False: none can be taken.
 static bool takeDay(Traveller& player) {
   for (const char* present : {"CalendarDialog/Days/Day/Claimable", "CalendarDialog/Days/BigDay/Claimable"})
     if (player.run.until(present, 0.5)) {

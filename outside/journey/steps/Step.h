@@ -44,7 +44,7 @@ struct Habit {
   enum Kind {
     Takes,  // what he has earned already; anything left unclaimed is reported as a fault
     Buys,   // what he wants most, when he can pay for it
-    Tries   // once, on the first day on which he can
+    Tries   // something new, until it has worked once
   };
   Habit(std::string name, Kind kind, std::function<int()> waiting, std::function<bool(Traveller&)> play);
 

@@ -273,7 +273,7 @@ bool Traveller::milestone(const std::string& name, const std::function<bool()>& 
   step = name;
   m_InUse.clear();
   const double begin = played();
-  // A bad server may send the player back to the start: then he tries once more.
+  // With --faults, an error of the server may interrupt play(), so the player tries a second time.
   const bool isReached = play() || (!wishes.faults.empty() && play());
   milestones.push_back({{"name", name}, {"seconds", played() - begin}, {"reached", isReached}});
   picture(name);

@@ -1,5 +1,6 @@
 #pragma once
-// The player of a journey, with what all of its steps need. He plays by touches and keys alone.
+// The simulated player of ./run journey and ./run company, who plays by touches and keys alone. The steps (Step.h) call
+// his functions, such as press() and battle().
 
 #include <functional>
 #include <set>

@@ -67,8 +67,8 @@ void PressCheck::pressAll(const std::string& name, const std::string& how, const
     if (!window) return;
     engine::Ref<engine::Button> next;
     auto buttons = window->object().all<engine::Button>(engine::Search::ActiveOnly);
-    // Only one row of each list is pressed. Runs with a delay press the last row, other runs the first row, as either
-    // may already be chosen and do nothing.
+    // Only one row of each list is pressed: the last one in runs with a delay, the first one in others. The row that is
+    // already chosen does nothing, so one of these runs presses a row that does something.
     if (fault.delay > 0) std::ranges::reverse(buttons);
     for (auto* button : buttons)
       if (button->isUsable() && pressed.insert(pathOf(*button)).second) {

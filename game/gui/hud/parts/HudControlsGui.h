@@ -19,7 +19,7 @@ class AdjustingLayoutElement : public engine::Component {
   FIELDS(m_Automatic, m_StaticDuringFlips)
 
  private:
-  engine::Vector2 m_Automatic;       // how far it moves for heroes without a button to shoot or dash
+  engine::Vector2 m_Automatic;       // added to its position if the hero needs no button to shoot or dash
   bool m_StaticDuringFlips = false;  // true: it isn't mirrored for left-handed players
   std::optional<PosData> m_Manual;
 };
@@ -41,7 +41,7 @@ class HudControlsGui : public engine::Component {
   engine::Ref<Game::LocalInput> m_LocalInput;
   engine::Ref<Corvane::Core::GUIModule> m_GuiModule;
   engine::OptionalRef<SettingsManager> m_SettingsManager;
-  bool m_IgnoredTouches = false;  // whether the stick ignored the keys in the last frame
+  bool m_IgnoredTouches = false;  // whether the stick ignored new touches in the last frame
 };
 
 }  // namespace QV::Gui

@@ -25,7 +25,7 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
   void FirstInitialize() override;
   void Initialize() override;
   void ConnectEvents() override;
-  // Whether announcements wait to be shown. The one on the screen doesn't count.
+  // Despite its name, tells whether announcements are queued. The one on the screen doesn't count.
   bool isShowing() const { return !m_QueuedInfo.empty(); }
   FIELDS(m_Card, m_ShowSound)
 

@@ -4,7 +4,7 @@
 
 namespace QV::Gui {
 
-// A point in the row of a kind of upgrade. It is filled once the weapon has that many upgrades of the kind.
+// A point in the row that counts a weapon's upgrades of one kind. It is filled or empty.
 class UpgradePointGui : public engine::Component {
  public:
   void SetPoint(bool isHighlight, engine::Color highlightColor, bool animate, bool recolorDelayed);

@@ -92,7 +92,7 @@ void EndSkyGui::show(EndMood mood, bool hasSun) {
   };
   const Colors& colors = BY_MOOD[size_t(mood)];
   m_Sun->object().setActive(hasSun);
-  m_Sky->setColor(color(colors.night));  // on tall phones it is seen above the other layers
+  m_Sky->setColor(color(colors.night));  // seen on tall phones, where the other layers don't reach the top
   m_Glow->setColor(color(colors.glow));
   m_Dusk->setColor(color(colors.dusk));
   m_Night->setColor(color(colors.night));

@@ -172,8 +172,8 @@ TEST_CASE_FIXTURE(GuessedFight, "others' shots are told once, however often they
   viewOf(other)->SetPosition(camera.position());
   const struct {
     EntityRef who;
-    // Bullets left in the magazine. Another hero's shot is new only if it leaves fewer bullets than his last one. The
-    // first case has -1, as that hero may have shot before the test.
+    // Bullets left in the magazine. Within 20 ticks, another hero's shot is new only if fewer bullets are left than
+    // after that hero's last shot. The first case has -1, which is fewer than any real shot leaves.
     int16_t ammo;
     bool isTold;
   } SHOTS[]{{other, -1, true}, {other, -1, false}, {other, 0, false},

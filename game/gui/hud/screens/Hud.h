@@ -17,7 +17,7 @@ class GameplayCard;
 class HudControlsGui;
 class TapIndicator;
 
-// Shows its object in some game types only. A template adds it like this:
+// Shows its object in some game types only. To add it, write in a .template file:
 // `KillFeed KillFeedGui + ShownIn gameTypes=[Deathmatch Payload]`
 class ShownIn : public engine::Component {
  public:

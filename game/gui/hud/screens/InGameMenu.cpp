@@ -132,8 +132,7 @@ void InGameMenu::ShowEndGameScreen(const EndGameScreenData& data) {
 void InGameMenu::OnShowGameEnd(const ShowGameEndEvent& end) {
   const EndGameScreenData data(end);
   endScreenChange();  // if the player is just leaving his end screen to watch others, it closes at once
-  // An end screen that is already open is filled anew with the final table. Only EndGameScreen has no table, and stays
-  // as it is.
+  // If the open end screen has a table of players, ShowEndGameScreen() updates it. An EndGameScreen has none.
   if (dynamic_cast<EndScreen*>(m_GuiModule->currentScreen.get())) {
     if (!dynamic_cast<EndGameScreen*>(m_GuiModule->currentScreen.get())) ShowEndGameScreen(data);
     return;

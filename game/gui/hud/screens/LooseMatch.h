@@ -25,7 +25,7 @@ class LooseMatch : public engine::Referable, public Game::IMatchControl {
     std::vector<TimedCommand> commands;  // developers' commands, sent in the player's name
     bool isFilmed = false;               // CinematicScreen takes the place of the HUD
   };
-  LooseMatch(MatchChoice choice, Player player);  // starts the project, and loads the scene of a match
+  LooseMatch(MatchChoice choice, Player player);  // starts the game's services (Project), and loads a match's scene
   ~LooseMatch() override;                         // the scene may be destroyed before this object, or after it
 
   HeadlessMatch& match() { return *m_Match; }

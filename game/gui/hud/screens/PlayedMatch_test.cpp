@@ -163,7 +163,7 @@ TEST_CASE("every mode leads to its last screen, and out") {
 }
 
 TEST_CASE("whoever is away while a screen changes still comes to the last one, and out") {
-  for (int pictures = 6; pictures <= 10; pictures++) {  // frames from the match's end to the pause
+  for (int pictures = 6; pictures <= 10; pictures++) {  // frames from the match's end until the player is away for 30 s
     CAPTURE(pictures);
     Played played("Deathmatch", Verdict::Won);
     while (!played.loose.match().frame().Global().gameEnded) played.step();
@@ -436,8 +436,8 @@ TEST_CASE("a beginner's weapon takes its upgrade at once, however few pictures t
   played.land();
   const Frame& f = played.loose.match().frame();
   for (int level = 1; level <= 2; level++) {
-    // Each frame below takes two ticks. This single tick shifts them, so that the second pass draws the ticks that the
-    // first one skipped.
+    // Each frame below takes two ticks, and the HUD is updated once a frame. This extra tick lets the HUD see the even
+    // ticks in one pass, and the odd ticks in the other.
     played.step();
     played.send(DebugAddXpCommand{.addXp = 100});
     for (int i = 0; i < 30; i++) played.engine.step(1 / 30.0);

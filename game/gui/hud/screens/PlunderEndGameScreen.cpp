@@ -32,7 +32,7 @@ void PlunderEndGameScreen::OnUpdateGame(const Game::MatchView& match) {
   m_Rows->show<LadderRow>(players);
 }
 
-// While the final result is shown (showGameEndEvent), the button leaves the match, even if other players go on.
+// Once showGameEndEvent is set, the match is over for this player: the button leaves it, even while others play on.
 void PlunderEndGameScreen::OnContinueClick() { m_Data.showGameEndEvent ? leave() : EndScreen::OnContinueClick(); }
 
 const char* PlunderEndGameScreen::bottomText(int place) {

@@ -15,7 +15,8 @@ class EndPayloadGui : public Component {
   Ref<Label> m_Number;
 };
 
-// The end screen of modes with two sides: who killed the player, and later who won, above the ladders of both sides.
+// The end screen of modes with two sides. It lists the players of each side, below the player's killer or, after the
+// match, the result.
 class TDMEndGameScreen : public EndScreen {
  public:
   void Construct(Game::SimGuiUpdater& updater);

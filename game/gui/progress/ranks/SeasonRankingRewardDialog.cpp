@@ -47,7 +47,8 @@ class SeasonRankingRewardDialog : public GUIDialog {
     showGroups();
     showRewards();
   }
-  void ConnectEvents() override { refreshOn<Events::RankLeaderboardLoaded>(); }  // the board tells a champion's place
+  // GetPlayerChampionTier() needs the loaded leaderboard.
+  void ConnectEvents() override { refreshOn<Events::RankLeaderboardLoaded>(); }
   void DisconnectEvents() override {
     m_SelectedRank = -1;
     m_Change.kill();
