@@ -1,6 +1,6 @@
 #pragma once
-// What is written about abilities, upgrades and boosters, with the numbers of the match, and the sprite that stands for
-// each. The texts have markup, so the labels that show them must read it.
+// What is written about abilities, upgrades and boosters, and the sprite that stands for each. Numbers in the texts,
+// such as damage, are those that matches use. The texts have markup, so the labels that show them must read it.
 
 #include "framework/texts/LocalizationModule.h"
 #include "game/heroes/PlayerLegend.h"

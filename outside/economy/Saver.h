@@ -95,7 +95,8 @@ class Saver {
   json m_Record;
   int64_t m_Now;
   int m_Battles = 0;
-  // For tricks: seconds saved by skipping ordinary battles, minus seconds spent on battles lost on purpose.
+  // For a player who loses battles on purpose (Trick): seconds that he saved by skipping ordinary battles, minus those
+  // that he has spent on lost ones.
   int64_t m_SavedSeconds = 0;
   std::set<std::string> m_Known;
   SavedDay m_Today;

@@ -115,7 +115,7 @@ static void claimMastery(Call& call) {
   call.reply["progress"] = call.player["masteryPathData"];
 }
 
-// Empties the event's slots. Battles fill them again only some hours later.
+// Claims the rewards of the event's slots, and empties them. For some hours after that, battles don't fill them.
 static void claimEventMode(Call& call) {
   json& event = call.player["modeSlots"]["es"];
   const json rewards = eventModeRewards(call.player, call.now);

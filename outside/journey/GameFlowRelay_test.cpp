@@ -252,8 +252,8 @@ TEST_CASE_FIXTURE(PartyGame, "a farther region that is gone, or a relay that die
 }
 
 namespace {
-// For tests that run a RealtimeTeamBattle of their own on `connection`. The game leaves this connection alone, as it
-// plays offline against bots.
+// For tests that run a RealtimeTeamBattle of their own on the game's `connection`. The game itself doesn't use it
+// meanwhile: it is in a battle against bots, without a relay.
 struct TeamGame : PartyGame {
   Networking::RealtimeConnection& connection = service<Networking::RealtimeConnection>();
   const std::shared_ptr<const GameModeSetting> mode =

@@ -14,8 +14,8 @@ struct Pose {
 
 class Glide {
  public:
-  // Returns the pose to show, at `part` of the way from `before` to `now`. `revised`: what the previous call's `now`
-  // became when its tick was simulated again; null: that tick wasn't simulated again.
+  // Returns the pose to show, at `part` of the way from `before` to `now`. `revised`: the corrected `now` of the
+  // previous call, if its tick was simulated again since; null: it wasn't.
   Pose glide(const Pose& before, const Pose& now, float part, const Pose* revised, float seconds);
   void settle(const Pose& at) {
     m_Last = at;
