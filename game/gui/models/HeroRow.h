@@ -50,8 +50,8 @@ class HeroRow : public HeroImage {
   int m_Told = 0;            // the hero who stood in the middle when the window was last told
   bool m_IsLed = false;      // the window moves the row, not a finger
   std::vector<Sample> m_Samples;
-  float m_PressFrameSeconds =
-      0;  // duration of the frame in which the finger came down; drag() adds it to the first sample
+  // The duration of the frame in which the finger came down. drag() adds it to the first sample.
+  float m_PressFrameSeconds = 0;
   engine::Tween m_Scroll;
   std::optional<float> m_StepTo;  // the position to which a tap rolls the row; the next tap counts from there
 };

@@ -12,8 +12,8 @@ namespace QV::Game {
 
 struct Stance {
   // Values of the animator's "weaponType" for poses that no WeaponType has. DUAL_RAIN: a gun in each hand, while the
-  // ability MakeItRain fires them. DUAL_CALM: the same hero without that ability. STEERS: a drone's remote control in
-  // the hand.
+  // ability MakeItRain fires them. DUAL_CALM: the same hero while that ability doesn't run. STEERS: a drone's remote
+  // control in the hand.
   static constexpr float DUAL_RAIN = 254, STEERS = 252, MORTAR = 253, HAMMER = 255, DUAL_CALM = 100;
 
   std::string right, left, back;  // meshes

@@ -9,7 +9,7 @@ struct IMatchControl {
   virtual bool gameWaitingNextRound() const = 0;  // between two rounds
   // The player leaves. `keepInGameScene`: the match's scene stays until he closes its end screen.
   virtual void EndGame(bool keepInGameScene) = 0;
-  // For a player who returns and can't play on: the match is over (`isOver`), or goes on with a bot in his place.
+  // For a player who returns and can't play on: the match is over (`isOver`), or goes on without him.
   virtual void giveUp(bool isOver) = 0;
 };
 

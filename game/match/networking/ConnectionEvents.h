@@ -14,7 +14,7 @@ struct GameDisconnected {
   bool canReconnect;
 };
 struct NoGameToReconnect {
-  bool isConnected;     // true: the relay can be reached, and only the match is gone
+  bool isConnected;     // true: the relay can be reached, but not the match
   bool goesOn = false;  // true: the others play on without the player
 };
 struct TeamBattleConnectionProgress {
