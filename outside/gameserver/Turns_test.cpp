@@ -123,6 +123,11 @@ TEST_CASE_FIXTURE(Living,
   CHECK(code("purchaseVip", payment("vip.week", {{"slot", "vip.week"}})) == 1);
   CHECK(until() == month);
 
+  const auto pool = [this] { return numberAt(record()["xpPool"], "xp"); };
+  const int64_t full = pool();  // full for players without VIP
+  server.ahead += HOUR;
+  CHECK(pool() - full == 160);  // 80 without VIP
+
   const int64_t bucks = has("Bucks");
   battle("with VIP");
   const int64_t earned = has("Bucks") - bucks;
