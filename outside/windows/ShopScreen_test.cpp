@@ -258,6 +258,14 @@ TEST_CASE_FIXTURE(ShopVisit, "the question before a purchase names as many cards
   CHECK(question.find("10 ") == question.npos);
 }
 
+TEST_CASE_FIXTURE(ShopVisit, "a crate's window names the price of one, and of several") {
+  service<Meta::ShopManager>().showCrate("CrateSteel");
+  REQUIRE(run.until("CratePurchaseDialog"));
+  for (const auto& [button, word, price] : {std::tuple("One", "Open 1  ", 150), {"Many", "Open 10  ", 1350}})
+    CHECK(seen(std::string("CratePurchaseDialog/") + button).get<engine::Label>()->text() ==
+          word + Meta::Wallet::textOf({Currency::Gold, price}));
+}
+
 TEST_CASE_FIXTURE(ShopVisit, "whoever is asked whether he buys a booster reads whose it is, and what it does") {
   publish(Events::OpenPurchase{
       {.type = RewardType::BoosterCard, .param = R"({"h":"Sarah","id":"SpeedUp"})"}, {Currency::Bucks, 200}, nullptr});
