@@ -42,7 +42,7 @@ TEST_CASE_FIXTURE(Phone, "Android 6 and 7 read the store's content after a quest
                   {25, false, "base.apk", ""},
                   {24, false, "main.7.obb", ""},
                   {23, true, "base.apk", "restarted "},
-                  {23, false, "base.apk", "asked "}};
+                  {23, false, "base.apk", "asked restarted "}};
   engine::Object& start = engine::Object::create("Start");
   for (const auto& each : CASES) {
     did.clear();
@@ -52,6 +52,9 @@ TEST_CASE_FIXTURE(Phone, "Android 6 and 7 read the store's content after a quest
     auto& checker = start.add<ObbChecker>();
     CHECK(ObbChecker::isObbProperlyMounted() == (did != "asked "));  // false until the player has answered
     checker.onAppPaused(false);
+    isAllowed = true;
+    checker.onAppPaused(false);
+    CHECK(ObbChecker::isObbProperlyMounted());
     CHECK(did == each.did);
   }
 }
