@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "simulation/combat/ItemSpawning.h"
+#include "simulation/combat/WeaponAttachments.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/AbilityComponents.h"
@@ -127,6 +128,25 @@ TEST_CASE("an item at the edge of a platform lies on it, not inside") {
     field.tick(90);
     CHECK(f.need<TakeableItem>(item).has(TakeableItem::LANDED));
     CHECK(f.need<TransformVertical>(item).Position == height);
+  }
+}
+
+TEST_CASE("gear that brings better gadgets does, and rests afterwards") {
+  Field field;
+  field.config.betterItemChances = {0, 1};  // the quality of a better gadget is higher by 2
+  field.config.betterItemEvery = 1;
+  WeaponAttachments gear;
+  gear.skills = {{SkillType::SkillQualityGrenade, {100}}};
+  gear.attachmentDefinitions = {{}, {.skillIndex = {0}}};
+  RuntimePlayer& player = field.config.bots[1].playerData;
+  player.attachments.attachments[0].id = 1;
+  gear.Apply(player);
+  Frame& f = field.startItems();
+  f.Global().playerHolders[1].bot = f.create();
+  for (const auto& [gadget, quality] :
+       {std::pair(GadgetType::Mine, 1), {GadgetType::Grenade, 3}, {GadgetType::Grenade, 1}}) {
+    const EntityRef item = ItemSpawning::TrySpawnIndexedItem(f, {}, 0, ItemSpawning::indexOf(gadget), 1);
+    CHECK(f.need<TakeableItemData>(item).quality == quality);
   }
 }
 
