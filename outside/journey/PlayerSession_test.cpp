@@ -44,12 +44,18 @@ TEST_CASE_FIXTURE(PlayerSession, "a device registers once, and is known from the
 TEST_CASE_FIXTURE(PlayerSession, "after a battle the client knows what the server knows") {
   REQUIRE(hasData());
   CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
+  constexpr int BATTLES = 6;  // the last one takes its experience from the pool
+  for (int i = 1; i < BATTLES; i++)
+    send<Server::BattleEndServerAction>(Server::BattleEndServerAction::Battle{
+        .place = 12, .battleId = std::to_string(i), .analyticsName = "Deathmatch", .heroId = "Sarah"});
+  CHECK(send<Server::DebugAddRewardServerAction>(Server::RewardType::XpDoubler, 2)->isSuccess());
   finish(player->RefreshPlayerDayaAsync());
   auto known = [this] {
     const auto& data = player->data;
     return std::tuple(data.playerXp(), data.wallet.GetAnalyticsJson(), data.battleAnalytics().GetAnalyticsBattles(),
                       data.battleAnalytics().currentWinStreak(), data.gameModes().modes.at("Deathmatch").resultHistoty,
-                      trophies->totalTrophies(), trophies->rank(), xpPool->GetValuesForUI().xp);
+                      trophies->totalTrophies(), trophies->rank(), xpPool->GetValuesForUI().xp,
+                      xpPool->xpDoublerAvailable());
   };
   auto& events = container().get<EventAggregator>();
   int offers = 0;
@@ -67,7 +73,7 @@ TEST_CASE_FIXTURE(PlayerSession, "after a battle the client knows what the serve
   end.playerKills = 5;
   end.legendLink.ability = PlayerAbility::Drone;
   events.Publish(Events::BattleEndedForMe{end});
-  CHECK(player->data.totalPlayedBattles() == 1);  // the client counts the battle before the server has answered
+  CHECK(player->data.totalPlayedBattles() == BATTLES);  // the client counts the battle before the server has answered
   CHECK_FALSE(player->data.forceNoMenuScene());
   results->SimpleGameEnd(end);  // reports the same battle again
   REQUIRE(waitFor([&] { return results->hasResult(); }));
@@ -75,7 +81,7 @@ TEST_CASE_FIXTURE(PlayerSession, "after a battle the client knows what the serve
   CHECK(results->trophiesGained() > 0);
   CHECK(offers == 2);
   CHECK(trophies->totalTrophies() == results->trophiesAftermatch());
-  CHECK(player->data.totalPlayedBattles() == 1);
+  CHECK(player->data.totalPlayedBattles() == BATTLES);
   auto before = known();
   finish(player->RefreshPlayerDayaAsync());
   CHECK(before == known());
