@@ -98,6 +98,7 @@ TEST_CASE_FIXTURE(AtHome, "a calendar's day is claimed once, and the next one te
   REQUIRE(waitToSee("CalendarDialog/Days/Day/Claimable"));
   CHECK(run.tap("CalendarDialog/Days/Day/Claimable"));
   REQUIRE(waitToSee("RewardDialog"));
+  CHECK_FALSE(isSeen("RewardDialog/Thing/Crate"));  // the day brings gold
   CHECK(service<Meta::CalendarsManager>().GetRunningCalendar("welcome")->claimed == 1);
   CHECK_FALSE(isSeen("CalendarDialog/Days/Day/Claimable"));
   CHECK(isSeen("CalendarDialog/Days/Day/Opens"));
