@@ -118,7 +118,7 @@ TEST_CASE("A mercenary keeps the distance of its gun, and runs from whoever come
   CHECK(far < 18);
 
   field.frame->need<Transform2D>(hero).Position = field.place(mercenary) + Vec2{1.5_fp, 0};
-  field.tick(180);
+  field.tick(60);  // later, it would be far away in any case
   CHECK(distance(field.place(mercenary), field.place(hero)) > 5);
 }
 
