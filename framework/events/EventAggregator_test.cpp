@@ -2,7 +2,9 @@
 
 #include <doctest/doctest.h>
 
+#include <future>
 #include <stdexcept>
+#include <thread>
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Engine.h"
@@ -108,6 +110,24 @@ TEST_CASE("a subscription that ends during a delivery hears this event and no ot
   CHECK(heard == "second ");
   bus.Publish(SoundEvent{});
   CHECK(heard == "second new ");
+}
+
+TEST_CASE("a handler that ends may end another one of the same subject, which it was the last to hold") {
+  std::packaged_task<int()> deliver([] {
+    Subject<int> subject;
+    int heard = 0;
+    auto others = std::make_shared<CompositeDisposable>();
+    subject.Subscribe([&](int& value) { heard += value; }).addTo(*others);
+    Disposable last = subject.Subscribe([others = std::move(others)](int&) {});
+    last.Dispose();
+    int value = 1;
+    subject.OnNext(value);
+    return heard;
+  });
+  std::future<int> heard = deliver.get_future();
+  std::thread(std::move(deliver)).detach();  // if the two waited for each other, it would never end
+  REQUIRE(heard.wait_for(std::chrono::seconds(10)) == std::future_status::ready);
+  CHECK(heard.get() == 0);
 }
 
 TEST_CASE("a component that is gone isn't called, and the log names it") {

@@ -43,11 +43,12 @@ struct SubjectBase::State {
   bool isOver = false;
 
   template <class Change> void change(Change change) {
+    std::shared_ptr<const Handlers> old;  // freed after the lock: what a handler held may end another subscription here
     std::lock_guard lock(mutex);
     auto changed = std::make_shared<Handlers>(*present);
     change(*changed);
     subscriptions += ptrdiff_t(changed->size()) - ptrdiff_t(present->size());
-    present = std::move(changed);
+    old = std::exchange(present, std::move(changed));
   }
 };
 
@@ -59,16 +60,23 @@ std::shared_ptr<const SubjectBase::Handlers> SubjectBase::handlers() const {
 }
 
 Disposable SubjectBase::add(std::shared_ptr<void> handler) {
-  if (m_State->isOver) return {};
-  m_State->change([&](Handlers& all) { all.push_back(handler); });
+  bool isOver = false;
+  m_State->change([&](Handlers& all) {
+    isOver = m_State->isOver;
+    if (!isOver) all.push_back(handler);
+  });
+  if (isOver) return {};
   return Disposable([state = std::weak_ptr(m_State), handler = std::weak_ptr(handler)] {
-    if (auto subject = state.lock()) subject->change([&](Handlers& all) { std::erase(all, handler.lock()); });
+    const std::shared_ptr<void> ended = handler.lock();
+    if (auto subject = state.lock()) subject->change([&](Handlers& all) { std::erase(all, ended); });
   });
 }
 
 void SubjectBase::OnCompleted() {
-  m_State->isOver = true;
-  m_State->change([](Handlers& all) { all.clear(); });
+  m_State->change([&](Handlers& all) {
+    m_State->isOver = true;
+    all.clear();
+  });
 }
 
 void SubjectBase::OnError(std::exception_ptr error) {
