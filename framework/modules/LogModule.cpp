@@ -198,7 +198,9 @@ void LogModule::formerIsSent() {
 }
 
 void LogModule::HandleLog(std::string_view text, std::string_view stackTrace, engine::LogLevel type) {
-  if (auto log = writer()) log->queue({type, std::string(text), std::string(stackTrace), 0, 0});
+  LogEntry entry{type, std::string(text), std::string(stackTrace), 0, 0};
+  std::lock_guard lock(s_WriterMutex);  // a copy of s_Writer would keep the log open if staticEnd() came just now
+  if (s_Writer) s_Writer->queue(std::move(entry));
 }
 
 void LogModule::Log(std::string_view text, std::string_view stackTrace) {
