@@ -178,7 +178,7 @@ TEST_CASE_FIXTURE(PlayerSession, "a battle counts once, though the program was k
     code = 4156;
     vainStarts = 3;
   }
-  int asked = 0;
+  std::atomic<int> asked = 0;
   own->setFaults([&](const std::string& id) {
     if (id != "battleresult") return Fault{};
     asked++;
@@ -249,7 +249,7 @@ TEST_CASE_FIXTURE(TwoServers,
   CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
   finish(player->RefreshPlayerDayaAsync());
   const std::string id = player->data.playerId();
-  int asked = 0;
+  std::atomic<int> asked = 0;
   own->setFaults([&](const std::string& request) {
     if (request != "battleresult") return Fault{};
     asked++;
