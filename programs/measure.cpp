@@ -108,6 +108,160 @@ class PhoneView {
   engine::Quaternion m_Tilt;
   std::array<std::array<int, MAX_PLAYERS>, MAX_PLAYERS> m_Counted{};
 };
+
+// Plays matches, adds them up, and tells how they went.
+class MatchSums {
+ public:
+  void play(MatchChoice choice, AbsentAt away, bool tells) {
+    Absentee absentee(away);
+    if (away != AbsentAt::Nowhere) choice.person = absentee.input();
+    HeadlessMatch match(choice);
+    absentee.land(match);
+    m_Phone.begin();
+    MatchStatistics statistics;
+    MatchCourse course;
+    match.onEvent = [&](const RaisedEvent& event) {
+      statistics.hear(match.frame(), event);
+      course.hear(match.frame(), event);
+      m_Phone.hear(match.frame(), event);
+    };
+    int tick = 0;
+    for (; tick < 60 * 600 && !match.isOver(); tick++) {
+      match.tick();
+      statistics.look(match.frame());
+      course.look(match.frame());
+    }
+    m_Matches++;
+    m_Seconds += tick / 60.0;
+    m_Lengths.push_back(tick);
+    addCourse(course);
+    addResult(match, course.halfTimeLeader());
+    addPlayers(match, statistics);
+    if (tells) tellMatch(match, tick, statistics);
+  }
+
+  void tell(const std::string& mode) const {
+    tellPlayers(mode);
+    tellCourse();
+    tellPlaces();
+  }
+  void tellHeroes() const {
+    for (size_t hero = 0; hero < m_Heroes.size(); hero++)
+      if (const auto [wins, matches] = m_Heroes[hero]; matches > 0)
+        std::printf("  %-14s wins %4.1f %% of %d\n", std::string(nameOf(HeroName(hero))).c_str(),
+                    100.0 * wins / matches, matches);
+  }
+
+ private:
+  void addCourse(const MatchCourse& course) {
+    m_Lulls.push_back(course.longestLull);
+    m_FirstLives.insert(m_FirstLives.end(), course.firstLives.begin(), course.firstLives.end());
+    m_OffTicks += course.offTicks;
+    m_LivingTicks += course.livingTicks;
+    m_AloneTicks += course.aloneTicks;
+    m_Hits += course.hits;
+    m_HitsAcrossLevels += course.hitsAcrossLevels;
+    m_ShutOuts += std::min(course.kills[0], course.kills[1]) <= 1;
+  }
+
+  void addResult(HeadlessMatch& match, int halfTimeLeader) {
+    const std::optional<int> winner = match.winner();
+    m_Early += isEarly(match.frame());
+    m_Draws += !winner;
+    if (match.teamsWin() && winner && *winner < 2) m_Sides[size_t(*winner)]++;
+    if (halfTimeLeader < 0 || !winner) return;
+    m_Decided++;
+    m_Turned += halfTimeLeader != *winner;
+  }
+
+  void addPlayers(HeadlessMatch& match, const MatchStatistics& statistics) {
+    const auto& players = match.config().bots;
+    m_Slots = players.size();
+    for (size_t slot = 0; slot < m_Slots; slot++) m_Players += statistics.players[slot];
+    m_Fights.insert(m_Fights.end(), statistics.fights.begin(), statistics.fights.end());
+    for (const PlayerHolder& holder : match.frame().players()) {
+      auto& [wins, matches] = m_Heroes[size_t(players[size_t(holder.player.slot())].playerData.playerAbility)];
+      wins += match.winner() == (match.teamsWin() ? holder.team : holder.player.slot());
+      matches++;
+    }
+    if (const auto* first = match.frame().players()[0].modeData.get<DeathmatchSpecific>())
+      m_Places[match.winner() == 0 ? 1 : first->endPlace]++;
+  }
+
+  static void tellMatch(const HeadlessMatch& match, int ticks, const MatchStatistics& statistics) {
+    std::printf("seed %d: %.0f s, %s\n", match.config().Seed, ticks / 60.0,
+                match.isOver() ? match.result().c_str() : "no end");
+    for (size_t slot = 0; slot < match.config().bots.size(); slot++) {
+      const PlayerStatistics& player = statistics.players[slot];
+      std::printf(
+          "  %2zu %-14s kills %2d deaths %2d (zone %d, npc %d) hits %4d/%4d abilities %2d gadgets %2d items %2d "
+          "revives %d standing %2.0f %% stay %4.1f s\n",
+          slot, std::string(nameOf(HeroName(match.config().bots[slot].playerData.playerAbility))).c_str(), player.kills,
+          player.deaths, player.deathsByZone, player.deathsByNpcs, player.hits, player.bullets, player.abilities,
+          player.gadgets, player.items, player.revives, 100.0 * player.standingTicks / std::max(player.aliveTicks, 1),
+          player.longestStay / 60.0);
+    }
+  }
+
+  void tellPlayers(const std::string& mode) const {
+    const PlayerStatistics& all = m_Players;
+    const double each = double(m_Slots) * m_Matches;
+    std::printf(
+        "%-14s %4.0f s | a player: kills %4.2f deaths %4.2f (zone %4.2f, npc %4.2f) hits %2.0f %% of %3.0f abilities "
+        "%4.1f gadgets %4.1f items %4.1f revives %4.2f dashes %4.1f | standing %2.0f %% longest stay %4.1f s | fights "
+        "%3.1f %3.1f %3.1f s\n",
+        mode.c_str(), m_Seconds / m_Matches, all.kills / each, all.deaths / each, all.deathsByZone / each,
+        all.deathsByNpcs / each, 100.0 * all.hits / std::max(all.bullets, 1), all.bullets / each, all.abilities / each,
+        all.gadgets / each, all.items / each, all.revives / each, all.dashes / each,
+        100.0 * all.standingTicks / std::max(all.aliveTicks, 1), all.longestStay / 60.0, share(m_Fights, 0.25),
+        share(m_Fights, 0.5), share(m_Fights, 0.75));
+  }
+
+  void tellCourse() const {
+    std::printf(
+        "  length %3.0f %3.0f %3.0f s | first life %2.0f s | off the field %2.0f %% | no enemy in sight %2.0f %% | "
+        "lull %2.0f, upper quarter %2.0f s | who trailed at half time won %d of %d | sides won %d and %d, nobody %d | "
+        "shut-outs %d | over before its time %d | hits across levels %.1f %% | shot from off the screen %.0f %% | "
+        "attackers under the thumbs %.0f %%, of whoever starts in the north %.0f %%\n",
+        share(m_Lengths, 0.25), share(m_Lengths, 0.5), share(m_Lengths, 0.75), share(m_FirstLives, 0.5),
+        100.0 * m_OffTicks / std::max(m_OffTicks + m_LivingTicks, 1), 100.0 * m_AloneTicks / std::max(m_LivingTicks, 1),
+        share(m_Lulls, 0.5), share(m_Lulls, 0.75), m_Turned, m_Decided, m_Sides[0], m_Sides[1], m_Draws, m_ShutOuts,
+        m_Early, 100.0 * m_HitsAcrossLevels / std::max(m_Hits, 1),
+        100.0 * m_Phone.unseen / std::max(m_Phone.shooters, 1),
+        100.0 * m_Phone.underThumbs[0] / std::max(m_Phone.attackers[0], 1),
+        100.0 * m_Phone.underThumbs[1] / std::max(m_Phone.attackers[1], 1));
+  }
+
+  void tellPlaces() const {
+    const int taken = std::accumulate(m_Places.begin(), m_Places.end(), 0);
+    if (taken == 0) return;
+    int sum = 0;
+    for (size_t place = 1; place <= m_Slots; place++) sum += int(place) * m_Places[place];
+    std::printf("  the first player takes place %.1f of %zu, and is among the first three in %.0f %%:",
+                double(sum) / taken, m_Slots, 100.0 * (m_Places[1] + m_Places[2] + m_Places[3]) / taken);
+    for (size_t place = 1; place <= m_Slots; place++) std::printf(" %d", m_Places[place]);
+    std::printf("\n");
+  }
+
+  struct Wins {
+    int wins = 0, matches = 0;
+  };
+
+  int m_Matches = 0;
+  size_t m_Slots = 0;  // players of each match
+  double m_Seconds = 0;
+  PlayerStatistics m_Players;
+  std::vector<int> m_Lengths, m_Fights, m_FirstLives, m_Lulls;                                  // ticks
+  int m_OffTicks = 0, m_LivingTicks = 0, m_AloneTicks = 0, m_Hits = 0, m_HitsAcrossLevels = 0;  // as in MatchCourse
+  int m_ShutOuts = 0;               // matches in which a side killed at most one enemy
+  int m_Early = 0;                  // matches that ended before their time was up
+  int m_Decided = 0, m_Turned = 0;  // matches with a leader at half time and a winner; those that another one won
+  int m_Draws = 0;
+  std::array<int, 2> m_Sides{};                 // matches that each side won, in modes with two sides
+  std::array<int, MAX_PLAYERS + 1> m_Places{};  // how often the first player took each place, in deathmatches
+  std::array<Wins, memberCount<PlayerAbility>()> m_Heroes;  // by his ability, which no other hero has
+  PhoneView m_Phone;
+};
 }  // namespace
 
 // Tells what the upgrade of this name is worth or, if there is none, each upgrade whose name contains the word.
@@ -160,115 +314,10 @@ int main(int argc, char** argv) try {
     trial.seed = choice.seed;
     return tellWorth(upgrade, against, trial), 0;
   }
-  // How often the first player took each place, in modes that the last player alive wins.
-  std::vector<int> places(MAX_PLAYERS + 1);
-  PlayerStatistics all;
-  std::vector<int> fights, lives, lulls, lengths;
-  int off = 0, living = 0, alone = 0, hits = 0, across = 0, turned = 0, decided = 0, shutOuts = 0, early = 0;
-  // For each hero, by his ability, which no other hero has: matches won, and all matches.
-  std::array<std::array<int, 2>, memberCount<PlayerAbility>()> wins{};
-  std::array<int, 2> sides{};  // matches that each side won, in modes with two sides
-  int draws = 0;
-  double seconds = 0;
-  size_t slots = 0;
-  PhoneView phone;
-  for (int match = 0; match < repeat; match++, choice.seed++) {
-    Absentee absentee(away);
-    if (away != AbsentAt::Nowhere) choice.person = absentee.input();
-    HeadlessMatch played(choice);
-    absentee.land(played);
-    phone.begin();
-    MatchStatistics statistics;
-    MatchCourse course;
-    played.onEvent = [&](const RaisedEvent& event) {
-      statistics.hear(played.frame(), event);
-      course.hear(played.frame(), event);
-      phone.hear(played.frame(), event);
-    };
-    int tick = 0;
-    for (; tick < 60 * 600 && !played.isOver(); tick++) {
-      played.tick();
-      statistics.look(played.frame());
-      course.look(played.frame());
-    }
-    lengths.push_back(tick);
-    lulls.push_back(course.longestLull);
-    lives.insert(lives.end(), course.firstLives.begin(), course.firstLives.end());
-    off += course.offTicks;
-    living += course.livingTicks;
-    alone += course.aloneTicks;
-    hits += course.hits;
-    across += course.hitsAcrossLevels;
-    shutOuts += std::min(course.kills[0], course.kills[1]) <= 1;
-    early += isEarly(played.frame());
-    if (int leader = course.halfTimeLeader(); leader >= 0 && played.winner()) {
-      decided++;
-      turned += leader != *played.winner();
-    }
-    if (const auto* last = played.frame().players()[0].modeData.get<DeathmatchSpecific>())
-      places[played.winner() == 0 ? 1 : last->endPlace]++;
-    draws += !played.winner();
-    if (played.teamsWin() && played.winner() && *played.winner() < 2) sides[size_t(*played.winner())]++;
-    for (const PlayerHolder& holder : played.frame().players()) {
-      auto& hero = wins[size_t(played.config().bots[size_t(holder.player.slot())].playerData.playerAbility)];
-      hero[0] += played.winner() == (played.teamsWin() ? holder.team : holder.player.slot());
-      hero[1]++;
-    }
-    slots = played.config().bots.size();
-    seconds += tick / 60.0;
-    fights.insert(fights.end(), statistics.fights.begin(), statistics.fights.end());
-    if (each)
-      std::printf("seed %d: %.0f s, %s\n", choice.seed, tick / 60.0,
-                  played.isOver() ? played.result().c_str() : "no end");
-    for (size_t slot = 0; slot < slots; slot++) {
-      const PlayerStatistics& player = statistics.players[slot];
-      all += player;
-      if (each)
-        std::printf(
-            "  %2zu %-14s kills %2d deaths %2d (zone %d, npc %d) hits %4d/%4d abilities %2d gadgets %2d items %2d "
-            "revives %d standing %2.0f %% stay %4.1f s\n",
-            slot, std::string(nameOf(HeroName(played.config().bots[slot].playerData.playerAbility))).c_str(),
-            player.kills, player.deaths, player.deathsByZone, player.deathsByNpcs, player.hits, player.bullets,
-            player.abilities, player.gadgets, player.items, player.revives,
-            100.0 * player.standingTicks / std::max(player.aliveTicks, 1), player.longestStay / 60.0);
-    }
-  }
-  double each_ = double(slots) * repeat;
-  std::printf(
-      "%-14s %4.0f s | a player: kills %4.2f deaths %4.2f (zone %4.2f, npc %4.2f) hits %2.0f %% of %3.0f abilities "
-      "%4.1f gadgets %4.1f items %4.1f revives %4.2f dashes %4.1f | standing %2.0f %% longest stay %4.1f s | fights "
-      "%3.1f %3.1f %3.1f s\n",
-      choice.mode.c_str(), seconds / repeat, all.kills / each_, all.deaths / each_, all.deathsByZone / each_,
-      all.deathsByNpcs / each_, 100.0 * all.hits / std::max(all.bullets, 1), all.bullets / each_, all.abilities / each_,
-      all.gadgets / each_, all.items / each_, all.revives / each_, all.dashes / each_,
-      100.0 * all.standingTicks / std::max(all.aliveTicks, 1), all.longestStay / 60.0, share(fights, 0.25),
-      share(fights, 0.5), share(fights, 0.75));
-  std::printf(
-      "  length %3.0f %3.0f %3.0f s | first life %2.0f s | off the field %2.0f %% | no enemy in sight %2.0f %% | lull "
-      "%2.0f, upper quarter %2.0f s "
-      "| who trailed "
-      "at half time won %d of %d | sides won %d and %d, nobody %d | shut-outs %d | over before its time %d | hits "
-      "across levels %.1f %% | shot from off the screen %.0f %% | attackers under the thumbs %.0f %%, of whoever "
-      "starts in "
-      "the north %.0f %%\n",
-      share(lengths, 0.25), share(lengths, 0.5), share(lengths, 0.75), share(lives, 0.5),
-      100.0 * off / std::max(off + living, 1), 100.0 * alone / std::max(living, 1), share(lulls, 0.5),
-      share(lulls, 0.75), turned, decided, sides[0], sides[1], draws, shutOuts, early,
-      100.0 * across / std::max(hits, 1), 100.0 * phone.unseen / std::max(phone.shooters, 1),
-      100.0 * phone.underThumbs[0] / std::max(phone.attackers[0], 1),
-      100.0 * phone.underThumbs[1] / std::max(phone.attackers[1], 1));
-  if (const int taken = std::accumulate(places.begin(), places.end(), 0)) {
-    int sum = 0;
-    for (size_t place = 1; place <= slots; place++) sum += int(place) * places[place];
-    std::printf("  the first player takes place %.1f of %zu, and is among the first three in %.0f %%:",
-                double(sum) / taken, slots, 100.0 * (places[1] + places[2] + places[3]) / taken);
-    for (size_t place = 1; place <= slots; place++) std::printf(" %d", places[place]);
-    std::printf("\n");
-  }
-  for (size_t hero = 0; withHeroes && hero < wins.size(); hero++)
-    if (wins[hero][1])
-      std::printf("  %-14s wins %4.1f %% of %d\n", std::string(nameOf(HeroName(hero))).c_str(),
-                  100.0 * wins[hero][0] / wins[hero][1], wins[hero][1]);
+  MatchSums sums;
+  for (int match = 0; match < repeat; match++, choice.seed++) sums.play(choice, away, each);
+  sums.tell(choice.mode);
+  if (withHeroes) sums.tellHeroes();
 } catch (const std::exception& error) {
   std::fprintf(stderr, "measure: %s\n", error.what());
   return 2;
