@@ -284,7 +284,7 @@ static void tellWorth(const std::string& name, const std::string& against, Upgra
 }
 
 int main(int argc, char** argv) try {
-  MatchChoice choice{.difficulty = 5};
+  MatchChoice choice{.mode = "", .difficulty = 5};
   int repeat = 20;
   bool each = false, withHeroes = false;
   AbsentAt away{};
@@ -308,12 +308,12 @@ int main(int argc, char** argv) try {
                   {"--against NAME", against, "what the other side has instead; else nothing"}});
   readOptions(argc, argv, options);
   if (!upgrade.empty()) {
-    // Without --mode, the trial keeps its own mode, which has two sides.
-    if (choice.mode != MatchChoice().mode) trial.mode = choice.mode;
+    if (!choice.mode.empty()) trial.mode = choice.mode;
     trial.repeat = repeat;
     trial.seed = choice.seed;
     return tellWorth(upgrade, against, trial), 0;
   }
+  if (choice.mode.empty()) choice.mode = MatchChoice().mode;
   MatchSums sums;
   for (int match = 0; match < repeat; match++, choice.seed++) sums.play(choice, away, each);
   sums.tell(choice.mode);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "framework/content/tables/GearTables.h"
+#include "game/match/builders/MatchBuilder.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "simulation/model/RuntimeConfig.h"
 
@@ -116,7 +117,16 @@ Upgrades::Course Upgrades::play(const Upgrade* upgrade, int side, const UpgradeT
 
 double UpgradeWorth::error() const { return decided ? std::sqrt(share() * (1 - share()) / decided) : 0.5; }
 
+static void requireTwoSides(const std::string& content, const std::string& mode) {
+  ConfigurationsModule tables(content + "/Configurations");
+  const MatchBuilder builder(tables, content + "/Definitions", {});
+  const GameModeSetting* found = builder.mode(mode);
+  if (!found || !found->IsWinLoose())
+    throw std::runtime_error("An upgrade is tried in a mode with two sides, and " + mode + " is none.");
+}
+
 UpgradeWorth Upgrades::worthOf(const Upgrade& upgrade, const UpgradeTrial& trial) const {
+  requireTwoSides(m_Content, trial.mode);
   UpgradeWorth worth;
   for (int seed = trial.seed; seed < trial.seed + trial.repeat; seed++) {
     const std::vector<PlayerAbility> heroes = pairsOf(upgrade.heroes, trial.wearers, seed);

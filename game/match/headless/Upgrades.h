@@ -38,6 +38,7 @@ class Upgrades {
  public:
   explicit Upgrades(const std::string& content);
   std::vector<Upgrade> all;
+  // Throws std::runtime_error if the trial's mode hasn't two sides.
   UpgradeWorth worthOf(const Upgrade& upgrade, const UpgradeTrial& trial) const;
 
  private:

@@ -19,3 +19,10 @@ TEST_CASE("an upgrade is tried alone, on either side, and by those who can have 
     if (!changes) CHECK(worth.share() == 0.5);
   }
 }
+
+TEST_CASE("an upgrade isn't tried where no side can win, nor one of six") {
+  const Upgrades upgrades("content");
+  for (const char* mode : {"Deathmatch", "Plunder", "TeamDeathmatch", "survival"})
+    CHECK_THROWS_WITH(upgrades.worthOf(upgrades.all.front(), {.mode = mode, .repeat = 1}),
+                      ("An upgrade is tried in a mode with two sides, and " + std::string(mode) + " is none.").c_str());
+}
