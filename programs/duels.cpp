@@ -98,7 +98,7 @@ int main(int argc, char** argv) try {
                {"--next", onlyNext, "each only meets the one below it in its table"},
                {"--seed N", choice.seed, 0, INT32_MAX, "of the first duel"},
                {"--difficulty N", choice.difficulty, -1, 1000, "how good the bots are, a row of the table BotGroups"},
-               {"--content FOLDER", choice.content, Path::Old, "other tables"}});
+               {"--content FOLDER", choice.content, Path::OldFolder, "other tables"}});
   ConfigurationsModule tables(choice.content + "/Configurations");
   WeaponCatalogue weapons(tables, choice.content + "/Definitions");
   std::vector<Duellist> all = of == "weapons" ? listWeapons(weapons) : of == "bots" ? listBots(tables) : listHeroes();

@@ -23,8 +23,9 @@ void requirePath(const std::string& path, Path kind) {
   if (kind == Path::Folder && access(path.c_str(), W_OK) != 0)
     throw std::runtime_error("nothing can be written into " + path);
   if (kind == Path::Old && !exists(path)) throw std::runtime_error("there is no file " + path);
+  if (kind == Path::OldFolder && !is_directory(path)) throw std::runtime_error("there is no folder " + path);
   if (kind == Path::New && !is_directory(folder)) throw std::runtime_error("there is no folder " + folder);
-  if (kind == Path::New && is_directory(path)) throw std::runtime_error(path + " is a folder");
+  if ((kind == Path::Old || kind == Path::New) && is_directory(path)) throw std::runtime_error(path + " is a folder");
 }
 
 bool isYes(const std::string& word) { return word == "yes" || word == "true"; }

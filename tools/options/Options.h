@@ -23,9 +23,10 @@
 #include "tools/numbers/ReadNumber.h"
 
 enum class Path {
-  Old,    // a file or folder that exists
-  New,    // a file to be written; its folder exists
-  Folder  // is made if it doesn't exist
+  Old,        // a file that exists
+  OldFolder,  // a folder that exists
+  New,        // a file to be written; its folder exists
+  Folder      // is made if it doesn't exist
 };
 
 struct Option {

@@ -8,7 +8,7 @@ ENUM(Weather, uint8_t, Sun, Rain)
 
 namespace {
 struct Wishes {
-  std::string map, who = "heroes", relay, network, picture;
+  std::string map, who = "heroes", relay, network, picture, script, content;
   int rounds = 1;
   double share = 0;
   bool isCalm = false;
@@ -23,6 +23,8 @@ struct Wishes {
                           {"--relay HOST:PORT", addressInto(relay), "where they meet"},
                           {"--listen A", networkInto(network), "to whom"},
                           {"--picture FILE", picture, Path::New, "draws the last one"},
+                          {"--script FILE", script, Path::Old, "what the first one does"},
+                          {"--content FOLDER", content, Path::OldFolder, "other tables"},
                           {"--weather KIND", weather, "what falls"},
                           {"--calm", isCalm, "nobody is disturbed"}});
     } catch (const std::runtime_error& error) {
@@ -42,12 +44,13 @@ TEST_CASE("options set what they name, in any order, and leave the rest") {
   CHECK(wishes.weather == Weather::Rain);
   CHECK(wishes.rounds == 20);
   CHECK(wishes.who == "heroes");
-  CHECK(wishes.take({"Yard", "--calm", "no"}) == "");
+  CHECK(wishes.take({"Yard", "--calm", "no", "--script", "/dev/null", "--content", "/tmp"}) == "");
   CHECK_FALSE(wishes.isCalm);
 }
 
 TEST_CASE("what can't be understood gets a sentence that names what there is, and changes nothing") {
-  const std::string ALL = "there is MAP, --rounds, --share, --who, --relay, --listen, --picture, --weather or --calm";
+  const std::string ALL =
+      "there is MAP, --rounds, --share, --who, --relay, --listen, --picture, --script, --content, --weather or --calm";
   for (const auto& [words, answer] : std::vector<std::pair<std::vector<std::string>, std::string>>{
            {{"Yard", "--round", "7"}, "there is no option --round; " + ALL},
            {{"Yard", "-r"}, "there is no option -r; " + ALL},
@@ -64,6 +67,10 @@ TEST_CASE("what can't be understood gets a sentence that names what there is, an
            {{"Yard", "--who", "cats"}, "--who can't be 'cats'; it takes heroes or bots"},
            {{"Yard", "--weather", "Fog"}, "--weather can't be 'Fog'; it takes Sun, Rain"},
            {{"Yard", "--picture", "/missing/a.png"}, "--picture: there is no folder /missing"},
+           {{"Yard", "--picture", "/tmp"}, "--picture: /tmp is a folder"},
+           {{"Yard", "--script", "/tmp"}, "--script: /tmp is a folder"},
+           {{"Yard", "--script", "/missing"}, "--script: there is no file /missing"},
+           {{"Yard", "--content", "/dev/null"}, "--content: there is no folder /dev/null"},
        }) {
     Wishes wishes;
     CHECK(wishes.take(words) == answer);
