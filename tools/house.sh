@@ -70,8 +70,9 @@ configure() {
       set -- "$@" -DCMAKE_BUILD_TYPE=Debug -DCMAKE_CXX_FLAGS_DEBUG=-O0 ;;
     *-arm64) compiler=aarch64-linux-gnu-g++ ;;
   esac
-  # The whole path, as CMakeCache.txt has it.
-  compiler=$(command -v "${compiler:-$(usual_compiler)}") || { echo "There is no compiler '${CXX:-clang++}' here." >&2; exit 1; }
+  : "${compiler:=$(usual_compiler || echo clang++)}"
+  command -v "$compiler" >/dev/null || { echo "There is no compiler '$compiler' here." >&2; exit 1; }
+  compiler=$(command -v "$compiler")  # the whole path, as CMakeCache.txt has it
   known() { sed -n "s/^$1:[A-Z]*=//p" "$folder/CMakeCache.txt" 2>/dev/null || true; }
   [[ -f $folder/build.ninja && $(known CMAKE_HOME_DIRECTORY) -ef . && $(known CMAKE_CXX_COMPILER) == "$compiler" ]] && return
   echo "Configuring $folder ..." >&2
