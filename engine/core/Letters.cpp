@@ -14,11 +14,12 @@ static std::u32string decoded(std::string_view text, std::u32string_view forDama
                : first >= 0xe0 && first < 0xf0 ? 2
                : first >= 0xc2 && first < 0xe0 ? 1
                                                : -1;
+    const char32_t least = more == 3 ? 0x10000 : more == 2 ? 0x800 : 0;  // smaller ones need fewer bytes
     char32_t character = more <= 0 ? first : first & (0x3f >> more);
     for (; more > 0 && i < text.size() && (text[i] & 0xc0) == 0x80; more--)
       character = character << 6 | (text[i++] & 0x3f);
     const bool isHalf = character >= 0xd800 && character < 0xe000;  // half of a UTF-16 pair, so no character
-    if (more == 0 && character < 0x110000 && !isHalf) result += character;
+    if (more == 0 && character >= least && character < 0x110000 && !isHalf) result += character;
     else result += forDamage;
   }
   return result;

@@ -15,6 +15,8 @@ TEST_CASE("texts become characters and again what they were, but for what is dam
         Row{"its beginning lacks", "\x82x", U"x", U"\ufffdx"}, Row{"its end lacks", "x\xe2\x82", U"x", U"x\ufffd"},
         Row{"its end lacks, and another one follows", "\xe2\x82\xc3\xa9", U"é", U"\ufffdé"},
         Row{"written too long", "\xc0\xaf", U"", U"\ufffd\ufffd"},
+        Row{"in three bytes for two", "\xe0\x9f\xbf", U"", U"\ufffd"},
+        Row{"in four bytes for three", "\xf0\x8f\xbf\xbf", U"", U"\ufffd"},
         Row{"half of a pair", "\xed\xa0\x80", U"", U"\ufffd"},
         Row{"beyond the last", "\xf4\x90\x80\x80", U"", U"\ufffd"}}) {
     CAPTURE(row.what);
