@@ -3,7 +3,7 @@
 // ladder has further rewards, which are claimed one after the other; most of them cost one advertisement.
 
 #include "game/flow/player/PlayerPart.h"
-#include "game/requests/PurchaseServices.h"
+#include "game/requests/StoreServices.h"
 
 namespace QV::Events {
 struct FreeRewardAdCrateChanged {};
@@ -67,7 +67,7 @@ class FreeRewardManager : public GameManager, public PlayerPart<FreeRewardManage
   void onPurchaseEnded(const Events::PurchaseCompletedForGui& purchase);
 
   engine::Ref<TablesModule> m_Tables;
-  engine::Ref<Server::IShop> m_ShopManager;
+  engine::Ref<Server::IPayDesk> m_ShopManager;
   std::shared_ptr<const Server::BaseShopServerAction> m_Claim;  // the running request for a tier's reward, or null
   bool m_IsTierSent = false;
 };

@@ -83,10 +83,4 @@ struct IPurchaseServices {
   virtual void replaceFreeTier(int tier, const RewardDataRaw& reward) = 0;
 };
 
-// Lets the player pay for a purchase, by money of the game or by watching an advertisement, and sends it. The event
-// PurchaseCompletedForGui tells how it ended.
-struct IShop : IPurchaseServices {
-  virtual void BuySelfManaged(std::shared_ptr<BaseShopServerAction> purchase) = 0;
-};
-
 }  // namespace QV::Server

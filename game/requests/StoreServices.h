@@ -19,9 +19,11 @@ struct IAPInitialized {};  // the platform's store can be reached
 namespace QV::Server {
 
 // The shop, for features that may not depend on ShopManager.
-struct IPayDesk : IShop {
+struct IPayDesk : IPurchaseServices {
   // False: the player didn't pay, the server refused, or something else is being bought.
   virtual engine::Task<bool> buy(std::shared_ptr<BaseShopServerAction> purchase) = 0;
+  // The same, but also while something else is being bought. The event PurchaseCompletedForGui tells how it ended.
+  virtual void BuySelfManaged(std::shared_ptr<BaseShopServerAction> purchase) = 0;
   // Sends a purchase that is paid for already.
   virtual engine::Task<bool> SendToServerAsync(std::shared_ptr<BaseShopServerAction> purchase) = 0;
   // Whether a payment since `boughtAt` has brought the player this product.
