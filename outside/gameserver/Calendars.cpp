@@ -14,7 +14,6 @@ static json& calendarOf(Call& call, const std::string& id) {
 }
 
 static int64_t clockOf(const Call& call, const json& calendar) {
-  constexpr int BY_PLAYING = 2;
   if (calendar["tp"] != BY_PLAYING) return call.now;
   const json& played = call.player["battleAnalytics"]["gt"];
   return numberAt(played, "ba") + numberAt(played, "ma");

@@ -36,6 +36,8 @@ json eventModeFor(const std::string& id);                // the event mode's sta
 json eventModeRewards(const json& player, int64_t now);  // an empty array until battles have filled all slots
 void renewEventMode(json& player, int64_t now);
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
+// A calendar's "tp", if its gifts come after so many seconds of play.
+constexpr int BY_PLAYING = 2;
 void keepCalendarOfWeek(json& player);                 // lets him keep the calendar after the event's week
 json calendarNotice(const json& player, int64_t now);  // notification of his next present in a calendar, or null
 json frenziesAt(int64_t now);

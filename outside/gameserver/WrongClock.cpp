@@ -14,7 +14,6 @@ static void limit(json* record, const std::string& time, int64_t latest) {
 
 // A calendar's gifts come a day after one another. If a wrong clock has put them off for longer, they move back.
 static void limitCalendar(json* calendar, int64_t now) {
-  constexpr int BY_PLAYING = 2;
   if (!calendar || numberAt(*calendar, "tp") == BY_PLAYING) return;
   const auto next = size_t(numberAt(*calendar, "cl"));
   json& tiers = calendar->at("t");

@@ -1,6 +1,7 @@
 #include "simulation/combat/AbilityController.h"
 
 #include "simulation/combat/BoosterConfigs.h"
+#include "simulation/combat/GadgetConfig.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/Summons.h"
 #include "simulation/combat/WeaponDefinition.h"
@@ -55,7 +56,7 @@ uint16_t stationHp(const Frame& f, const Hero& hero) {
 
 // How much a medkit heals or a vest protects. It grows with the gadget's quality, the player's booster and his gear.
 uint16_t amountByQuality(Frame& f, const Hero& hero, int8_t quality, int base, BoosterType booster, int gearPercent) {
-  int amount = base + (quality > 1 ? (quality - 1) * base / 10 : 0);
+  int amount = withQuality(base, quality);
   if (BoosterValues values = assetOf<BoosterConfigs>(f).GetForPlayer(booster, hero.player)) {
     hero.showBooster(f, booster);
     amount = (amount * (100 + values[0]) / 100).floor();

@@ -26,7 +26,8 @@ Tween BoxGui::showTween(const bool& isSilent) {
   constexpr float FADE = 2 / 15.f, TEXTS = 0.1f;
   Sequence show(this);
   show.call([this, &isSilent] {
-    if (m_SoundsManager && !isSilent) m_SoundsManager->PlayMenuSound(m_BoxAppearSound, false, 4);
+    if (m_SoundsManager && !isSilent)
+      m_SoundsManager->PlayMenuSound(m_BoxAppearSound, false, SoundLayers::GUI_MENUENDSCREEN_LAYER);
   });
   show.append(fadeTo(*m_Base, 1, FADE));
   if (m_Title) show.append(fadeTo(*m_Title, 1, TEXTS)).join(scaleTo(m_Title->object(), 1, TEXTS));

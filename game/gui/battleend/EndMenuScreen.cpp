@@ -260,7 +260,8 @@ void EndMenuScreen::finish() {
 }
 
 void EndMenuScreen::play(const OptionalRef<SoundEntryBase>& sound) const {
-  if (m_SoundsManager && !skippingAnimation) m_SoundsManager->PlayMenuSound(sound, true, 4);
+  if (m_SoundsManager && !skippingAnimation)
+    m_SoundsManager->PlayMenuSound(sound, true, SoundLayers::GUI_MENUENDSCREEN_LAYER);
 }
 
 // ---- What the player does

@@ -374,7 +374,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
         .insert(BOXES, scaleTo(*m_Go, 1, 0.35f).ease(Ease::OutBack, 2.5f));
   }
   void play(const SoundEntryBase* sound, bool isAlone = true) {
-    if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, isAlone, 3);
+    if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, isAlone, SoundLayers::GUI_DIALOG_LAYER);
   }
 
   static constexpr float DIM = 0.6f;  // opacity of the rays while nothing happens

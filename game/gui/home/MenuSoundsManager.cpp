@@ -43,7 +43,7 @@ class MenuSoundsManager : public GameManager {
 
  private:
   static bool isDialog(GUIWindow& window) { return dynamic_cast<GUIDialog*>(&window); }
-  void play(const SoundEntryBase* sound) { m_SoundsManager->PlayMenuSound(sound, false, 2); }
+  void play(const SoundEntryBase* sound) { m_SoundsManager->PlayMenuSound(sound, false, SoundLayers::GUI_INFO_LAYER); }
 
   Ref<SoundsManager> m_SoundsManager;
   Ref<GUIModule> m_GuiModule;

@@ -128,7 +128,7 @@ class PickHeroScreen : public GUIScreen {
             .unscaled();
   }
   void play(const SoundEntryBase* sound) {
-    if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, true, 2);
+    if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, true, SoundLayers::GUI_INFO_LAYER);
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;

@@ -28,7 +28,8 @@ class TutorialStepBase : public Component {
   void OnTutorialProgress(TutorialProgress step) {
     if (m_IsDone || std::ranges::find(m_Steps, step) == m_Steps.end()) return;
     m_IsDone = true;
-    if (m_EeffectSound && m_SoundsManager) m_SoundsManager->PlayEffect(object().position(), m_EeffectSound, 0);
+    if (m_EeffectSound && m_SoundsManager)
+      m_SoundsManager->PlayEffect(object().position(), m_EeffectSound, SoundLayers::INGAME_ELEMENT_LAYER);
     DoEffect();
   }
 

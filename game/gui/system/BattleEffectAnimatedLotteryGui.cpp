@@ -48,7 +48,7 @@ class BattleEffectAnimatedLotteryGui : public BattleEffectGui {
     m_Spinning = Sequence(this);
     m_Spinning.insert(0, anchorYTo(*m_Drum, 0, m_AnimationDelay + RUNS).ease(Ease::OutQuad));
     m_Spinning.callAt(lock, [this, isNewcomer] {
-      if (!isNewcomer) m_SoundsManager->PlayMenuSound(m_EffectLockSound, true, 2);
+      if (!isNewcomer) m_SoundsManager->PlayMenuSound(m_EffectLockSound, true, SoundLayers::GUI_INFO_LAYER);
     });
     m_Spinning.insert(lock, fadeTo(*m_Texts, 1, FADE));
     m_Spinning.unscaled();

@@ -14,6 +14,7 @@
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/networking/RealtimeTeamBattle.h"
 #include "simulation/enums/BattleEffect.h"
+#include "simulation/model/Globals.h"
 
 namespace QV::Gui {
 using Networking::LobbyPlayerData;
@@ -115,7 +116,6 @@ class LobbyOverlay : public GUIOverlay {
   // Whether the player is just moving with his team into the match's room. There he has no team until the room's master
   // has noticed him.
   bool isOnTheWay() const {
-    constexpr uint8_t NO_TEAM = 255;
     const auto& players = m_RealtimeConnection->GetConnectedPlayerList();
     const auto own = std::ranges::find(players, true, &LobbyPlayerData::isMe);
     return players.empty() || (own != players.end() && own->teamId == NO_TEAM);
@@ -140,7 +140,7 @@ class LobbyOverlay : public GUIOverlay {
     m_Effect1->Initialize(first);
     m_Effect2->Initialize(second);
     if (m_Effects->isSwitchedOn() && m_PlayerManager->data.totalPlayedBattles() > SKIP_LOTTERY_ANIM_FOR_BATTLES)
-      m_SoundsManager->PlayMenuSound(m_BattleEffectsSpinSound, true, 2);
+      m_SoundsManager->PlayMenuSound(m_BattleEffectsSpinSound, true, SoundLayers::GUI_INFO_LAYER);
   }
 
   bool isTeamForming() const {
@@ -173,7 +173,8 @@ class LobbyOverlay : public GUIOverlay {
   }
   void count() {
     const int connected = int(m_RealtimeConnection->GetConnectedPlayerList().size());
-    if (connected > 1 && m_Connected < connected) m_SoundsManager->PlayMenuSound(m_ConnectedSound, false, 2);
+    if (connected > 1 && m_Connected < connected)
+      m_SoundsManager->PlayMenuSound(m_ConnectedSound, false, SoundLayers::GUI_INFO_LAYER);
     m_Connected = connected;
     const int all = m_RealtimeConnection->GetMaxPlayers();
     const auto* battle = dynamic_cast<const Networking::RealtimeTeamBattle*>(m_RealtimeConnection->battleObserver());

@@ -49,7 +49,8 @@ void PanelMessageGui::InitializeCheckMark(int completed) {
     mark->AnimateComplete();
     isAnyNew = true;
   }
-  if (isAnyNew && m_SoundsManager) m_SoundsManager->PlayMenuSound(m_CheckmarkSound, false, 3);
+  if (isAnyNew && m_SoundsManager)
+    m_SoundsManager->PlayMenuSound(m_CheckmarkSound, false, SoundLayers::GUI_DIALOG_LAYER);
   if (completed >= m_CheckMarkCount) m_TapToContinueText->setActive(false);  // the lesson goes on, and needs no tap now
 }
 

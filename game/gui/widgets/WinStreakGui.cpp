@@ -57,7 +57,7 @@ Tween WinStreakGui::changeTween() {
   Sequence change(this);
   change.call([this, isReached, isBroken] {
     const auto& sound = isBroken ? m_BrokenSound : isReached ? m_ReachedSound : m_IncreasedSound;
-    if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, false, 3);
+    if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, false, SoundLayers::GUI_DIALOG_LAYER);
   });
   if (isReached) return change.append(scaleTo(object(), m_Rest, 0.3f).ease(Ease::OutBack, 5));
   change.append(scaleTo(object(), m_Rest * (isBroken ? 0.3f : 1.45f), 0.2f).ease(Ease::OutSine));

@@ -16,14 +16,13 @@ namespace QV::Game {
 
 namespace {
 enum class AttackCrit { Normal, Crit, SuperCrit };
-constexpr int8_t PLAYER_WEAPON = 10;  // sourceTypeCode of damage by a player's weapon
 
 // `ratios`: a hit with `first` times the weapon's own damage is a Crit, with `second` times a SuperCrit.
 AttackCrit CalculateCrit(const Moment& moment, EntityRef shown, const EventDamageDealed& hit,
                          std::pair<float, float> ratios) {
   if (hit.damageData.sourceTypeCode == sourceCode::of(PlayerAbility::HammerTime)) return AttackCrit::Crit;
   const auto* weapon = moment.now.get<::Weapon>(shown);
-  if (hit.damageData.sourceTypeCode != PLAYER_WEAPON || !weapon) return AttackCrit::Normal;
+  if (hit.damageData.sourceTypeCode != sourceCode::WEAPON || !weapon) return AttackCrit::Normal;
   if (weapon->weaponIndex != hit.damageData.typeDefinition) return AttackCrit::Normal;
   const int base = assetOf<WeaponDefinition>(moment.now).GetWeaponAttack(weapon->weaponIndex).GetDamage(*weapon);
   const float ratio = float(hit.damage) / float(std::max(base, 1));

@@ -1,6 +1,7 @@
 #pragma once
 // The wars of the clans: who stands where in each division, and what will become of the player's clan at their end.
 
+#include "framework/content/tables/ClanTables.h"
 #include "framework/modules/Scene.h"
 #include "framework/texts/FontPreloadManager.h"
 #include "game/requests/ClanWarZones.h"
@@ -74,7 +75,7 @@ class ClanWarManager : public GameManager {
   void LoadRefreshTime(int64_t time) { m_DataRefreshTime = time; }
 
  private:
-  static constexpr int DIVISIONS = 6;
+  static constexpr int DIVISIONS = ClanWarSettings::DIVISIONS;
   ClanLeaderboard* request(int division);  // null while the leaderboard is being loaded
   engine::Task<> LoadLeaderboard(int division);
   engine::Task<> checkResults();
