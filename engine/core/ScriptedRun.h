@@ -3,7 +3,7 @@
 // frame. A test calls the functions; a text says the same, one command a line:
 //
 //   size 540x1170
-//   until MainMenu 10          wait until an object is active, for at most ten seconds (5, if nothing is said)
+//   until MainScreen 10        wait until an object is active, for at most ten seconds (5, if nothing is said)
 //   gone Loading               wait until an object isn't active any more
 //   tap Play                   in the middle of an active object, named by a path, or at a point such as 270,100; the
 //                              log warns if something else lies over it

@@ -1,6 +1,6 @@
 #pragma once
-// Fingers on the interface. What a finger touches is the topmost graphic that stops it; its press goes to the nearest
-// object at or above that with a PressTarget, its drag to the nearest with a DragTarget. So a button can lie in a list:
+// Fingers on the interface. A finger touches the topmost graphic that stops it. From there upwards in the tree, the
+// first object with a PressTarget gets its press, the first with a DragTarget its drag. So a button can lie in a list:
 // when the list begins to scroll, the button is let go.
 //
 // The order of events: press, begin drag, drag, release, click, end drag.

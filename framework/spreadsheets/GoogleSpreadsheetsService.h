@@ -1,6 +1,6 @@
 #pragma once
-// The designers' spreadsheets, as they are online. Somebody signs in once in a browser (OAuth 2.0); from then on the
-// tool reads what his account may read. It writes nothing there.
+// The designers' spreadsheets, as they are online. Somebody signs in once in a browser (OAuth 2.0); from then on
+// `./run import-sheets` reads what his account may read. It writes nothing there.
 
 #include "engine/core/Task.h"
 #include "framework/basics/Cancellation.h"

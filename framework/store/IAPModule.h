@@ -70,7 +70,7 @@ struct IPlatformStore {
   virtual engine::Task<std::vector<StoreOrder>> fetchPurchases() = 0;  // unconfirmed ones, and running subscriptions
   virtual engine::Task<StoreAnswer> Purchase(StoreItem item) = 0;      // asks the player first
   virtual engine::Task<> confirm(std::string receipt) = 0;
-  // Opens the page on which the player can end that subscription. If `product` is empty, the page lists all
+  // Opens the page on which the player can end the subscription `product`. If that is empty, the page lists all
   // subscriptions.
   virtual void manageSubscriptions(std::string product) = 0;
 };

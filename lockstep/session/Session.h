@@ -96,7 +96,7 @@ class Session {
     int64_t updateTime = 0;     // microseconds
     int ping = 0;               // milliseconds
     int inputOffset = 0;        // ticks by which inputs come early
-    bool isStalling = false;    // it waits: the others are too far behind
+    bool isStalling = false;    // it waits: its verified frame is too far behind
   };
   const Statistics& statistics() const { return m_Statistics; }
 

@@ -356,7 +356,8 @@ TEST_CASE_FIXTURE(TeamGame, "whose line is slow just as his team goes on to its 
 }
 
 TEST_CASE_FIXTURE(TeamGame, "whose leader's line breaks as he follows her into their team's room finds her next one") {
-  // How often the player has found the leader's room. Every second time, the leader (`other`) leaves before he joins.
+  // How often the player has found the leader's room. Every second time, the leader (`other`) leaves before the player
+  // joins.
   int rooms = 0;
   connection.client().friendListUpdated.add([&](const auto& found) {
     if (found[0].room.empty() || rooms++ % 2) return;

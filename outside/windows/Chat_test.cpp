@@ -231,7 +231,7 @@ TEST_CASE_FIXTURE(Talk, "home counts what is new in the talk that its button ope
   grant(Server::RewardType::Currency, 900, "Gold");
   refresh();
   REQUIRE(await(service<Meta::ClanManager>().CreateClan("Day Owls", "0-3", 1)));
-  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;  // so many battles open the chat
+  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 2;  // so many battles open the chat
   menu->open("MainScreen");
   REQUIRE(waitToSee("ChatWidget/Talk/Chat"));
   publish(ChatMessageReceivedEvent<CoreChatMessage>{chats.clanChannel->channelName,

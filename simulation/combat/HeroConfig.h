@@ -127,8 +127,8 @@ class HeroConfigBase {
 
   virtual ~HeroConfigBase() = default;
 
-  // The player uses the ability: its cooldown and its duration have just been started. Gives what a bot should care
-  // about from now on.
+  // The player uses the ability: its cooldown and its duration have just been started. Returns what a bot that used
+  // it should attend to, such as its turret.
   virtual InterestItem DoAbility(Frame& f, Hero& hero) const;
   virtual void StopAbility(Frame&, Hero&) const {}  // its duration has run out, or the character leaves play
   virtual void UpdatePlayerAbility(Frame& f, Hero& hero) const;  // once a frame: counts cooldown and duration down

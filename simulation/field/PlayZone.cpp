@@ -7,7 +7,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
 
-// A smaller circle counts as having this radius when rules ask whether a place lies in it.
+// IsInNextSafeArea() and IsInMapCircle() count a smaller circle as having this radius.
 static constexpr Fixed SMALLEST_CIRCLE = 0.1_fp;
 
 PlayZone::PlayZone(Frame& f) : f(f), m_Map(mapData(f)), m_Zone(f.Global().mapData) {

@@ -49,8 +49,8 @@ static void serialize(NavPolygon& polygon, FrameSerializer& s) {
 }
 
 static void serialize(NavMesh& mesh, FrameSerializer& s) {
-  // Most corners that a mesh may have. Each edge is compared with all edges near it: with more, loading would take too
-  // long.
+  // The largest number of corners that a mesh may have. Each edge is compared with all edges near it: with more,
+  // loading would take too long.
   constexpr size_t MOST = 8000;
   std::vector<NavPolygon> polygons;
   for (int i = 0; i < mesh.size(); i++)

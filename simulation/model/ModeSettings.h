@@ -103,7 +103,7 @@ struct MapSettings {
 struct ItemDropChances {
   static constexpr uint8_t NO_ITEM = 255;
 
-  std::vector<uint8_t> chances;  // item numbers: 0 to 3 the common items, from 4 on the gadgets; ascending
+  std::vector<uint8_t> chances;  // item numbers: 0 to 3 the common items, from 4 on the gadgets, 15: none; ascending
   FIELDS(chances)
 
   uint8_t GetRandomItemIndex(RandomSession& rng) const;  // an empty table uses no random number

@@ -8,8 +8,8 @@
 int32_t ModeSpecificPlayerData::dieFrame() const {
   int32_t result = INT32_MAX;
   visit([&](const auto& mode) {
-    // Callers hide a dead body some time after its dieFrame. In a deathmatch, where nobody comes back, bodies stay: so
-    // that mode's dieFrame isn't returned.
+    // Callers hide a dead body some time after its dieFrame. In a deathmatch nobody comes back and bodies stay, hence
+    // its dieFrame isn't returned.
     constexpr bool isDeathmatch = std::is_same_v<std::remove_cvref_t<decltype(mode)>, DeathmatchSpecific>;
     if constexpr (!isDeathmatch && requires { mode.dieFrame; }) result = mode.dieFrame;
   });

@@ -175,8 +175,8 @@ engine::Task<> GameFlowManager::endGame() {
   co_await loadMenu();
   m_IsEndingGame = false;
   const bool isHome = !m_IsInGameState && !m_DenyMenuScenes;
-  // If the battle never began, this request tells the server that the player is back. Otherwise his friends would see
-  // for minutes that he is in a battle.
+  // If the battle has no result, this request tells the server that the player is back. Without it, his friends might
+  // see for minutes that he is in a battle.
   if (isHome && !isResultTold()) (void)m_ServerModule->LoadRequest(std::make_shared<Server::ComeHomeAction>());
 }
 

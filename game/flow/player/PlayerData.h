@@ -39,7 +39,7 @@ struct LevelUp {
 struct NotEnoughCurrency {
   Server::Currency currency;
   int32_t missing;
-  std::string returnScreen;  // where the shop leads back to
+  std::string returnScreen;  // nobody reads it: the shop itself remembers where it leads back to
 };
 // The server's answer to a battle. Each feature takes its own part.
 struct BattleRewarded {

@@ -4,7 +4,7 @@
 namespace QV::Gui {
 
 // The main screen's button for the chosen hero's gear. It appears when the player has a piece. GearMiniEquipBoxGui
-// beside it shows what the hero wears.
+// on the same object shows what the hero wears.
 class MainScreenGearButton : public MainScreenButtonBase {
  public:
   NEEDS(m_Gear)

@@ -21,7 +21,7 @@ class GameModeSetting {
   GameModesRow config;
   GameType simulationModeType{};
   std::string pickedMapName;  // where the next battle is played
-  bool isFtue = false;        // picked for one of the player's first battles
+  bool isFtue = false;        // picked for one of the player's first battles; also true in every survival
 
   const std::string& modeName() const { return config.Name; }
   std::string analyticName() const;  // the name up to a "#": variants of a mode share it
@@ -38,8 +38,8 @@ class GameModeSetting {
   std::string nameSimplifiedLoc() const { return config.NameLoc + "Smp"; }
   bool IsWinLoose() const { return isWinLoose(config); }
   int GetPlayersCount() const { return config.Teams * config.TeamSize; }
-  // "[1.2-2.0)" fits versions from 1.2 up to, but without, 2.0. "(1.2+" fits all versions after 1.2. A text of another
-  // form fits no version.
+  // "[1.2-2.0)" fits versions from 1.2 up to, but without, 2.0. "(1.2+" fits all versions after 1.2. A text with
+  // neither "-" nor "+" fits no version.
   static bool FitVersion(std::string_view versionLimit, std::string_view clientVersion);
   int GetDamageReductionIndex(int battles) const;  // index into MaxDamageReductionFTUE, the help for new players
   std::string_view botHFSM() const;                // the behaviour graph of its bots

@@ -109,8 +109,8 @@ void PerformanceManager::TryQualityChange(int minCount) {
   log("Quality " + std::string(nameOf(Quality(next))) + " Avg FPS: " + std::to_string(average) +
       "; records count: " + std::to_string(count));
   if (next == int(m_Quality)) return;
-  std::erase_if(m_Stats.fpsFromGame,
-                [next](const PerformanceStats::Battle& battle) { return battle.quality == next; });  // measured afresh
+  // The new quality is measured afresh.
+  std::erase_if(m_Stats.fpsFromGame, [next](const PerformanceStats::Battle& battle) { return battle.quality == next; });
   SetQualityLevel(Quality(next));
 }
 

@@ -23,8 +23,8 @@ void PooledParticle::play(Vector3 position, Quaternion rotation) {
   Particles::play(object());
   m_LiveTime = 0;
   for (const auto& part : m_Parts) m_LiveTime = std::max(m_LiveTime, part->duration());
-  for (Trail* band : object().all<Trail>()) {  // else it would begin where the last one ended
-    band->clear();
+  for (Trail* band : object().all<Trail>()) {
+    band->clear();  // else the trail would begin where its last use ended
     band->setEmitting(true);
   }
 }

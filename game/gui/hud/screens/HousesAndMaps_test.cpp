@@ -61,7 +61,8 @@ TEST_CASE_FIXTURE(FightOfAres, "an enemy in a house is seen by whoever is inside
       engine.step(1 / 60.0);
     }
     const bool isSeen = inMatch<Game::ViewUpdater>().GetByEntityRef(enemy);
-    CHECK(isSeen != camera.isHidden(Game::Moment(loose.match().session()), enemy));  // the map asks isHidden(), too
+    // isHidden() decides whether the map shows him, too.
+    CHECK(isSeen != camera.isHidden(Game::Moment(loose.match().session()), enemy));
     return isSeen;
   };
   const Vec2 aside = rotate(door.outward, fixed::HALF_PI);
