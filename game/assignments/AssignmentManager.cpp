@@ -183,6 +183,12 @@ engine::Task<std::optional<PlayerData::Rewards>> AssignmentManager::ClaimMilesto
 
 engine::Task<bool> AssignmentManager::SkipAssignmentAsync(Assignment assignment, bool isAdSkip) {
   const AssignmentGroup& group = assignment->group;
+  // Midnight has renewed this group, but the download of all data hasn't come yet. Whoever paid now would pay for a
+  // task of yesterday, though the first skip of the new day is free.
+  if (group.secondsTillRefresh() == 0) {
+    co_await RefreshAsignments();
+    co_return false;
+  }
   if (isAdSkip) {
     if (!assignment->canSkipByAd()) co_return false;
     const std::string place = "skip_" + group.groupCode + "_assignment";

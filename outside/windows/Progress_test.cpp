@@ -267,3 +267,22 @@ TEST_CASE_FIXTURE(AtHome,
   untilReplied();
   CHECK(player->data.wallet.Get(Server::Currency::Gold) == gold);
 }
+
+TEST_CASE_FIXTURE(AtHome, "whoever pays for another task just after midnight gets the new day's, and keeps his gold") {
+  auto& tasks = service<Meta::AssignmentManager>();
+  const auto first = [&] { return tasks.dailyAssignments.assignments[0]; };
+  grant(Server::RewardType::Currency, 100, "Gold");
+  refresh();
+  REQUIRE(await(tasks.SkipAssignmentAsync(first(), false)));  // one skip a day is free
+  const int gold = player->data.wallet.Get(Server::Currency::Gold);
+  publish(Gui::OpenSkipTask{first()});
+  REQUIRE(waitToSee("SkipTaskDialog/Buy"));
+  run.wait(0.5);
+  skipTime(Server::ServerTime::DAY);
+  player->serverTime.Load(
+      {.timestamp = int64_t(player->serverTime.currentTimeStamp()) + Server::ServerTime::DAY, .utcOffset = 0});
+  REQUIRE(run.tap("SkipTaskDialog/Buy"));
+  CHECK(waitToSee("SkipTaskDialog", false));
+  CHECK(tasks.dailyAssignments.skipCost() == 0);
+  CHECK(player->data.wallet.Get(Server::Currency::Gold) == gold);
+}

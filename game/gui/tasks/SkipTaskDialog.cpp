@@ -6,7 +6,7 @@
 namespace QV::Gui {
 
 // Replaces a task by another one: free, for gold or for a video.
-class SkipTaskDialog : public GUIDialog {
+class SkipTaskDialog : public GUIDialog, public Meta::IEndsAtMidnight {
  public:
   NEEDS(m_Assignments, m_AdsManager)
   void ShowFor(const OpenSkipTask& wanted) {
