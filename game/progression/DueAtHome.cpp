@@ -53,10 +53,13 @@ IDueAtHome* DueAtHome::next() const {
   if (!isQuiet()) return nullptr;
   const Corvane::Core::GUIScreen* screen = m_GuiModule->currentScreen;
   const bool isOnMainScreen = screen && screen->object().name() == "MainScreen";
+  const bool isTeaching = m_Lessons && m_Lessons->isTeaching();
   IDueAtHome* first = nullptr;
   for (IDueAtHome* feature : m_Features) {
     if (!feature || m_Failed.contains(feature) || !feature->isDue()) continue;
     const DueOrder order = feature->order();
+    // A letter would open under the finger of a player whom the guide has just sent to PLAY, and count as read.
+    if (order == DueOrder::Letter && isTeaching) continue;
     const bool needsMainScreen = order == DueOrder::Lesson || order == DueOrder::Letter;
     if ((isOnMainScreen || !needsMainScreen) && (!first || order < first->order())) first = feature;
   }

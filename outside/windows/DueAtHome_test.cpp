@@ -32,8 +32,8 @@ struct Feature : engine::Referable, IDueAtHome {
 };
 struct Lessons : engine::Referable, IMenuTutorials {
   bool tutorialInProgress() const override { return isRunning; }
-  bool isTeaching() const override { return isRunning; }
-  bool isRunning = false;
+  bool isTeaching() const override { return isRunning || isSuggesting; }
+  bool isRunning = false, isSuggesting = false;
 };
 }  // namespace
 
@@ -64,6 +64,10 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   menu->open("MainScreen");
   CHECK(since() == "");
   lessons.isRunning = false;
+  lessons.isSuggesting = true;
+  level.times = 1;
+  CHECK(since() == "0 ");
+  lessons.isSuggesting = false;
   CHECK(since() == "5 ");
   level.times = 1;
   CHECK(since() == "0 ");
