@@ -33,12 +33,12 @@ class PlayerLeaderboardsScreen : public GUIScreen {
   }
   // Shows another rank. A press on a rank that is still loading asks for it again.
   void choose(Ref<RankRecordGui> record) {
-    if (m_Change.isActive()) return;
     const bool isOther = std::exchange(m_SelectedRank, record->rank()) != m_SelectedRank;
     if (!isOther && !m_Leaderboards->isLoading(m_SelectedRank)) return;
     constexpr float FADE = 0.15f;
     showLadder();
     m_Leaderboards->CacheIfNeeded(m_SelectedRank);
+    m_Change.kill();  // else two fades would change the board at once
     m_Change = Sequence(this).append(fadeTo(*m_Board, 0, FADE)).call([this] {
       showBoard();
       m_Rows->scrollTo(0);
