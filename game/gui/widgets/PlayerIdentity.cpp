@@ -17,7 +17,7 @@ void PlayerIconGui::Initialize(int iconId) {
 void PlayerIconGui::showOwn() { Initialize(m_Inventory ? m_Inventory->GetSelectedIco() : 0); }
 
 void FlagGui::Initialize(int flagId) {
-  object().setActive(get<engine::Image>()->setSprite("flag-" + std::to_string(flagId)));
+  object().setActive(flagId > 0 && get<engine::Image>()->setSprite("flag-" + std::to_string(flagId)));
 }
 
 bool PlayerTitleGui::isKnown(int titleId) const {
