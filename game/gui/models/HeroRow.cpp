@@ -121,7 +121,7 @@ void HeroRow::onCreated() {
   finger.Clicked.add(this, [this](Vector2 where) { tap(where); });
   finger.Dragged.add(this, [this](Vector2 step, Vector2 way, bool isOver) { isOver ? release(way.x) : drag(step.x); });
   finger.CanIgnoreClick = [this] {  // a tap on a row that rolls only stops it
-    m_Samples.clear();
+    m_Moves.clear();
     m_PressFrameSeconds = Time::unscaledDelta();
     if (!m_Scroll.isActive() || m_StepTo) return false;
     m_IsLed = false;
@@ -131,34 +131,46 @@ void HeroRow::onCreated() {
 }
 
 void HeroRow::drag(float pixels) {
-  constexpr size_t LAST = 3;
   if (!world()) return;
   m_Scroll.kill();
   m_IsLed = false;
   const float way = pixels / float(Screen::get().width) * stepsAcross();
-  if (m_Samples.size() == LAST) m_Samples.erase(m_Samples.begin());
-  m_Samples.push_back({way, Time::unscaledDelta() + std::exchange(m_PressFrameSeconds, 0.f), Time::frame()});
+  m_Moves.push_back({way, Time::unscaledNow() - Time::unscaledDelta(), Time::unscaledNow()});
   moveTo(m_At - way);
 }
 
-// A finger that rested before it was lifted doesn't fling the row.
-void HeroRow::release(float pixels) {
-  constexpr float SLOWEST = 0.4f;            // steps (from hero to hero) a second; a slower swipe doesn't fling the row
-  constexpr float MOST_FRAMES_AN_INCH = 30;  // a divisor: a finger must move 1/30 inch in a frame to fling the row
-  constexpr float SHORT = 0.7f;              // steps; a shorter swipe leads only to the next hero, however quick it was
-  if (!world() || m_Heroes.empty()) return;
-  float way = 0, seconds = 0;
-  for (size_t k = 0; k < m_Samples.size(); k++) {
-    const Sample& sample = m_Samples[m_Samples.size() - 1 - k];
-    if (sample.frame + int64_t(k) + 1 < Time::frame()) break;
-    way += sample.way;
-    seconds += sample.seconds;
+// The finger's last three moves, and on quick displays as many as took LAST seconds. Those before a rest don't count,
+// so that a finger that rested before it was lifted doesn't fling the row.
+HeroRow::Swipe HeroRow::lastMoves() const {
+  constexpr size_t FEWEST = 3;
+  constexpr double LAST = 0.042;      // seconds; at 60 frames a second, three moves take 0.05
+  constexpr double RESTS = 1 / 64.0;  // seconds without a move; some screens send news of fingers 60 times a second
+  Swipe swipe;
+  double begin = Time::unscaledNow() - Time::unscaledDelta();
+  for (size_t k = 0; k < m_Moves.size(); k++) {
+    const Move& move = m_Moves[m_Moves.size() - 1 - k];
+    if (begin - move.end > RESTS || (k >= FEWEST && swipe.seconds > LAST)) return swipe;
+    begin = move.begin;
+    swipe.way += move.way;
+    swipe.seconds = float(m_Moves.back().end - begin);
   }
+  swipe.pressSeconds = m_PressFrameSeconds;
+  return swipe;
+}
+
+void HeroRow::release(float pixels) {
+  constexpr float SLOWEST = 0.4f;  // steps (from hero to hero) a second; a slower swipe doesn't fling the row
+  // Neither does a finger that is slower than SLOWEST_FINGER, in inches a second, unless its last moves were ENOUGH
+  // inches long.
+  constexpr float SLOWEST_FINGER = 2, ENOUGH = 0.1f;
+  constexpr float SHORT = 0.7f;  // steps; a shorter swipe leads only to the next hero, however quick it was
+  if (!world() || m_Heroes.empty()) return;
+  const auto [way, seconds, pressSeconds] = lastMoves();
+  m_Moves.clear();
   const float across = stepsAcross(), width = float(Screen::get().width);
-  const float least = Screen::get().dpi / MOST_FRAMES_AN_INCH / width * across * float(m_Samples.size());
-  const float speed = seconds > 0 ? std::abs(way) / seconds : 0;
-  m_Samples.clear();
-  if (speed < SLOWEST || std::abs(way) < least) return settle();
+  const float speed = seconds > 0 ? std::abs(way) / (seconds + pressSeconds) : 0;
+  const float inches = std::abs(way) / across * width / Screen::get().dpi;
+  if (speed < SLOWEST || inches < std::min(SLOWEST_FINGER * seconds, ENOUGH)) return settle();
 
   constexpr float PER_SPEED = 0.2f, SECONDS_A_STEP = 0.5f;
   const bool isLong = std::abs(pixels) / width * across > SHORT;

@@ -26,9 +26,13 @@ class HeroRow : public HeroImage {
   engine::Figure* nextToFidget() override;  // only the hero in the middle: the others are cut off
 
  private:
-  struct Sample {
-    float way, seconds;
-    int64_t frame;
+  struct Move {         // of the finger that pushes the row
+    float way;          // in steps from one hero to the next, as all ways here
+    double begin, end;  // of the frame that showed it, in real time
+  };
+  struct Swipe {
+    float way = 0, seconds = 0;
+    float pressSeconds = 0;  // m_PressFrameSeconds, if the finger came down so lately; else 0
   };
   int count() const { return int(m_Heroes.size()); }
   bool isEndless() const;
@@ -39,6 +43,7 @@ class HeroRow : public HeroImage {
   void place();
 
   void drag(float pixels);
+  Swipe lastMoves() const;
   void release(float pixels);
   void tap(engine::Vector2 where);
   void settle();
@@ -49,8 +54,8 @@ class HeroRow : public HeroImage {
   float m_At = 0;            // the row's position: 2.5 is halfway from hero 2 to hero 3
   int m_Told = 0;            // the hero who stood in the middle when the window was last told
   bool m_IsLed = false;      // the window moves the row, not a finger
-  std::vector<Sample> m_Samples;
-  // The duration of the frame in which the finger came down. drag() adds it to the first sample.
+  std::vector<Move> m_Moves;
+  // The duration of the frame in which the finger came down, in which its first move may have begun.
   float m_PressFrameSeconds = 0;
   engine::Tween m_Scroll;
   std::optional<float> m_StepTo;  // the position to which a tap rolls the row; the next tap counts from there

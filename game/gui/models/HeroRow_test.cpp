@@ -75,6 +75,20 @@ TEST_CASE("whatever a finger does to a row of heroes, one of them rests in the m
   }
 }
 
+TEST_CASE("on every display a short swipe leads to the next hero, unless the finger rests before it leaves") {
+  RowOfHeroes it(21);
+  int wanted = 0;
+  for (const double rate : {30, 60, 90, 120, 144, 240}) {
+    CAPTURE(rate);
+    ScriptedRun run(it.engine, 1 / rate);
+    run.drag({350, 480}, {250, 480}, 0.15);
+    run.wait(1);
+    CHECK(it.row->active() == ++wanted);
+    CHECK(run.run("touch 1 Began 350,480\nstep\ntouch 1 Moved 250,480\nwait 0.1\ntouch 1 Ended 250,480\nwait 1") == 0);
+    CHECK(it.row->active() == wanted);
+  }
+}
+
 TEST_CASE("in a row of heroes only the one in the middle fidgets") {
   constexpr size_t BODY = 2;  // a layer of Menu.moves
   RowOfHeroes it(4);
