@@ -111,6 +111,27 @@ TEST_CASE("a trail follows its object, ends with time, and stays for ever where 
   }
 }
 
+TEST_CASE("a thrown body moves in each frame, and flies as high and far on every display") {
+  for (const double rate : {30, 60, 144, 240}) {
+    CAPTURE(rate);
+    Field field;
+    auto& body = Object::create("Lid").add<ThrownBody>();
+    body.reset();
+    body.push({3, 8, 0});
+    float highest = 0;
+    int stood = 0;  // frames
+    while (!body.isResting()) {
+      const Vector3 before = body.object().position();
+      field.engine.step(1 / rate);
+      stood += body.object().position() == before;
+      highest = std::max(highest, body.object().position().y);
+    }
+    CHECK(stood == 0);
+    CHECK(highest == doctest::Approx(1.87).epsilon(0.01));
+    CHECK(body.object().position().x == doctest::Approx(3.08).epsilon(0.01));
+  }
+}
+
 TEST_CASE("a thrown body flies, bounces and rests on the ground, and can be put back") {
   Field field;
   auto& body = Object::create("Lid").add<ThrownBody>();
