@@ -179,16 +179,17 @@ static double secondsSinceBoot() {
 }
 
 void Window::run() {
-  // In seconds. SHORTEST: a frame that takes less hasn't waited for the display. RESTS_AFTER: so long after the last
-  // touch, fewer frames are drawn.
-  constexpr double SHORTEST = 1 / 250.0, RESTS_AFTER = 2;
+  // In seconds. A frame that takes less than `shortest` hasn't waited for the display. RESTS_AFTER: so long after the
+  // last touch, fewer frames are drawn.
+  constexpr double RESTS_AFTER = 2;
+  const double shortest = std::min(1 / 250.0, 0.5 / double(Screen::get().refreshRate));
   // Frames a second while nobody touches the screen, on displays that could show more.
   constexpr float RESTING = 60;
   const int drawEach = m_Engine.drawEach;
   double lastTouch = 0;
   for (double last = secondsSinceBoot(); !m_Engine.isQuitting();) {
     const double passed = secondsSinceBoot() - last;
-    if (passed < SHORTEST) {  // the frame didn't wait for the display, so SDL_Delay() waits
+    if (passed < shortest) {  // the frame didn't wait for the display, so SDL_Delay() waits
       SDL_Delay(Uint32(1000 / Screen::get().refreshRate));
       continue;
     }
