@@ -410,15 +410,16 @@ TEST_CASE("the device's keyboard writes a text, and tells how it ended") {
 }
 
 namespace {
-// How far a list scrolls in all, when a finger sweeps over it for 0.15 seconds and lets go.
-float thrown(double firstPicture, double otherPictures) {
+// How far a list scrolls in all, when a finger sweeps over it for 0.15 seconds and lets go. `report`: milliseconds from
+// one report of the finger to the next.
+float thrown(double firstPicture, double otherPictures, int report = 1) {
   Page page("Window Canvas\n  List ScrollView content=Rows 1000x1000\n    Rows fill-top=0,0 0x9000");
   const float start = page["Rows"].position().y;
   constexpr int LEAVES = 150, FOREVER = 4000;  // milliseconds
   int told = 0;
   double now = firstPicture;
   for (double picture = firstPicture; now < FOREVER / 1000.0; now += picture = otherPictures) {
-    for (; told <= LEAVES && told <= now * 1000; told++)
+    for (; told <= LEAVES && told <= now * 1000; told += report)
       Input::touch(1,
                    told == 0       ? TouchPhase::Began
                    : told < LEAVES ? TouchPhase::Moved
@@ -436,6 +437,10 @@ TEST_CASE("a list flies as far on a slow phone, and no further after a pause in 
   for (const double picture : {1 / 120.0, 1 / 30.0, 1 / 15.0}) {
     CAPTURE(picture);
     CHECK(thrown(picture, picture) == doctest::Approx(far).epsilon(0.05));
+  }
+  for (const double picture : {1 / 120.0, 1 / 240.0}) {
+    CAPTURE(picture);
+    CHECK(thrown(picture, picture, 15) == doctest::Approx(far).epsilon(0.05));  // a slow screen or mouse
   }
   for (const double pause : {0.1, 0.3, 0.5}) {
     CAPTURE(pause);

@@ -13,6 +13,9 @@ constexpr float DRAG = 2.2f, PULL_BACK = 12;
 constexpr float FOLLOWS = 30;           // also a rate per second: how fast the content takes on the finger's speed
 constexpr float RESTS_BELOW = 20;       // units a second: slower content stops
 constexpr float TOO_FAST_TO_AIM = 300;  // units a second: nobody can aim at a row that moves faster
+// In seconds. RESTS_AFTER: a finger without news for longer rests; some screens send news only 60 times a second.
+// LONGEST_STEP: the first step after a rest took no longer.
+constexpr double RESTS_AFTER = 1 / 64.0, LONGEST_STEP = 1 / 30.0;
 
 // The further the content is beyond its end, the less a finger moves it.
 float resisted(float way, float beyond, float length) {
@@ -113,6 +116,7 @@ bool ScrollView::onWheel(Vector2 way) {
 void ScrollView::onBeginDrag(const Finger&) {
   stop();
   m_IsHeld = true;
+  m_MovedAt = Time::unscaledNow() - Time::unscaledDelta();
 }
 
 void ScrollView::onDrag(const Finger& finger) {
@@ -121,10 +125,11 @@ void ScrollView::onDrag(const Finger& finger) {
   way.x = m_IsHorizontal ? resisted(way.x, beyondOf(limits.min.x, limits.max.x), size.x) : 0;
   way.y = m_IsVertical ? resisted(way.y, beyondOf(limits.min.y, limits.max.y), size.y) : 0;
   move(way);
-  float seconds = Time::unscaledDelta();
+  // A quick display may show several frames before there is news of the finger: its step took all of them.
+  const double now = Time::unscaledNow(), since = now - std::exchange(m_MovedAt, now);
+  float seconds = std::max(Time::unscaledDelta(), float(std::min(since, LONGEST_STEP)));
   // The first step of a drag also holds how far the finger moved in the last frame: so that frame's time counts, too.
   if (m_Speed == Vector2()) seconds += m_LastPicture;
-  m_IsDrawn = true;
   if (seconds > 0) m_Speed = mix(m_Speed, way / seconds, 1 - std::exp(-FOLLOWS * seconds));
 }
 
@@ -154,7 +159,7 @@ void ScrollView::onFrame() {
     if (m_Speed.length() < RESTS_BELOW) m_Speed = {};
     if (beyond.length() < 0.5f && beyond.length() > 0) way = -beyond;
     move({m_IsHorizontal ? way.x : 0, m_IsVertical ? way.y : 0});
-  } else if (m_IsHeld && !std::exchange(m_IsDrawn, false)) {
+  } else if (m_IsHeld && Time::unscaledNow() - m_MovedAt > RESTS_AFTER) {
     m_Speed *= std::exp(-8 * delta);  // if a finger rests before it is lifted, the content isn't thrown
   }
   m_LastSpeed = m_Speed;

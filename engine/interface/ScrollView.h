@@ -44,12 +44,13 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
   void move(Vector2 way);
 
   Ref<Rect> m_Content;
-  bool m_IsVertical = true, m_IsHorizontal = false, m_IsHeld = false, m_IsDrawn = false;
+  bool m_IsVertical = true, m_IsHorizontal = false, m_IsHeld = false;
   // Reaches the sides of the window, so that a finger beside a narrow page scrolls it, too.
   bool m_ReachesSides = false;
   Vector2 m_Speed, m_LastSpeed;  // units a second: now, and at the end of the last frame
   float m_LastPicture = 0;       // seconds that the last frame took
   float m_Pace = 0;              // units a second in the last frame, also while a tween moves the content
+  double m_MovedAt = 0;          // when a finger was last reported to move the content, in real time
   Vector2 m_Told;                // the position that was last reported
   Tween m_Tween;
 };
