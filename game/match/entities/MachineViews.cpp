@@ -74,9 +74,10 @@ void VehicleEntity::paint(PlayerRef owner) {
 // The front wheels turn to the side to which the car turns.
 void VehicleEntity::steer(const Moment& moment) {
   constexpr float MOST = 35, SPEED = 450;  // MOST in degrees, SPEED in degrees a second
-  const float turn = degreesOf(its<Transform2D>(moment)->Rotation);
-  const float change = std::remainder(turn - std::exchange(m_Turn, turn), 360.f) / std::max(Time::delta(), 0.001f);
-  const float wanted = std::clamp(change / 4, -MOST, MOST), step = SPEED * Time::delta();
+  const auto now = poseIn(moment.now), before = poseIn(moment.before);
+  const float change = now && before ? std::remainder(now->turn - before->turn, 360.f) : 0;  // in a tick
+  const float wanted = std::clamp(change * float(moment.now.updateRate()) / 4, -MOST, MOST);
+  const float step = SPEED * Time::delta();
   m_Steering += std::clamp(wanted - m_Steering, -step, step);
   m_Animator->set("stride", m_Steering);
   const auto* body = its<Body2D>(moment);

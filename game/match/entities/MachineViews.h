@@ -37,8 +37,7 @@ class VehicleEntity : public DamageableEntity {
   engine::Ref<engine::GroundSprite> m_Area, m_Border, m_UnderBorder;  // how far the car's blast will reach
   engine::Ref<PooledParticle> m_DamagedBurn;
   bool m_IsBurning = false;
-  // m_Turn: the car's direction in the last frame; m_Steering: how far its front wheels are turned. Both in degrees.
-  float m_Turn = 0, m_Steering = 0;
+  float m_Steering = 0;  // how far its front wheels are turned, in degrees
   engine::Ref<SoundLoop> m_MoveSound;
   engine::Ref<EffectProgressBar> m_NitroCooldown;
   engine::Ref<MapMarker> m_MapMarker;  // over a car that nobody drives

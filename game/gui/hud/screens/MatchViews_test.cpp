@@ -4,6 +4,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/effects/GroundSprite.h"
+#include "engine/figures/Animator.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/sound/Mixer.h"
 #include "engine/world/Model.h"
@@ -27,10 +28,12 @@
 #include "game/match/view/ViewUpdater.h"
 #include "game/match/view/Wreck.h"
 #include "simulation/combat/AreaCreator.h"
+#include "simulation/combat/VehicleSystem.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/GrenadeComponents.h"
+#include "simulation/model/WorldComponents.h"
 
 using namespace QV;
 
@@ -259,6 +262,23 @@ TEST_CASE("a drone's rays go to its owner's team, not to all others who are enem
   const auto before = rays();
   view->Spawn(moment);
   CHECK(rays() == before + mates);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "in a curve a car's front wheels are turned in all frames that show one tick") {
+  Frame& frame = loose.match().frame();
+  const EntityRef car = VehicleSystem::SpawnVehicle(frame, {}, 0);
+  frame.need<Vehicle>(car).spawnFrame = frame.Number - 1000;
+  engine.step(1 / 60.0);
+  const auto* view = inMatch<Game::ViewUpdater>().GetByEntityRef(car);
+  REQUIRE(view);
+  frame.need<Transform2D>(car).Rotation += 0.05_fp;
+  const auto& wheels = *view->object().below<engine::Animator>();
+  for (float last = 0; const int picture : {1, 2, 3}) {
+    CAPTURE(picture);
+    engine.step(1 / 240.0);
+    CHECK(std::abs(wheels.value("stride")) > last);
+    last = std::abs(wheels.value("stride"));
+  }
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a present bursts: its lid flies, comes down and is gone, and so are the pieces") {
