@@ -5,6 +5,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
+#include "game/match/view/ViewUpdater.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Apex.h"
 #include "simulation/model/AbilityComponents.h"
@@ -85,20 +86,19 @@ void ApexCharacterIndicator::UpdateApexBeams(const Moment& moment, EntityRef her
   if (!transform || !vertical || !isNear || (heals && !field.owner.valid())) return m_Rays.end();
   const RuntimePlayer* player = frame.GetPlayerOrBotDataWithCheck(field.owner);
   const bool givesKevlar = player && player->perks.HavePerk(ApexPerks::ShieldPulse) > 0;
-  const Vector3 from = toWorld(transform->Position, vertical->Middle());
+  const Vector3 from = m_View->middleOf(moment, hero);
   for (const Hit2D& hit : frame.Physics().overlap(Shape2D::circle(field.radius), transform->Position, 0,
                                                   EngineLayers::DestroyableMask, HIT_MOVING, Band::of(*vertical))) {
     const auto* live = frame.get<LiveData>(hit.entity);
-    const auto* itsPlace = frame.get<Transform2D>(hit.entity);
     const auto* itsHeight = frame.get<TransformVertical>(hit.entity);
-    if (hit.entity == hero || !live || live->hp == 0 || !itsPlace || !itsHeight) continue;
+    if (hit.entity == hero || !live || live->hp == 0 || !itsHeight) continue;
     const bool isEmptyCar = !live->myOwner.valid() && frame.has<Vehicle>(hit.entity);
     const bool isMeant = heals ? CompareHelpers::IsInSameTeam(frame, field.owner, live->myOwner) &&
                                      canHeal(frame, hit.entity, *live, givesKevlar)
                                : !isEmptyCar && CompareHelpers::CanAimTarget(frame, field.owner, live->myOwner);
     if (!isMeant || fixed::abs(itsHeight->Position - vertical->Position) > 2) continue;
     const int kind = (heals ? RayEffect::APEX_HEAL_ALLY : RayEffect::APEX_DAMAGE_ALLY) + (isAlly ? 0 : 1);
-    m_Rays.to(hit.entity, from, toWorld(itsPlace->Position, itsHeight->Middle()), RayEffect::Kind(kind), *m_GamePool);
+    m_Rays.to(hit.entity, from, m_View->middleOf(moment, hit.entity), RayEffect::Kind(kind), *m_GamePool);
   }
   m_Rays.endOthers();
 }

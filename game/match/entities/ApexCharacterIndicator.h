@@ -12,10 +12,11 @@ struct BioticField;
 namespace QV::Game {
 
 class PlayerCamera;
+class ViewUpdater;
 
 class ApexCharacterIndicator : public engine::Component {
  public:
-  NEEDS(m_GamePool, m_PlayerCamera)
+  NEEDS(m_GamePool, m_PlayerCamera, m_View)
   void UpdateApexVisuals(const Moment& moment, EntityRef hero, bool isAlly);
   void Free();
   FIELDS(m_OutSideCircle, m_InsideProgress, m_ExplodeArea, m_CircleIcons)
@@ -26,6 +27,7 @@ class ApexCharacterIndicator : public engine::Component {
 
   engine::Ref<GamePool> m_GamePool;
   engine::Ref<PlayerCamera> m_PlayerCamera;
+  engine::Ref<ViewUpdater> m_View;
   engine::Ref<engine::GroundSprite> m_OutSideCircle, m_InsideProgress;
   engine::Ref<engine::GroundSprite> m_ExplodeArea;  // shows how far the perk FieldChargeHeal has charged its blast
   engine::Ref<engine::Object> m_CircleIcons;

@@ -145,8 +145,9 @@ void HeroBoss::UpdateItem(const Moment& moment) {
     m_EffectIndicators.Process(EffectBarsController::effectsOf(moment, entityRef, false), *m_HealthBarPosition,
                                m_HudAligner, *m_GamePool, *m_Resources);
   else m_EffectIndicators.Cleenup(m_HudAligner);
-  m_ApexField->UpdateApexVisuals(moment, entityRef, false);
 }
+
+void HeroBoss::UpdateRays(const Moment& moment) { m_ApexField->UpdateApexVisuals(moment, entityRef, false); }
 
 void HeroBoss::AfterGameEndUpdate() {
   m_FastTrail.end();

@@ -55,6 +55,7 @@ class SimpleNPC : public BaseNPC {
 class HeroBoss : public BaseNPC {
  public:
   void UpdateItem(const Moment& moment) override;
+  void UpdateRays(const Moment& moment) override;
   void AfterGameEndUpdate() override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void Free() override;

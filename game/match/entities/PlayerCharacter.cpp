@@ -101,6 +101,9 @@ void PlayerCharacter::UpdateItem(const Moment& moment) {
   updateVisibility(now);
   updateSigns(now);
   updateOffArea(now);
+}
+
+void PlayerCharacter::UpdateRays(const Moment& moment) {
   m_ApexField->UpdateApexVisuals(moment, entityRef, m_IsFriendlyToCamera);
 }
 

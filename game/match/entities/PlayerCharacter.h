@@ -20,6 +20,7 @@ class PlayerCharacter : public DamageableEntity {
  public:
   void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
+  void UpdateRays(const Moment& moment) override;
   void Free() override;
   void AfterGameEndUpdate() override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;

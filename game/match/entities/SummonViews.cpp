@@ -8,6 +8,7 @@
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
+#include "game/match/view/ViewUpdater.h"
 #include "game/match/view/Wreck.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Sarah.h"
@@ -82,10 +83,10 @@ void Drone::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) {
 void Drone::UpdateItem(const Moment& moment) {
   SummonView::UpdateItem(moment);
   m_MoveSound->setOn(!m_IsDead);
-  if (!m_IsDead) UpdateHealing(moment);
 }
 
-void Drone::UpdateHealing(const Moment& moment) {
+void Drone::UpdateRays(const Moment& moment) {
+  if (m_IsDead) return;
   const Frame& frame = moment.now;
   const bool heals = its<HealingArea>(moment), armours = its<AddKevlarArea>(moment);
   const auto* live = its<LiveData>(moment);
@@ -99,7 +100,7 @@ void Drone::UpdateHealing(const Moment& moment) {
                                                      : its.myOwner == live->myOwner;
     if (!isMeant || its.hp == 0 || fixed::abs(height.Position - vertical->Position) > 2) continue;
     if ((transform.Position - place).length() > radius) continue;
-    m_Rays.to(hero, toWorld(place, vertical->Middle()), toWorld(transform.Position, height.Middle()),
+    m_Rays.to(hero, m_View->middleOf(moment, entityRef), m_View->middleOf(moment, hero),
               heals ? RayEffect::DRONE_HEALING : RayEffect::DRONE_KEVLAR, *m_GamePool);
   }
   m_Rays.endOthers();

@@ -10,6 +10,8 @@
 
 namespace QV::Game {
 
+class ViewUpdater;
+
 class SummonView : public DamageableEntity {
  public:
   void Spawn(const Moment& moment) override;
@@ -30,8 +32,10 @@ class SummonView : public DamageableEntity {
 // A drone that helps its owner and his mates: a ray goes to each of them whom it heals or gives armour.
 class Drone : public SummonView {
  public:
+  NEEDS(m_View)
   void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
+  void UpdateRays(const Moment& moment) override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void Free() override;
   FIELDS(m_MoveSound, m_Area, m_Border)
@@ -40,10 +44,10 @@ class Drone : public SummonView {
   void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) override;
 
  private:
-  void UpdateHealing(const Moment& moment);
   engine::Ref<SoundLoop> m_MoveSound;
   // Some drones also hide their owner and his mates from enemies. A disc and its border show how far that reaches.
   engine::Ref<engine::GroundSprite> m_Area, m_Border;
+  engine::Ref<ViewUpdater> m_View;
   Rays m_Rays;
 };
 

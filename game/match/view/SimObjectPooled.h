@@ -25,6 +25,7 @@ class SimObjectPooled : public engine::Component, public Corvane::Core::IPooledO
 
   virtual void Spawn(const Moment& moment);
   virtual void UpdateItem(const Moment& moment);
+  virtual void UpdateRays(const Moment&) {}  // after UpdateItem of all views, as rays lead from one to another
   virtual void Free();
   virtual void AfterGameEndUpdate() {}  // the match is over, but is still on the screen
 

@@ -128,11 +128,24 @@ SimObjectPooled* ViewUpdater::GetByEntityRef(EntityRef entity) const {
   return found == m_ActivePrefabs.end() ? nullptr : found->second.view.get();
 }
 
+engine::Vector3 ViewUpdater::middleOf(const Moment& moment, EntityRef entity) const {
+  const auto& height = moment.now.need<TransformVertical>(entity);
+  const SimObjectPooled* view = GetByEntityRef(entity);
+  const engine::Vector3 foot =
+      view ? view->GetPosition() : toWorld(moment.now.need<Transform2D>(entity).Position, height.Position);
+  return foot + engine::Vector3::up() * real(height.Middle() - height.Position);
+}
+
 void ViewUpdater::OnGameUpdated(const Moment& moment) {
   updateDiePositions(moment);
   prepareAll(moment);
-  for (auto& [entity, shown] : m_ActivePrefabs)
-    if (shown.isActive && shown.view && moment.now.exists(entity)) shown.view->UpdateItem(moment);
+  const auto isThere = [&moment](const auto& entry) {
+    return entry.second.isActive && entry.second.view && moment.now.exists(entry.first);
+  };
+  for (auto& entry : m_ActivePrefabs)
+    if (isThere(entry)) entry.second.view->UpdateItem(moment);
+  for (auto& entry : m_ActivePrefabs)
+    if (isThere(entry)) entry.second.view->UpdateRays(moment);
   followCamera(moment);
   m_SimGuiUpdater->GameTick(MatchView(moment, m_PlayerCamera->showedFor, m_PlayerCamera->showedForLocal));
   freeGone();

@@ -26,6 +26,8 @@ class ViewUpdater : public engine::Component {
   void Constructor(MatchRunner& runner);
 
   SimObjectPooled* GetByEntityRef(EntityRef entity) const;  // none: it isn't seen
+  // Where the entity's middle is seen or, if it has no view, where it is.
+  engine::Vector3 middleOf(const Moment& moment, EntityRef entity) const;
   void FreeAll();
   int viewCount() const { return int(m_ActivePrefabs.size()); }
 

@@ -261,7 +261,14 @@ TEST_CASE("a drone's rays go to its owner's team, not to all others who are enem
   view->entityRef = drone;
   const auto before = rays();
   view->Spawn(moment);
+  view->UpdateRays(moment);
   CHECK(rays() == before + mates);
+  // They end where the heroes are seen: the views haven't followed them yet.
+  const engine::Vector3 seen = scene.all<Game::ViewUpdater>().front()->GetByEntityRef(owner->character)->GetPosition();
+  CHECK(std::ranges::any_of(scene.all<Game::RayEffect>(), [seen](const Game::RayEffect* ray) {
+    const engine::Vector3 end = ray->object().position() + ray->object().below<engine::Beam>()->points().back();
+    return ray->object().isActive() && std::hypot(end.x - seen.x, end.z - seen.z) < 0.01f;
+  }));
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "in a curve a car's front wheels are turned in all frames that show one tick") {
