@@ -199,8 +199,11 @@ void PlayerCamera::glideAfterLeap() {
   const Vector3 place = shown ? shown->position() : object().position();
   const Vector3 leap = place - std::exchange(m_Followed, place);
   if (!shown) return void(m_Behind = {});
-  if (leap.length() > FASTEST * Time::delta()) m_Behind -= leap;
-  m_Behind = m_Behind.length() > CUT ? Vector3() : m_Behind * std::max(0.f, 1 - Time::delta() * CATCHES_UP);
+  // On a quick display, one leap goes on for several frames.
+  const bool isLeaping = leap.length() > FASTEST * Time::delta();
+  if (isLeaping) m_Behind -= leap;
+  m_HasJumped = isLeaping && (m_HasJumped || m_Behind.length() > CUT);
+  m_Behind = m_HasJumped ? Vector3() : m_Behind * std::max(0.f, 1 - Time::delta() * CATCHES_UP);
   object().setLocalPosition(m_Behind);
 }
 

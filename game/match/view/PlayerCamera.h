@@ -96,6 +96,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   float m_Distance = 62;
   // m_Followed: the shown hero's place in the last frame. m_Behind: how far this object lags behind him after a leap.
   engine::Vector3 m_Followed, m_Behind;
+  bool m_HasJumped = false;       // after him, in a leap that still goes on
   std::set<int> m_OpenBuildings;  // their numbers on the map
   bool m_IsRotated = false, m_IsInKillAnim = false, m_IsFilming = false;
   float m_KillCamSpeed = 1;

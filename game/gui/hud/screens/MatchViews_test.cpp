@@ -195,20 +195,22 @@ TEST_CASE("what will burst beeps while it flashes, however few pictures there ar
 TEST_CASE_FIXTURE(StoppedFight,
                   "the camera takes a moment to whoever boards a car, and is at once with whoever is far off") {
   const auto& camera = inMatch<Game::PlayerCamera>();
-  const auto behindAfter = [&](double seconds) {
-    engine.step(seconds);
+  const auto behindAfterTick = [&](int pictures) {
+    for (int i = 0; i < pictures; i++) engine.step(1 / 60.0 / pictures);
     return camera.object().localPosition().length();
   };
-  for (const int leap : {4, 30}) {
-    CAPTURE(leap);
-    for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
-    REQUIRE(behindAfter(1 / 60.0) < 0.01f);
-    loose.match().frame().need<Transform2D>(camera.showedFor).Position.x += leap;
-    float farthest = 0;
-    for (int i = 0; i < 6; i++) farthest = std::max(farthest, behindAfter(1 / 60.0));
-    CHECK((farthest > 2) == (leap == 4));
-    CHECK(farthest < 5);
-  }
+  for (const int pictures : {1, 4})
+    for (const int leap : {4, 20}) {
+      CAPTURE(pictures);
+      CAPTURE(leap);
+      for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+      REQUIRE(behindAfterTick(1) < 0.01f);
+      loose.match().frame().need<Transform2D>(camera.showedFor).Position.x += leap;
+      float farthest = 0;
+      for (int i = 0; i < 6; i++) farthest = std::max(farthest, behindAfterTick(pictures));
+      CHECK((farthest > 2) == (leap == 4));
+      CHECK(farthest < 5);
+    }
 }
 
 TEST_CASE_FIXTURE(StoppedFight,
