@@ -16,7 +16,7 @@ class JoinEnterCodeDialog : public GUIDialog {
     m_PlayerManager = playerManager;
   }
   void ShowFor(const Events::OpenJoinParty& party) {
-    if (!party.code.empty()) m_Input->setText(party.code);
+    if (!party.code.empty()) m_Input->setText(m_Offered = party.code);
     m_IsInvited = !party.code.empty();
     if (isActive()) joinIfInvited();
     else ShowDialog();
@@ -24,9 +24,13 @@ class JoinEnterCodeDialog : public GUIDialog {
   void FirstInitialize() override {
     m_Input->changed.add(this, [this] { showJoin(); });
     m_Input->submitted.add(this, [this] { m_Join->click(); });
+    m_Input->selected.add(this, [this] {
+      if (m_Input->text() == m_Offered) m_Input->setText("");
+    });
   }
   void Initialize() override {
     if (m_Input->text().empty() && m_GameFlowManager) m_Input->setText(m_GameFlowManager->lastUsedTeamCode());
+    m_Offered = m_Input->text();
     const std::string& own = m_PlayerManager->data.teamCode();
     m_YourCode->setText(own.empty() ? "" : translated("ID_SendThemYourCodeX", "<uppercase>" + own + "</uppercase>"));
     showJoin();
@@ -79,6 +83,7 @@ class JoinEnterCodeDialog : public GUIDialog {
     m_Join->get<Label>()->setText(translated(m_IsWaitingForServer ? "ID_Loading" : "ID_Join"));
   }
 
+  std::string m_Offered;  // the code that the field held before the player touched it: another one replaces it
   bool m_IsInvited = false;
   bool m_IsWaitingForServer = false;  // until the server has answered, even if the dialog closes before
   Ref<GameFlowManager> m_GameFlowManager;
