@@ -31,7 +31,7 @@ std::string GameFlowManager::whoIsMissing() const {
   Party::Mates unready;
   std::string leader;
   for (const DatabasePlayerInfo& mate : m_Party.mates)
-    if (mate.isLeader()) leader = mate.name;
+    if (mate.isLeader() && mate.isOnline) leader = mate.name;
     else if (!mate.isReady) unready.push_back(mate);
   const std::string missing = Party::namesOf(unready);
   return missing.empty() ? leader : missing;
