@@ -15,6 +15,7 @@
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/match/reports/GameTime.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "lockstep/session/Session.h"
 
@@ -90,6 +91,9 @@ engine::Task<> GameFlowManager::loadAndPrepareAll() {
   if (!denyMenu) m_SoundsManager->PlayMusic(m_MenuMusic);
   m_EventAggregator->Publish(Events::AppStarted{});
   if (isInBattle && !offerUnfinishedBattle()) EnterMenu();
+  if (isInBattle || m_IsFtueRuning) co_return;
+  // The program may have been killed after Play: his friends would see for minutes that he is in a battle.
+  (void)m_ServerModule->LoadRequest(std::make_shared<Server::ComeHomeAction>());
 }
 
 // In a build without the scene of the first steps, every player counts as one who has done them.
