@@ -223,7 +223,8 @@ void RelayRegion::take(int id, relay::Create&& wanted) {
     RelayRoom& room = *former->second;
     if (room.isPartyOf(device.user, wanted.properties)) return enter(id, device, room, {});  // he returns to his party
     room.endSeatOf(device.user);  // his game was closed, and he opens another party
-    showOutUninvited(room);       // guests of his last party who have stayed
+    if (room.isEmpty()) dropIfEmpty(room);
+    else showOutUninvited(room);  // guests of his last party who have stayed
   }
   if (m_Rooms.contains(place)) return m_Send(id, relay::Failed{"create", "there is such a room"});
   if (!isShort({name}) || !RelayRoom::mayHave(wanted.properties))

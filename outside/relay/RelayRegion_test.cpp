@@ -267,6 +267,19 @@ TEST_CASE("friends keep their places, and who leads them, while a line is broken
   CHECK(table.take("anna") == "connected joined +ben gone0 connected joined -ben +ben ");
   CHECK(table.take("ben") == "connected joined -anna +anna gone0 connected joined ");
 
+  for (RealtimeClient* client : {&anna, &ben}) client->disconnect();  // both are away at once
+  table.pass(30);
+  for (RealtimeClient* client : {&ben, &anna}) {
+    client->connectToRegion("us");
+    table.pass(0.1);
+    client->rejoinRoom("anna");
+    table.pass(0.1);
+  }
+  REQUIRE(anna.room());
+  CHECK(anna.room()->isMaster());
+  CHECK(table.take("anna") == "gone0 connected joined ");
+  CHECK(table.take("ben") == "gone0 connected joined +anna ");
+
   ben.disconnect();
   table.pass(0.1);
   anna.setRoomProperties({{Of::GUESTS, Names{"anna", "cleo"}}});

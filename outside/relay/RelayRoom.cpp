@@ -154,6 +154,13 @@ void RelayRoom::awaitLast() {
   if (isPlaying() && isAlone() && m_Authority->open() > BARELY_BEGUN) m_AwaitsUntil = m_Tick + AWAITS_FOR;
 }
 
+// Whether a room in which nobody is present is kept. A party is, while its host and a guest still have their seats:
+// both may have put their games away, and come back.
+bool RelayRoom::isAwaited() const {
+  const bool isParty = hasGuests() && hasSeatOf(m_Host) && m_Members.size() > 1;
+  return !m_Members.empty() && (isParty || m_Tick < m_AwaitsUntil);
+}
+
 void RelayRoom::endSeatOf(const std::string& user) {
   const auto found = std::ranges::find(m_Members, user, [](auto& member) { return member->user; });
   if (found != m_Members.end() && !(*found)->isPresent) endSeat(**found);

@@ -36,7 +36,7 @@ class RelayRoom {
   void leave(int device, bool keepsSeat);
   void endSeatOf(const std::string& user);  // if he is away
   void awaitLast();  // keeps a match whose only player lost his connection; call it before `leave`
-  bool isEmpty() const { return presentCount() == 0 && (m_Members.empty() || m_Tick >= m_AwaitsUntil); }
+  bool isEmpty() const { return presentCount() == 0 && !isAwaited(); }
   bool isAlone() const { return presentCount() == 1; }  // only one user is there
 
   bool setRoom(int device, const Corvane::Core::relay::SetRoom& wanted);  // false: refused
@@ -68,6 +68,7 @@ class RelayRoom {
   std::vector<std::string> expectedUsers() const;
   int freePlaces() const;
   int presentCount() const;
+  bool isAwaited() const;
   void chooseMaster();
   void endSeat(const Member& member);
   void remove(const Member& member);
