@@ -612,6 +612,85 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks at home is back in his party by 
   }
 }
 
+namespace {
+// The player's phone closes the game, and he opens it again.
+struct KilledGame : PartyGame {
+  Networking::RealtimeConnection& connection = service<Networking::RealtimeConnection>();
+  const std::string me = service<Meta::PlayerManager>().data.playerId();
+  std::vector<std::string> told;
+
+  KilledGame() {
+    bus().GetEvent<Gui::GenericDialogData>().Subscribe(
+        module, [this](const auto& dialog) { told.push_back(dialog.descriptionText); });
+    bus().GetEvent<Networking::ConnectionFailed>().Subscribe(module, [this](auto&) { told.push_back("failed"); });
+  }
+  void loseLine() {  // without a word to the party's room
+    connection.client().disconnect();
+    REQUIRE(soon([&] { return !connection.client().hasLine(); }));
+  }
+  void openAgain() {
+    const std::string kept = connection.takeKeptParty();
+    auto login = service<Meta::PlayerManager>().RelogAsync();  // forgets the party, for which a killed game has no time
+    connection.keepParty(kept);
+    await(std::move(login));
+    service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+    REQUIRE(soon([&] { return isHome(); }));
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(KilledGame, "a guest whose game was killed at home is back in his party, but in none that he left") {
+  Properties room{{RoomProperty::PLAYER_TTL, int32_t(60000)}};
+  auto join = flow().JoinTeamAsync(openParty(3, room));
+  REQUIRE(soon([&] { return join.isDone() && connection.isOnline(); }));
+  loseLine();
+  bool isBack = false;
+  SUBCASE("") { isBack = true; }
+  SUBCASE("he has left it while he had no line") { flow().LeaveTeam(); }
+  SUBCASE("its leader has left it meanwhile") {
+    other.leaveRoom();
+    other.disconnect();
+    REQUIRE(soon([&] { return !other.hasLine(); }));
+  }
+  SUBCASE("he joins another one at once") {
+    openAgain();
+    auto another = flow().JoinTeamAsync("nobody");
+    REQUIRE(soon([&] { return another.isDone(); }));
+    told.clear();  // nobody has this code
+  }
+  if (opened == 1) openAgain();
+  const auto isThere = [&] {
+    return flow().GetTeamMate(0) && flow().GetTeamMate(0)->isOnline && connection.isOnline();
+  };
+  if (isBack) CHECK(soon(isThere));
+  else CHECK_FALSE(within(5, isThere));
+  CHECK(state() == (isBack ? MatchedWithLeader : NoTeam));
+  CHECK(told.empty());
+}
+
+TEST_CASE_FIXTURE(KilledGame, "a leader whose game was killed at home keeps her guests, and the mode that they play") {
+  other.userId = other.nickName = "friend";
+  other.joinedLobby.add([&] { other.joinRoom(me); });
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  (void)flow().OnPlayerAcceptJoinCode("late");  // he is still on his way
+  other.connectToRegion("us");
+  REQUIRE(soon([&] { return other.room(); }));
+  const auto property = [&](const char* key) { return other.room()->properties.at(key); };
+  const auto mode = property(Networking::PartyKey::SELECTED_GAMEMODE);
+  loseLine();
+  openAgain();
+  REQUIRE(soon([&] { return state() == WaitingTillAllReady && flow().othersInParty() == 1; }));
+  bus().Publish(Events::GameFlowEnterMenu{});  // home is seen a moment later
+  pass(12);
+  REQUIRE(other.room());
+  CHECK(property(Networking::PartyKey::SELECTED_GAMEMODE) == mode);
+  CHECK(std::get<std::vector<std::string>>(property(RoomProperty::GUESTS)) ==
+        std::vector<std::string>{"friend", "late", me});
+  CHECK(flow().selectedMode()->isForFriends());
+  CHECK(told.empty());
+}
+
 TEST_CASE_FIXTURE(PartyGame, "a guest whose leader's line is broken may go elsewhere, and be joined by others") {
   auto& connection = service<Networking::RealtimeConnection>();
   const std::string leader = "a leader";

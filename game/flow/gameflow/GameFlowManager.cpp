@@ -94,6 +94,7 @@ engine::Task<> GameFlowManager::loadAndPrepareAll() {
   if (isInBattle || m_IsFtueRuning) co_return;
   // The program may have been killed after Play: his friends would see for minutes that he is in a battle.
   (void)m_ServerModule->LoadRequest(std::make_shared<Server::ComeHomeAction>());
+  (void)rejoinParty();
 }
 
 // In a build without the scene of the first steps, every player counts as one who has done them.

@@ -141,6 +141,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   void ResetTeamsAfterEnterMenu(bool keepInside);
   void ReconnectToTeamIfNeeded();
   engine::Task<> returnToParty(bool useTimeouts = false);
+  engine::Task<> rejoinParty();
   void loseParty();
   void tellParty(const char* title, const char* text, bool isError = false);
   engine::Task<> followIntoBattle(Events::TeamBattleStart start);

@@ -97,6 +97,7 @@ bool GameFlowManager::isFree() const {
 bool GameFlowManager::mayJoin() const { return isFree() || (!m_Party.isOwn() && !m_IsJoining && m_Party.isAlone()); }
 
 void GameFlowManager::ClearTeamData() {
+  if (isInParty()) m_RealtimeConnection->keepParty("");
   m_Party.clear();
   m_IsReturningToParty = false;
   m_MatesFightUntil = 0;
@@ -106,6 +107,7 @@ void GameFlowManager::ClearTeamData() {
 
 engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   if (m_IsInGameState || !mayJoin()) co_return false;
+  if (!isInParty()) LeaveTeam();        // ends rejoinParty(): this party is the one that he wants
   const bool wasInParty = isInParty();  // if the code is wrong, he stays in that party
   bool canMeetOthers = wasInParty || co_await GetPingsAsync();
   if (!canMeetOthers) {
@@ -154,6 +156,12 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   logInfo("#GameFlowManager# player " + otherPlayerId + " try connect to me");
   if (isFtuePartMissing())
     co_return engine::logWarning("#GameFlowManager# Not completed ftue battles, ignoring team join");
+  // Whether this player is about to return to his party after a restart.
+  const auto isRejoining = [this] {
+    const auto* room = m_RealtimeConnection->partyBuilder();
+    return room && room->isRejoining();
+  };
+  if (isRejoining()) co_await engine::until([&] { return !isRejoining(); });
   // Whether this player is a guest in another player's party, and waits in it for the absent member otherPlayerId.
   const auto isAwaited = [&] {
     const DatabasePlayerInfo* mate = m_Party.absent(otherPlayerId);
@@ -250,6 +258,7 @@ void GameFlowManager::loseParty() {
 
 void GameFlowManager::listenToParty() {
   hear<TeamConnectionFailedEvent>([this](auto& failed) {
+    if (!isInParty()) return;  // rejoinParty() has failed: the player needn't know
     using enum TeamConnectionFailedEvent::Why;
     if (failed.why == OtherDevice) return loseParty();  // two devices that return would throw each other out forever
     // A guest whose device slept at the end screen (m_IsInGameState) returns to the party: his friends may await him.
@@ -264,6 +273,7 @@ void GameFlowManager::listenToParty() {
     (void)returnToParty(hasSleptAtEndScreen);
   });
   hear<TeamNotExistEvent>([this](auto& event) {
+    if (!isInParty()) return;  // as above
     if (event.isFull) tellParty("ID_Team_Error", "ID_Team_Full", true);
     else if (m_IsJoining && !event.isLeader) tellParty("ID_Error", "ID_Failed_create_team", true);
     else if (!event.isLeader)
@@ -331,7 +341,10 @@ engine::Task<> GameFlowManager::followIntoBattle(TeamBattleStart start) {
 void GameFlowManager::OnTeamModeSet(const TeamModeSet& set) {
   auto mode = modeOnMap(set.gameModeName, set.mapName);
   auto* room = m_RealtimeConnection->partyBuilder();
-  if (room && mode && !m_Party.isOwn()) room->ChangeGameMode(std::move(mode), true);
+  // After a restart, a leader's own mode may have no place for her friends.
+  const bool isLeaderBack = room && m_Party.isOwn() && room->isRejoining();
+  if (isLeaderBack) m_ModeSlotsManager->SelectModeOfParty(set.gameModeName);
+  if (room && mode && (isLeaderBack || !m_Party.isOwn())) room->ChangeGameMode(std::move(mode), true);
   m_ModeSlotsManager->SetPartyMode();
 }
 
@@ -362,6 +375,20 @@ void GameFlowManager::ReconnectToTeamIfNeeded() {
   if (m_Party.isOwn())  // a friend who came while the player saw the end screen may need a mode with more places
     room->ChangeGameMode(m_ModeSlotsManager->GetSelectedGameMode(), false);
   ReportStateEvent();  // the main screen doesn't know yet who is in the party
+}
+
+// Leads the player back to the party in which he was when his program was killed at home. If no seat waits for him
+// there any longer, he reads nothing: it may be the next day.
+engine::Task<> GameFlowManager::rejoinParty() {
+  const std::string leader = m_RealtimeConnection->takeKeptParty();
+  const auto isElsewhere = [this, number = m_Party.number] {
+    return m_IsInGameState || isInParty() || m_Party.number != number;
+  };
+  if (leader.empty()) co_return;
+  bool canMeetOthers = co_await GetPingsAsync();
+  co_await engine::until([&] { return isElsewhere() || !m_RealtimeConnection->isBusy(); });
+  if (canMeetOthers && !isElsewhere())
+    m_RealtimeConnection->StartTeamBuilder(m_Party, false, m_ModeSlotsManager->GetSelectedGameMode(), 0, leader);
 }
 
 // Keeps trying to enter the party's room again, as the relay may be out of reach for a while. The other members wait

@@ -185,6 +185,17 @@ bool ModeSlotsManager::SelectTeamMode() {
   player().selectedSlot = *most;
   return true;
 }
+// If no slot has the mode any longer, selects another one for parties.
+void ModeSlotsManager::SelectModeOfParty(std::string_view modeName) {
+  std::vector<int> slots = ownedSlots();
+  slots.push_back(EVENT_MODE_SLOT);
+  const auto slot = std::ranges::find_if(slots, [&](int each) {
+    const Mode mode = GetModeForSlot(each);
+    return mode && mode->modeName() == modeName;
+  });
+  if (slot != slots.end()) player().selectedSlot = *slot;
+  SelectTeamMode();
+}
 void ModeSlotsManager::changeMode() {
   if (isInParty()) SelectTeamMode();
   if (m_GameFlow) m_GameFlow->ModeChanged();

@@ -58,6 +58,7 @@ class ModeSlotsManager : public GameManager,
   const ModeSlotDataRaw* GetSlot(int slot) const { return m_RawData.modeSlots.GetModeData(slot, now()); }
   bool SelectModeSlot(int slot);  // false: it is locked or empty, or the party can't play its mode
   bool SelectTeamMode();          // selects another slot, if this one's mode has too few places for the party
+  void SelectModeOfParty(std::string_view modeName);  // selects the mode that the party plays already
   void SetPartyMode() { ModesChanged(); }
   bool isPartyModeAvailable() const;
   bool IsReadyToUnlock(const std::string& group) const;

@@ -242,14 +242,14 @@ void RealtimeConnection::StartConnection(Mode gameSettings, const Party& party, 
 // ---- A party
 
 RealtimePartyBuilder* RealtimeConnection::StartTeamBuilder(Party& party, bool useTimeouts, Mode gameMode,
-                                                           double battleLasts) {
+                                                           double battleLasts, const std::string& rejoins) {
   if (m_ActiveObserver && m_ActiveObserver->IsRunning()) {
     engine::logError("#TEAM# no party now: something else is under way");
     return nullptr;
   }
   m_ConnectionStatus = ConnectGameStatus::startConnecting;
   m_ActiveObserver = std::make_unique<RealtimePartyBuilder>(
-      *this, client(), party, RealtimePartyBuilder::Start{useTimeouts, std::move(gameMode), battleLasts});
+      *this, client(), party, RealtimePartyBuilder::Start{useTimeouts, std::move(gameMode), battleLasts, rejoins});
   return partyBuilder();
 }
 
@@ -263,6 +263,16 @@ PartyChatChannel* RealtimeConnection::partyChat() const { return m_Chats ? m_Cha
 bool RealtimeConnection::hasPartyLeaderLeft() const {
   const auto* battle = dynamic_cast<RealtimeTeamBattle*>(m_ActiveObserver.get());
   return battle && battle->hasPartyLeaderLeft();
+}
+
+void RealtimeConnection::keepParty(const std::string& leader) {
+  const std::string name = "Party " + playerId();  // several players may use this device
+  if (m_PersistenceModule->Load(name).value_or("") != leader) m_PersistenceModule->saveText(name, leader);
+}
+std::string RealtimeConnection::takeKeptParty() {
+  std::string leader = m_PersistenceModule->Load("Party " + playerId()).value_or("");
+  keepParty("");
+  return leader;
 }
 
 // ---- Back into a battle
@@ -368,5 +378,6 @@ int RealtimeConnection::GetMaxPlayers() const {
 }
 
 double RealtimeConnection::serverTime() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
+const std::string& RealtimeConnection::playerId() const { return m_PlayerManager->data.playerId(); }
 
 }  // namespace QV::Networking

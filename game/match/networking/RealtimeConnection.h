@@ -53,10 +53,14 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
 
   // ---- A party between its battles
   // Returns null while the connection is used for something else (isBusy()).
-  RealtimePartyBuilder* StartTeamBuilder(Party& party, bool useTimeouts, Mode gameMode, double battleLasts = 0);
+  RealtimePartyBuilder* StartTeamBuilder(Party& party, bool useTimeouts, Mode gameMode, double battleLasts = 0,
+                                         const std::string& rejoins = "");
   RealtimePartyBuilder* partyBuilder() const;  // none: there is no party now
   PartyChatChannel* partyChat() const;         // null: this scene has no chat
   bool hasPartyLeaderLeft() const;             // the leader left the last battle more than RETURN_TIMEOUT seconds ago
+  // Keeps the id of the party's leader on the device, in case the program is killed. Empty: the player is in no party.
+  void keepParty(const std::string& leader);
+  std::string takeKeptParty();  // returns that id, and forgets it
 
   // ---- How far away the regions are
   Meta::PlayerPingsWithHistory pingCache;
@@ -78,6 +82,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   void StartFinalGameLoading();                   // ends the gathering of players, and waits until the scene is loaded
   void StartGame(bool reconnecting);
   double serverTime() const;
+  const std::string& playerId() const;
   RandomSession& random() { return m_Random; }
 
   // ---- The lobby

@@ -33,12 +33,13 @@ static std::string startedIn(const Properties& room) {
 RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeClient& client, Party& party, Start start)
     : OnlineObserver(owner, client),
       m_Party(party),
-      m_IsLeader(party.isOwn()),
+      m_IsLeader(start.rejoins.empty() ? party.isOwn() : start.rejoins == owner.playerId()),
       m_Start(std::move(start)),
       m_LastAwake(engine::Time::unscaledNow()),
       m_WaitsForLeader(!m_IsLeader) {
   owner.terms().clearEffects();
-  if (m_IsLeader)
+  if (isRejoining()) m_LeaderId = m_IsLeader ? "" : m_Start.rejoins;
+  else if (m_IsLeader)
     for (const DatabasePlayerInfo& card : m_Party.mates) m_Guests.push_back(card.playerId);
   else if (const DatabasePlayerInfo* leader = m_Party.leader()) m_LeaderId = leader->playerId;
   else {
@@ -46,7 +47,7 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
     m_LeaderId = "nobody";
   }
   on(m_Client.connectedToMaster, [this] {
-    if (!m_WasKicked) return m_Client.joinLobby(LOBBY, false);
+    if (!m_WasKicked) return isRejoining() ? m_Client.rejoinRoom(m_Start.rejoins) : m_Client.joinLobby(LOBBY, false);
     if (!m_HasError) m_Owner.Publish(TeamKickedEvent{.hadNoPlace = int(m_Party.mates.size()) >= partySize()});
     Leave();
   });
@@ -144,11 +145,15 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   if (!m_IsLeader && (!host || host->user != m_LeaderId)) return giveUp(false, false);  // a stranger opened it
   if (!startedIn(m_Client.room()->properties).empty())  // the party's battle has started without him
     return giveUp(false, m_IsLeader);
+  if (isRejoining() && m_Owner.gameFlow().isInGameState())  // he has pressed Play meanwhile, and fights without them
+    return giveUp(false, m_IsLeader);
   if (!m_IsLeader && !isCompatible()) {
     m_HasError = true;
     m_Client.setPlayerProperties({{PartyKey::ERROR, int32_t(1)}});  // the leader removes him
     return m_Owner.Publish(TeamBattleFriendError{TeamBattleFriendError::WRONG_VERSION, "ID_Team_Error"});
   }
+  if (isRejoining()) takeSeatAgain();
+  m_Owner.keepParty(m_IsLeader ? m_Client.userId : m_LeaderId);
   // A leader whose connection broke returns to the same room. Somebody whom he had let in may have entered it
   // meanwhile, and isn't in m_Guests yet.
   if (m_IsLeader) {
@@ -170,8 +175,10 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   for (const RoomMember& player : m_Client.room()->members) {
     if (player.user == m_Client.userId) continue;
     update(player);
-    if (!player.isPresent) m_Party.find(player.user)->awaitReturn();  // his connection broke
+    if (isRejoining()) m_Party.find(player.user)->isReturning = true;  // he isn't new in the party
+    if (!player.isPresent) m_Party.find(player.user)->awaitReturn();   // his connection broke
   }
+  m_Start.rejoins.clear();
   forgetAbsent();
   forgetRemoved();
   const bool knowsHim = m_Client.room()->properties.contains(PartyKey::seat(m_Client.userId));
@@ -179,6 +186,14 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   if (m_IsLeader ? isInCompany : knowsHim) catchUp();
   publishMates(valueOf<int32_t>(m_Client.room()->properties, PartyKey::seat(m_Client.userId)).value_or(NO_SEAT));
   openChat();
+}
+
+// After a restart, the player's program knows nothing of his party but its leader. The rest comes from the room.
+void RealtimePartyBuilder::takeSeatAgain() {
+  m_Party.ownSeat = m_IsLeader ? 0 : 1;
+  m_Party.state = m_IsLeader ? TeamCreatingState::WaitingTillAllReady : TeamCreatingState::MatchedWithLeader;
+  m_Guests = valueOf<std::vector<std::string>>(m_Client.room()->properties, RoomProperty::GUESTS).value_or(m_Guests);
+  std::erase(m_Guests, m_Client.userId);
 }
 
 // Brings the party up to date after the player's connection broke. The leader decides about the mode and the seats, so

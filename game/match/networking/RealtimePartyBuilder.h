@@ -21,6 +21,9 @@ class RealtimePartyBuilder : public OnlineObserver {
     bool useTimeouts;  // false: the others still come from a battle, and need longer
     Mode gameMode;
     double battleLasts;  // seconds that a mate may still be in the last battle
+    // The leader's id, if the program was killed while the player was in this party. He only takes the seat that still
+    // waits for him: otherwise he might enter a party that he has left.
+    std::string rejoins;
   };
   RealtimePartyBuilder(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client, Party& party, Start start);
   ~RealtimePartyBuilder() override;
@@ -37,7 +40,8 @@ class RealtimePartyBuilder : public OnlineObserver {
 
   Mode startedGameMode() const { return m_Start.gameMode; }
   bool waitingForLeader() const { return m_IsRunning && m_WaitsForLeader; }
-  bool hasSeat(const Meta::DatabasePlayerInfo& card) const;  // he is there, or only his connection broke
+  bool isRejoining() const { return !m_Start.rejoins.empty(); }  // until his seat is found
+  bool hasSeat(const Meta::DatabasePlayerInfo& card) const;      // he is there, or only his connection broke
 
   void DoUpdate(ConnectGameStatus status) override;
   void OnConnectionFail(Corvane::Core::DisconnectCause cause, bool isInitial) override;
@@ -57,6 +61,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   void ProcessGameMode(const Properties& changed);
   void catchUp();
   void openChat();
+  void takeSeatAgain();
   bool isReady() const;
   void publishMates(int myInteamIndex = -1);
   void giveUp(bool isDestroyed, bool isLeader, bool isFull = false);
@@ -75,7 +80,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   void keepPropertiesCurrent();
 
   Party& m_Party;
-  const bool m_IsLeader;  // a copy of m_Party.isOwn(), which is true for anybody once the game flow has cleared m_Party
+  const bool m_IsLeader;  // as m_Party.isOwn(), which is true for anybody while m_Party is empty
   Start m_Start;
   std::string m_LeaderId;             // empty: he leads
   std::vector<std::string> m_Guests;  // of a leader: the players whom he has invited, until they leave
