@@ -14,8 +14,9 @@ struct ShopResponse : RewardResponseObject {
   JsonPart piggyBank, shopData, deals, vipData, xpPool, calendarData, clanShop, spend;
   std::string calendarId;
   bool removedAds = false, firstPurchaseBonus = false;
+  bool hasEnded = false;  // the pass is of a season or event that has ended since: a letter brings its rewards
   REPLY(RewardResponseObject, piggyBank, shopData, deals, vipData, xpPool, calendarData, clanShop, spend, calendarId,
-        removedAds, firstPurchaseBonus)
+        removedAds, firstPurchaseBonus, hasEnded)
 };
 
 class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>,

@@ -335,7 +335,6 @@ static void endSeason(json& player, int64_t season) {
 
 static void startSeason(json& player) {
   const json none = json::array();
-  player["server"]["formerPass"] = numberAt(player["seasonPass"], "lp");
   player["seasonPass"] = {{"lp", 0}, {"lps", false}, {"xp", 0}, {"tier", 0}, {"cr", none}, {"cl", none}, {"cp", none}};
   player["masteryPathData"] = {{"data", json::object()}};
 }

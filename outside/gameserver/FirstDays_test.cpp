@@ -384,10 +384,10 @@ TEST_CASE_FIXTURE(Player, "an event counts what its rules say, and its tiers are
   CHECK_FALSE(claim<ClaimTowServerAction>(1, false));
   win(20);
   server->skipTime(turn.end - now - skipped);
-  // A player who had the store's payment sheet open as the event ended has paid for the next event.
+  // The player's window still shows the event that has just ended, so he pays for that one's pass, not for the next.
   CHECK(buy<BuyToWPassAction>({Currency::RealMoney, 0, "tow.pass"}));
   CHECK_FALSE(claim<ClaimTowServerAction>(1, false));
-  CHECK(record()["eventsData"]["tow"]["pass"] == true);
+  CHECK(record()["eventsData"]["tow"]["pass"] == false);
 }
 
 TEST_CASE_FIXTURE(Player, "the hero of the week learns faster, once events are open") {

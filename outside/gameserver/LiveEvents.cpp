@@ -185,21 +185,22 @@ static Handler claimTier(const Event& event) {
   };
 }
 
+// Like the season's pass, this one is of the event that the player's window showed, also if that has ended since.
 static Handler purchaseEventPass(const Event& event) {
   return [event](Call& call) {
-    json& isBought = stateOf(call, event)["pass"];
-    if (isBought == true) throw Refusal{TOO_LATE, "the player has this pass"};
-    payPrice(call, {{"c", 126}, {"a", 0}, {"d", eventsOf(event.name)["iap"]}});
-    isBought = true;
-    call.reply["rewards"] = json::array();
-    // If the player's window still showed the previous event when he paid, he gets that event's pass, too: a letter
-    // brings the pass's rewards for the tiers that he had reached.
+    json& present = stateOf(call, event);
     const EventTurn shown = eventTurn(event.name, shownAt(call, toldAt(call, event)));
-    if (json* const former = keptOf(call.player, event.name, shown.number)) {
-      json& state = (*former)[std::string("/eventsData/") + event.state];
-      state["pass"] = true;
-      oweTiers(call.player, event, state, shown.start);
-    }
+    json* const turn = keptOf(call.player, event.name, shown.number);
+    json* const former = turn ? &(*turn)[std::string("/eventsData/") + event.state] : nullptr;
+    const bool isFormer = former && (*former)["pass"] != true &&
+                          reachedTiers(eventRules(event.name, shown.start)["t"], numberAt(*former, event.points)) > 0;
+    json& state = isFormer ? *former : present;
+    if (state["pass"] == true) throw Refusal{TOO_LATE, "the player has this pass"};
+    payPrice(call, {{"c", 126}, {"a", 0}, {"d", eventsOf(event.name)["iap"]}});
+    state["pass"] = true;
+    call.reply["rewards"] = json::array();
+    call.reply["hasEnded"] = isFormer;
+    if (isFormer) oweTiers(call.player, event, state, shown.start);
   };
 }
 

@@ -225,22 +225,19 @@ int64_t commandedAt(const Call& call) {
   constexpr int64_t CLOCKS_DIFFER = 60;  // seconds
   return numberAt(call.player.at("server"), "heard") - CLOCKS_DIFFER;
 }
-constexpr int64_t STORE_IS_SLOW = 600;  // seconds that a payment may take
 int64_t paidAt(const Call& call) {
   const json cost = json::parse(call.form("cost"), nullptr, false);
   if (numberAt(cost, "c") != int(Currency::RealMoney)) return 0;
   return numberAt(StoreServer::payment(call.database, call.form("purchaseReceipt"), call.now), "bought");
 }
+// Only the client knows when the store's sheet was opened. One that lies gains no more than by leaving the sheet open.
 int64_t begunAt(const Call& call) {
-  const int64_t paid = paidAt(call);
-  return paid > 0 ? paid - STORE_IS_SLOW : call.now;
+  constexpr int64_t LONGEST = 4 * DAY;  // a payment may take so long, if somebody else has to approve it
+  const int64_t paid = paidAt(call), opened = call.numberOr0("sheetOpened");
+  if (paid == 0) return call.now;
+  return opened > 0 ? std::clamp(opened, paid - LONGEST, paid) : paid;
 }
-
-int64_t shownAt(const Call& call, int64_t told) {
-  const int64_t begun = begunAt(call);
-  // The player didn't pay for a season or event that his client loaded (`told`) only after the payment.
-  return told > begun + STORE_IS_SLOW ? begun : std::max(begun, told);
-}
+int64_t shownAt(const Call& call, int64_t told) { return std::min(told, begunAt(call)); }
 
 // The store says what was paid for.
 static void payMoney(Call& call, const std::string& product) {

@@ -52,8 +52,6 @@
 //   lost         hero and trophies of his last defeat, which can be won back in that season
 //   rewardOf     the season whose rank brought the reward in trophies/rankReward; rewarded: the seasons whose reward he
 //                has had
-//   formerPass   which pass he had last season, as in lp. It allows one late payment for that pass's extra tiers
-//                (useFormerPass() in SeasonPass.cpp), and is 0 afterwards
 //   formerBank   the piggy bank before the present one: he may have begun to pay for it
 //   refreshed    when his client last asked for the present hero of the week
 //   battleCrateOffered  he may still open the crate of the last battle that brought one
@@ -102,9 +100,9 @@ void levelClan(json& clan);   // sets the clan's level by its experience
 void pay(Call& call, const std::string& currency, int64_t amount);
 int64_t commandedAt(const Call& call);  // the earliest time at which the player can have given this command
 int64_t paidAt(const Call& call);       // when this was paid in the store; 0: it wasn't
-int64_t begunAt(const Call& call);      // when the player began to pay, however late his program tells of it
-// Tells which season or event a payment is for: the one that the player's window showed when he paid. Returns a time
-// within it. `told`: when his client last loaded the season or event.
+int64_t begunAt(const Call& call);      // when he opened the store's sheet for it; if it costs no real money: now
+// Tells which season or event a payment is for: the one that the player's window showed when he opened the store's
+// sheet. Returns a time within it. `told`: when his client last loaded the season or event.
 int64_t shownAt(const Call& call, int64_t told);
 void payCost(Call& call);                      // takes the form's "cost": so much gold, or {"c": currency, "a": amount}
 void payPrice(Call& call, const json& price);  // like payCost, but refuses any cost except `price`

@@ -58,44 +58,39 @@ static void buyTier(Call& call) {
   pass["xp"] = 0;
 }
 
-// Whether the player paid for the extra tiers of last season's pass because his device still showed that pass. Returns
-// true only for the first such payment.
-static bool useFormerPass(Call& call, const std::string& product) {
-  constexpr int64_t DEVICES_HEAR = 3600;  // seconds until every device has loaded the new season
-  const json cost = json::parse(call.form("cost"), nullptr, false);
-  if (textAt(cost, "/d") != product || begunAt(call) > call.now / SEASON * SEASON + DEVICES_HEAR) return false;
-  return std::exchange(call.player["server"]["formerPass"], 0) == 1;
-}
-
-// Owes the player the rewards of a former season's pass, if his window still showed that pass when he paid.
-static void oweShownPass(Call& call, int64_t paid, int64_t tiers) {
-  const int64_t shown = shownAt(call, numberAt(call.player["time"], "timestamp")) / SEASON;
-  json* const season = keptOf(call.player, "season", shown);
-  if (!season) return;
-  json& pass = (*season)["/seasonPass"];
-  pass["lp"] = std::max(numberAt(pass, "lp"), paid);
-  add(pass["tier"], tiers);
-  owePass(call.player, pass, shown);
-}
-
-static void purchasePass(Call& call) {
-  json& pass = presentPass(call);
+// The store's product that this pass, or its extra tiers, would cost the player now. Empty: he has it already.
+static std::string productOf(const json& pass, bool withTiers) {
   const json& products = liveContent("Season")["passIaps"];
-  bool hadPass = numberAt(pass, "lp") > 0, withBundle = call.form("bundle") == "True";
-  if (numberAt(pass, "lp") == 2 || (hadPass && !withBundle)) throw Refusal{TOO_LATE, "the player has this pass"};
-  const bool isBundleAlone = hadPass || (withBundle && useFormerPass(call, products["onlyBundleIapId"]));
-  payPrice(call, {{"c", 126},
-                  {"a", 0},
-                  {"d", products[isBundleAlone ? "onlyBundleIapId"
-                                 : withBundle  ? "fullIapId"
-                                               : "baseIapId"]}});
-  pass["lp"] = withBundle ? 2 : 1;
+  const int64_t bought = numberAt(pass, "lp");
+  if (bought == 2 || (bought == 1 && !withTiers)) return "";
+  return products[bought == 1 ? "onlyBundleIapId" : withTiers ? "fullIapId" : "baseIapId"];
+}
+
+// The player gets the pass that his window showed, also if its season has ended since: then a letter brings the rewards
+// of the tiers that he had reached. If he had reached none, he gets the present season's pass instead.
+static void purchasePass(Call& call) {
+  json& present = presentPass(call);
+  const bool withTiers = call.form("bundle") == "True";
+  const int64_t tiers = withTiers ? liveContent("Season")["passIaps"]["bundledTiers"].get<int64_t>() : 0,
+                shown = shownAt(call, numberAt(call.player["time"], "timestamp")) / SEASON;
+  const std::string paid = textAt(json::parse(call.form("cost"), nullptr, false), "/d");
+  json* const season = keptOf(call.player, "season", shown);
+  json* const former = season ? &(*season)["/seasonPass"] : nullptr;
+  const bool isFormer = former && productOf(*former, withTiers) == paid && numberAt(*former, "tier") + tiers > 0;
+  json& pass = isFormer ? *former : present;
+  const std::string product = productOf(pass, withTiers);
+  if (product.empty()) throw Refusal{TOO_LATE, "the player has this pass"};
+  payPrice(call, {{"c", 126}, {"a", 0}, {"d", product}});
+  pass["lp"] = withTiers ? 2 : 1;
   call.reply["rewards"] = json::array();
-  const int64_t bundledTiers = products["bundledTiers"];
-  oweShownPass(call, pass["lp"], withBundle ? bundledTiers : 0);
-  int64_t tier = numberAt(pass, "tier"), end = tier + bundledTiers, xp = 0;
+  call.reply["hasEnded"] = isFormer;
+  if (isFormer) {
+    add(pass["tier"], tiers);
+    return owePass(call.player, pass, shown);
+  }
+  int64_t tier = numberAt(pass, "tier"), end = tier + tiers, xp = 0;
   while (tier < end) xp += passCost(tier++);
-  if (withBundle) grant(call, reward(RewardType::SeasonPassExperience, xp));
+  if (withTiers) grant(call, reward(RewardType::SeasonPassExperience, xp));
 }
 
 static const Answers SEASON_PASS_ANSWERS{

@@ -38,24 +38,32 @@ struct Living : Newcomer {
                                 {"place", "1"},
                                 {"eliminations", "3"}});
   }
+  json playUntilMoneyEvent() {  // from now on, some packs of money hold more for a day
+    for (int i = 0; json(record()["shop"]["cd"]["evnt"]).is_null(); i++) {
+      REQUIRE(i < 100);
+      battle("for the event " + std::to_string(i));
+    }
+    return record()["shop"]["cd"]["evnt"];
+  }
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(Living, "whoever pays before an event ends has it, however slow the store is") {
-  constexpr int64_t SLOW = 300;  // seconds
-  for (int i = 0; json(record()["shop"]["cd"]["evnt"]).is_null(); i++) {
-    REQUIRE(i < 100);
-    battle("for the event " + std::to_string(i));
-  }
-  const json event = record()["shop"]["cd"]["evnt"];
+TEST_CASE_FIXTURE(Living, "whoever opens the store's sheet before an event ends has it, however late he pays") {
+  constexpr int64_t LATE = 2 * DAY;
+  const json event = playUntilMoneyEvent();
   server.database().run("UPDATE players SET record = json_set(record, '$.shop.fpr', CAST(? AS INTEGER)) WHERE id = ?",
                         {event["e"].dump(), playerId});  // the first purchase's bonus ends with the event
   const int64_t before = has("Gold");
   waitUntil(event["e"].get<int64_t>() - 10);
-  const Form bag = payment("gold.bag", {{"slot", "GoldBag"}});
-  server.ahead += SLOW;
+  const std::string opened = std::to_string(server.now());
+  server.ahead += LATE;
+  const Form bag = payment("gold.bag", {{"slot", "GoldBag"}, {"sheetOpened", opened}});
+  server.ahead += LATE;
   CHECK(ask("purchaseCurrency", bag)["firstPurchaseBonus"] == true);
   CHECK(has("Gold") - before == 1800);
+  const json again = ask("purchaseCurrency", payment("gold.bag", {{"slot", "GoldBag"}, {"sheetOpened", opened}}));
+  CHECK_FALSE(again.contains("firstPurchaseBonus"));
+  CHECK(has("Gold") - before == 1800 + 1200);
 }
 
 TEST_CASE_FIXTURE(Living, "whoever has paid for an offer gets it, once, however long it has been over") {
@@ -97,10 +105,10 @@ TEST_CASE_FIXTURE(Living, "whoever has paid for a piggy bank gets what was in it
   CHECK(opened(payment("piggy.small")) == 0);
 
   give(RewardType::PiggyPoints, FULL);
-  const Form early = payment("piggy.small");
+  const std::string sheetOpened = std::to_string(server.now() + 90 * DAY - 1);
   passTime();
   give(RewardType::PiggyPoints, FULL / 2);
-  CHECK(opened(early) == FULL_GOLD);
+  CHECK(opened(payment("piggy.small", {{"sheetOpened", sheetOpened}})) == FULL_GOLD);
   CHECK(opened(payment("piggy.small")) == FULL_GOLD / 2);
 }
 
@@ -257,49 +265,82 @@ TEST_CASE_FIXTURE(Living, "what a season brought is due when it ends, and comes 
 
 namespace {
 struct PassOnSale {
-  const char *event, *request, *product;  // event: null for the season's pass
-  bool withTiers = false;
+  const char *event, *request, *product;       // event: null for the season's pass
+  bool withTiers = false, isHalfPaid = false;  // isHalfPaid: he has the pass, and buys its extra tiers
+};
+// Seconds after the end of the pass's season or event, negative before it.
+struct PassPayment {
+  int64_t opened, paid, told;  // when the store's sheet opens, when he pays, and when his client reports that
+  int64_t loads = -HOUR;       // when his data were last downloaded, on whichever phone
+  const char* says = nullptr;  // what his client says of `opened`, if it isn't the truth
+  int64_t reached = 10;        // tiers of the season's pass; for an event, 50 points each
 };
 }  // namespace
 
-// Returns the rewards that come by letter after a purchase of this pass. Times are seconds after the end of the pass's
-// season or event, negative before it: the player pays at `paid`, and his client reports the payment at `told`.
-static json lettersOf(const PassOnSale& pass, int64_t paid, int64_t told, bool hasSeenNext = false) {
+// Returns what such a purchase brings by letter, and whether the player has the next pass, too.
+static json broughtBy(const PassOnSale& pass, const PassPayment& payment) {
   Living player;
   player.give(RewardType::ModeSlot, 1, "GroupEvents");
   int64_t end = (player.server.now() / SEASON + 1) * SEASON;
   if (pass.event) end = eventTurn(pass.event, eventTurn(pass.event, player.server.now()).end + 3 * DAY).end;
   player.waitUntil(end - HOUR);
   player.record();
-  json reached = recordOf(player.server.database(), player.playerId, player.server.now());
-  reached["seasonPass"]["tier"] = 10;
-  reached["eventsData"]["tow"]["p"] = reached["eventsData"]["hotw"]["pt"] = 500;
-  keepRecord(player.server.database(), player.playerId, reached);
-  player.waitUntil(end + paid);
-  if (hasSeenNext) player.record();
-  const Form payment = player.payment(pass.product, {{"bundle", pass.withTiers ? "True" : "False"}});
-  player.waitUntil(end + told);
-  CHECK(player.code(pass.request, payment) == 1);
-  player.waitUntil(end + DAY / 2);
-  player.record();
+  json known = recordOf(player.server.database(), player.playerId, player.server.now());
+  if (!pass.event) known["seasonPass"].update({{"tier", payment.reached}, {"lp", int(pass.isHalfPaid)}});
+  else if (pass.event == std::string("TugOfWar")) known["eventsData"]["tow"]["p"] = 50 * payment.reached;
+  else known["eventsData"]["hotw"]["pt"] = 50 * payment.reached;
+  keepRecord(player.server.database(), player.playerId, known);
+  const std::string opened = payment.says ? payment.says : std::to_string(end + payment.opened);
+  if (payment.loads < payment.paid) {
+    player.waitUntil(end + payment.loads);
+    player.record();
+  }
+  player.waitUntil(end + payment.paid);
+  const Form form =
+      player.payment(pass.product, {{"bundle", pass.withTiers ? "True" : "False"}, {"sheetOpened", opened}});
+  if (payment.loads >= payment.paid) {
+    player.waitUntil(end + payment.loads);
+    player.record();
+  }
+  player.waitUntil(end + payment.told);
+  CHECK(player.code(pass.request, form) == 1);
+  player.waitUntil(std::max(player.server.now(), end + 5));
+  const json after = player.record();
   json sums = json::object();
   const json letters = player.ask("getallmessages")["inbox"]["messages"];
   for (const json& letter : letters)
     if (letter["title"] == "ID_OwedLetter")
       for (const json& reward : letter["rewards"])
         add(sums[reward["type"].dump() + reward.value("param", "")], reward["amount"]);
-  return sums;
+  const json& events = after["eventsData"];
+  const bool hasNext =
+      after["seasonPass"]["lp"] != 0 || events["tow"]["pass"] == true || events["hotw"]["pass"] == true;
+  return {sums, hasNext};
 }
-TEST_CASE("a pass brings what its window showed, if its season or event ends while it is paid for") {
+TEST_CASE("a pass is the one that its window showed when the store's sheet opened, and no other") {
   for (const PassOnSale& pass : {PassOnSale{nullptr, "purchasePass", "pass.base"},
                                  {nullptr, "purchasePass", "pass.full", true},
+                                 {nullptr, "purchasePass", "pass.bundle", true, true},
                                  {"TugOfWar", "purchaseTowPass", "tow.pass"},
                                  {"HeroOfTheWeek", "purchaseHotwPass", "hotw.pass"}}) {
     CAPTURE(std::string(pass.product));
-    const json inTime = lettersOf(pass, -120, -60);
-    CHECK(lettersOf(pass, -120, HOUR) == inTime);
-    CHECK(lettersOf(pass, 120, 130) == inTime);  // a payment 120 seconds after the end may have begun before it
-    CHECK(lettersOf(pass, 120, 130, true) != inTime);
+    const json inTime = broughtBy(pass, {-180, -120, -60});
+    CHECK(inTime[1] == false);
+    for (const PassPayment& late : {PassPayment{-180, -120, HOUR},
+                                    {-180, 120, 130},               // the sheet was left open
+                                    {-180, DAY, DAY + 60},          // somebody else had to approve it
+                                    {-180, DAY, DAY + 60, HOUR},    // as before, and another phone has loaded the next
+                                    {-180, 120, 2 * DAY, 2 * DAY},  // his program was closed meanwhile
+                                    {60, 120, 130}})                // his window still showed the former one
+      CHECK(broughtBy(pass, late) == inTime);
+    if (pass.isHalfPaid) continue;
+    const json next = broughtBy(pass, {120, 130, 140, 60});
+    CHECK(next[1] == true);
+    CHECK(next[0] != inTime[0]);
+    CHECK(broughtBy(pass, {-180, 5 * DAY, 5 * DAY + 10, HOUR}) == next);  // no payment takes so long
+    CHECK(broughtBy(pass, {0, 120, 130, 60, "-99999999999"}) == next);
+    if (!pass.withTiers)
+      CHECK(broughtBy(pass, {-180, 120, 130, 125, nullptr, 0})[1] == true);  // he had reached nothing
   }
 }
 

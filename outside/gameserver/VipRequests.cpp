@@ -12,16 +12,16 @@ static bool canBeOpened(const json& bank) {
 }
 
 // A player who paid gets what was in the piggy bank, however late the store or his program tells of it. By then the
-// next bank may have begun. If he paid before that, or if the next bank can't be opened yet, he has paid for the former
-// one.
+// next bank may have begun. If he began to pay before that, or if the next bank can't be opened yet, he has paid for
+// the former one.
 static void purchasePiggy(Call& call) {
   json &bank = call.player["shop"]["pb"], &former = call.player["server"]["formerBank"];
-  const int64_t paid = paidAt(call);
-  const bool isFormer = paid > 0 && former.is_object() && (paid < numberAt(bank, "from") || !canBeOpened(bank));
+  const bool isPaid = paidAt(call) > 0,
+             isFormer = isPaid && former.is_object() && (begunAt(call) < numberAt(bank, "from") || !canBeOpened(bank));
   const json opened = isFormer ? former : bank;
   const int64_t points = numberAt(opened, "pp"), max = numberAt(opened, "max");
   if (!canBeOpened(opened)) throw Refusal{TOO_LATE, "the piggy bank can't be opened yet"};
-  if (paid == 0 && isBankOver(opened, call.now)) throw Refusal{TOO_LATE, "the piggy bank has expired"};
+  if (!isPaid && isBankOver(opened, call.now)) throw Refusal{TOO_LATE, "the piggy bank has expired"};
   payPrice(call, opened["cost"]);
   for (json reward : opened["rewards"]) {
     int64_t amount = numberAt(reward, "amount");

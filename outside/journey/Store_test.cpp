@@ -3,7 +3,9 @@
 
 #include <atomic>
 
+#include "engine/core/Device.h"
 #include "engine/core/Random.h"
+#include "framework/accounts/Authentication.h"
 #include "framework/gui/GenericDialog.h"
 #include "framework/store/LocalStore.h"
 #include "framework/store/StoreRecords.h"
@@ -29,8 +31,9 @@ struct Payer : HomeServices {
   static constexpr int PILE = 500;
   Payer() { open(); }
   void open() {
-    bus().GetEvent<ShowStoreSheet>().Subscribe(
-        &*player, [this](auto&) { container().get<LocalStore>().finish(std::exchange(isSure, true)); });
+    bus().GetEvent<ShowStoreSheet>().Subscribe(&*player, [this](auto&) {
+      if (!std::exchange(staysOpen, false)) container().get<LocalStore>().finish(std::exchange(isSure, true));
+    });
     auto& store = container().get<IAPModule>();
     REQUIRE(waitFor([&] { return store.initializationState() == IAPModule::InitState::Success; }));
     REQUIRE(waitFor([&] { return hasAll(); }));  // waits for what was paid for in an earlier run
@@ -54,6 +57,13 @@ struct Payer : HomeServices {
     const std::string body = R"({"secret": ")" + secret + R"(", )" + what + "}";
     return await(httpPost({.url = own->url() + "/store/" + operation, .body = body, .timeOut = 10})).body;
   }
+  std::string ask(const std::string& request, const std::string& form) {  // as another phone asks the game server
+    const std::string version = engine::Device::get().appVersion;
+    return await(httpPost({.url = own->url() + "/1-0-0/" + request,
+                           .body = "clientVersion=" + version + "&" + form,
+                           .timeOut = 10}))
+        .body;
+  }
   bool isStoreWaiting() {  // the store hasn't heard yet that the player has what he paid for
     return askStore("orders").find(R"("confirmed":false)") != std::string::npos;
   }
@@ -75,7 +85,8 @@ struct Payer : HomeServices {
     settle();
   }
 
-  bool isSure = true;  // what he says to the store's next question
+  bool isSure = true;      // what he says to the store's next question
+  bool staysOpen = false;  // he doesn't answer that question yet
 };
 }  // namespace
 
@@ -268,10 +279,8 @@ TEST_CASE_FIXTURE(Payer,
   std::vector<std::string> told;
   bus().GetEvent<Gui::GenericDialogData>().Subscribe(&*player,
                                                      [&](auto& dialog) { told.push_back(dialog.descriptionText); });
-  // TryBuyLegendaryPass(true) buys the pass's extra tiers. For about an hour after a season, the server still sells
-  // them. Here, that hour is over.
-  own->skipTime(service<Meta::SeasonManager>().secondsToEnd() + 2 * 3600);
-  for (int again = 0; again < 2; again++) CHECK_FALSE(await(service<Meta::PassSeller>().TryBuyLegendaryPass(true)));
+  service<Meta::SeasonPassManager>().Load({});  // as if he had bought the pass on another phone
+  for (int again = 0; again < 2; again++) CHECK_FALSE(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
   CHECK(told == std::vector<std::string>(2, "ID_ShopErrorItemUnavailable"));
   const auto isOpen = [](const StoreOrder& order) { return !order.confirmed; };
   CHECK(std::ranges::count_if(container().get<IAPModule>().purchases(), isOpen) == 1);
@@ -413,34 +422,81 @@ TEST_CASE_FIXTURE(Payer, "the pass is bought by itself, and its tiers later, eac
   CHECK(payments() == 2);
 }
 
-TEST_CASE_FIXTURE(Payer, "whoever pays for the pass while its season ends has that of the next one") {
-  auto& pass = service<Meta::SeasonPassManager>();
-  own->skipTime(4 * 7 * 86400);  // the client doesn't know the new season yet
-  CHECK(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
-  for (int again = 0; again < 2; again++) {
-    refresh();
-    CHECK(pass.legendaryPassActive());
-  }
-}
-
-TEST_CASE_FIXTURE(Payer, "whoever pays for tiers of the pass while its season ends has the next one with them") {
+TEST_CASE_FIXTURE(Payer, "whoever pays for a pass after its season has the one that he saw, and not the next one") {
   auto& seller = service<Meta::PassSeller>();
-  CHECK(await(seller.TryBuyLegendaryPass(false)));
-  SUBCASE("with the store's sheet open") {
-    own->skipTime(service<Meta::SeasonManager>().secondsToEnd() + 60);
-    CHECK(await(seller.TryBuyLegendaryPass(true)));
+  const auto buyLate = [&](bool hasPass) {  // true: he buys its extra tiers
+    if (hasPass) CHECK(await(seller.TryBuyLegendaryPass(false)));
+    refresh();
+    const int untilNext = service<Meta::SeasonManager>().secondsToEnd() + 60;
+    SUBCASE("with the store's sheet left open, while his data are loaded anew") {
+      staysOpen = true;
+      const engine::Task<bool> purchase = seller.TryBuyLegendaryPass(hasPass);
+      wait(0.1);
+      own->skipTime(untilNext);
+      refresh();
+      container().get<LocalStore>().finish(true);
+      CHECK(await(purchase));
+      CHECK(player->isRefreshPlanned());  // the game has taken the present pass for the one that was bought
+    }
+    SUBCASE("with the store's sheet left open, while he plays on another phone") {
+      staysOpen = true;
+      const engine::Task<bool> purchase = seller.TryBuyLegendaryPass(hasPass);
+      wait(0.1);
+      const std::string proof = await(container().get<Authentication>().primaryAccount().GetLoginToken());
+      const std::string session = ask("login", "firebaseToken=" + proof);
+      own->skipTime(untilNext);
+      const size_t token = session.find(R"("token":")") + 9;
+      ask("getplayerdata", "token=" + session.substr(token, session.find('"', token) - token));
+      container().get<LocalStore>().finish(true);
+      CHECK_FALSE(await(purchase));  // this phone has to log in again
+      CHECK(waitFor([&] { return payments() == (hasPass ? 2 : 1) && hasAll(); }));
+    }
+    SUBCASE("with an approval on the next day, in another run of the game") {
+      lose("store/buy", [&] { CHECK_FALSE(await(seller.TryBuyLegendaryPass(hasPass))); });
+      own->skipTime(untilNext + 86400);
+      own->setFaults({});
+      askStore("buy", hasPass ? R"("product": "pass.bundle")" : R"("product": "pass.base")");
+      startAnew();
+    }
+    SUBCASE("with a program that ended before the server heard of it") {
+      lose("purchasePass", [&] { (void)seller.TryBuyLegendaryPass(hasPass); });
+      own->skipTime(28 * 86400);
+      startAnew();
+    }
+    CHECK(payments() == (hasPass ? 2 : 1));
+  };
+  CHECK(send<Server::DebugSetSeasonPassTierAction>(4)->isSuccess());
+  const auto tiers = service<Meta::SeasonManager>().rawData().seasonPassData;
+  std::string wanted;
+  SUBCASE("the pass") {
+    wanted = jsonText(*tiers.at(1).legendaryReward);
+    buyLate(false);
   }
-  SUBCASE("with a program that ended before the server heard of it") {
-    lose("purchasePass", [&] { (void)seller.TryBuyLegendaryPass(true); });
-    own->skipTime(4 * 7 * 86400);
-    startAnew();
+  SUBCASE("its extra tiers") {
+    wanted = jsonText(*tiers.at(10).legendaryReward);
+    buyLate(true);
   }
   refresh();
-  const auto& pass = service<Meta::SeasonPassManager>();
-  CHECK(pass.legendaryPassPlusActive());
-  CHECK(pass.currentTier() == pass.tiersInLegendaryPassBundle());
+  service<Meta::InboxManager>().GetAllMessages();
+  settle();
+  std::string letters;
+  for (const auto& letter : service<Meta::InboxManager>().allMessages()) letters += jsonText(letter->rewards);
+  CHECK(letters.find(wanted) != letters.npos);
+  CHECK_FALSE(service<Meta::SeasonPassManager>().legendaryPassActive());
+  CHECK(service<Meta::SeasonPassManager>().currentTier() == 0);
   CHECK(hasAll());
-  CHECK(payments() == 2);
+}
+
+TEST_CASE_FIXTURE(Payer,
+                  "whoever closed the store's sheet in one season and pays in the next has the pass of the next") {
+  CHECK(send<Server::DebugSetSeasonPassTierAction>(4)->isSuccess());
+  isSure = false;
+  CHECK_FALSE(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
+  own->skipTime(service<Meta::SeasonManager>().secondsToEnd() + 60);
+  refresh();
+  CHECK(await(service<Meta::PassSeller>().TryBuyLegendaryPass(false)));
+  refresh();
+  CHECK(service<Meta::SeasonPassManager>().legendaryPassActive());
 }
 
 // The payment may be for the pass of a season that has ended since. So the client doesn't guess what the payment has

@@ -3,8 +3,11 @@
 
 #include "framework/gui/TextWithLink.h"
 #include "framework/store/LocalStore.h"
+#include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/progression/SeasonManager.h"
+#include "game/progression/SeasonPassManager.h"
 #include "game/requests/DebugRequests.h"
 #include "game/shop/piggy/PiggyBankManager.h"
 #include "game/shop/vip/VipManager.h"
@@ -64,4 +67,24 @@ TEST_CASE_FIXTURE(Payer, "the bank and the subscription open the store's sheet, 
   publish(Gui::SubscriptionsWanted{});  // as by the link in the dialog's text
   CHECK(waitToSee("StoreDialog"));
   CHECK(textOf("StoreDialog/Window/Price") == "2,99 €");  // only the first period is free
+}
+
+TEST_CASE_FIXTURE(Payer, "whoever pays for a pass as its season ends can soon buy the next one") {
+  CHECK(send<Server::DebugSetSeasonPassTierAction>(10)->isSuccess());
+  refresh();
+  const auto& season = service<Meta::SeasonManager>();
+  const int former = season.seasonNumber();
+  publish(Events::GameFlowEnterMenu{});
+  menu->open("SeasonPassScreen");
+  press("SeasonPassScreen/Strip/Buy");
+  press("PassOfferDialog/Window/Parts/Pass/Buy/Price");
+  REQUIRE(waitToSee("StoreDialog/Window/Pay"));
+  skipTime(season.secondsToEnd() + 60);
+  press("StoreDialog/Window/Pay");
+  REQUIRE(waitFor([&] {
+    run.wait(0.1);
+    return season.seasonNumber() != former;
+  }));
+  untilReplied();
+  CHECK_FALSE(service<Meta::SeasonPassManager>().legendaryPassActive());
 }

@@ -10,6 +10,7 @@
 #include "game/flow/events/IGameFlow.h"
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/SocialServices.h"
+#include "game/shop/store/StoreSheets.h"
 
 namespace QV::Meta {
 using Events::PurchaseCompletedForGui;
@@ -86,9 +87,14 @@ engine::Task<bool> IAPWorker::PurchaseItem(Purchase purchase) {
     co_return fail(purchase, FinishState::ProcessingFailed, "ID_IAPPurchesingSomething");
   if (m_IAPModule->initializationState() != IAPModule::InitState::Success)
     co_return fail(purchase, FinishState::ProcessingFailed, "ID_IAPNotInitialized");
+  StoreSheets sheets = m_Persistence->Load<StoreSheets>();
+  sheets.opened[purchase->cost.inappId] = int64_t(m_PlayerManager->serverTime.currentTimeStamp());
+  m_Persistence->Save(sheets);
   StoreAnswer bought = co_await m_IAPModule->BuyProductID(purchase->cost.inappId);
   if (bought.order) {
     const bool isGiven = co_await deliver(purchase, *bought.order);
+    // The game has just marked the present pass as bought, but he paid for the former one.
+    if (isGiven && purchase->serverResult->hasEnded) m_PlayerManager->PlanDataRefresh();
     const bool isSilent = std::dynamic_pointer_cast<const Server::SilentServerError>(purchase->error) != nullptr;
     if (!isGiven && isSilent) tell("ID_ShopErrorItemUnavailable");  // the player has just paid, and waits for an answer
     co_return isGiven;
@@ -130,6 +136,9 @@ engine::Task<bool> IAPWorker::deliver(Purchase purchase, StoreOrder order) {
   const Server::StoreProduct* product = GetProductInformation(purchase->cost);
   const Server::StoreProduct paid{order.product, product ? product->localizedPrice : "", order.currency, order.price};
   purchase->AddPurchaseInfo(&paid, receipt);
+  const StoreSheets sheets = m_Persistence->Load<StoreSheets>();
+  if (const auto opened = sheets.opened.find(order.product); opened != sheets.opened.end())
+    purchase->postData.set("sheetOpened", opened->second);
   const bool isGiven = co_await m_Shop->SendToServerAsync(purchase);
   const bool isRefused = std::dynamic_pointer_cast<const InAppValidationFailed>(purchase->error) != nullptr;
   if (isGiven || isRefused) (void)m_IAPModule->ConfirmPurchase(order);

@@ -19,7 +19,7 @@ namespace QV::Meta {
 // until the game server has answered.
 class IAPWorker : public GameManager, public Server::IStore, public IStorePrices {
  public:
-  NEEDS(m_IAPModule, m_Shop, m_PlayerManager, m_GameFlow, m_Sellers)
+  NEEDS(m_IAPModule, m_Persistence, m_Shop, m_PlayerManager, m_GameFlow, m_Sellers)
   engine::Task<> InitAsync() override;
 
   engine::Task<bool> PurchaseItem(std::shared_ptr<Server::BaseShopServerAction> purchase) override;
@@ -36,6 +36,7 @@ class IAPWorker : public GameManager, public Server::IStore, public IStorePrices
   void tell(const char* text);
 
   engine::Ref<IAPModule> m_IAPModule;
+  engine::Ref<PersistenceModule> m_Persistence;
   engine::Ref<Server::IPayDesk> m_Shop;
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::OptionalRef<IGameFlow> m_GameFlow;
