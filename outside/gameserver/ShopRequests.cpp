@@ -12,6 +12,8 @@
 static json priceIn(const JsonText& cell) { return json::parse(cell.text); }
 static json crates(int64_t count, const std::string& crate) { return reward(RewardType::Lootbox, count, crate); }
 
+constexpr int64_t CLOCKS_DIFFER = 2;  // seconds
+
 // ---- Slots of the shop
 
 static bool wasBought(const json& section, const std::string& slot) {
@@ -48,7 +50,8 @@ static void purchaseCurrency(Call& call) {
   int64_t amount = row.Amount;
   const json event = section["evnt"];  // for a while some packs hold more, until one of them is bought
   if (event.is_object() && has(event["pkg"], row.SlotName)) {
-    if (begunAt(call) < event["e"]) amount = int64_t(event["mult"].get<float>() * float(amount));
+    if (begunAt(call) < numberAt(event, "e") + CLOCKS_DIFFER)
+      amount = int64_t(event["mult"].get<float>() * float(amount));
     section["evnt"] = nullptr;
   }
   grant(call, reward(RewardType::Currency, amount, row.Currency));
@@ -158,8 +161,6 @@ int64_t minutesOf(const json& slot) {
   const GeneralNumbersRow* row = designTables().need<GeneralNumbers>().GetRow("UnlockTime-" + textAt(slot, "/c"));
   return row ? row->Value : 120;
 }
-
-constexpr int64_t CLOCKS_DIFFER = 2;  // seconds
 
 // Crates are unlocked one after the other. Players with VIP may let a second one wait behind the first.
 static void startUnlocking(Call& call) {

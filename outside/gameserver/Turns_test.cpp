@@ -66,6 +66,14 @@ TEST_CASE_FIXTURE(Living, "whoever opens the store's sheet before an event ends 
   CHECK(has("Gold") - before == 1800 + 1200);
 }
 
+TEST_CASE_FIXTURE(Living, "Gold still buys the larger pack when the phone's clock is a second behind") {
+  const json event = playUntilMoneyEvent();
+  const int64_t before = has("Bucks");
+  waitUntil(event["e"].get<int64_t>() + 1);
+  CHECK(code("purchaseCurrency", {{"slot", "BucksCase"}, {"cost", R"({"c": 0, "a": 200})"}}) == 1);
+  CHECK(has("Bucks") - before == 1950);
+}
+
 TEST_CASE_FIXTURE(Living, "whoever has paid for an offer gets it, once, however long it has been over") {
   const auto begin = [this](const std::string& pack) {
     CHECK(code("triggerOffer", {{"offerId", pack}}) == 1);

@@ -162,6 +162,25 @@ TEST_CASE_FIXTURE(Selling, "money of the game is spent after a question, other t
   }
 }
 
+TEST_CASE_FIXTURE(Selling, "the question for a pack of money closes when the day ends on which it holds more") {
+  const RewardDataRaw usual{RewardType::Currency, 1300, 0, 0, "Bucks"},
+      more{RewardType::Currency, 1950, 0, 0, "Bucks", {usual}},
+      cards{RewardType::HeroCard, 12, 0, 0, "Zoe", {usual}};  // some of these cards will become Bucks
+  for (const auto& [reward, closes] : {std::pair(usual, false), {more, true}, {cards, false}}) {
+    CAPTURE(reward.amount);
+    publish(Events::OpenPurchase{reward, GOLD, nullptr});
+    REQUIRE(run.until("ShopConfirmPurchaseDialog"));
+    publish(Events::ShopTimePass{.isCrate = true});
+    run.wait(1);
+    CHECK(isSeen("ShopConfirmPurchaseDialog"));
+    publish(Events::ShopTimePass{.isCurrencyDoubler = true});
+    run.wait(1);
+    CHECK(isSeen("ShopConfirmPurchaseDialog") != closes);
+    menu->container().get<GUIModule>().HideAllDialogs();
+    CHECK(run.gone("ShopConfirmPurchaseDialog"));
+  }
+}
+
 TEST_CASE_FIXTURE(Selling, "the shop shows each calendar that runs, and says where something waits") {
   auto& section = show<ShopSectionGui>("shop-calendars");
   CHECK_FALSE(section.isThere());

@@ -1,4 +1,5 @@
 #include "framework/gui/WindowKit.h"
+#include "game/flow/events/IShopShelf.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/widgets/CurrencyWP.h"
 #include "game/gui/widgets/PriceButtonGui.h"
@@ -35,6 +36,13 @@ class ShopConfirmPurchaseDialog : public GUIDialog {
     m_Question->setText(translated("ID_BuyXNowQm", "<color=friend>" + described(look) + "</color>"));
     m_Purse->show(m_Wanted.cost.currency);
     m_Buy->show(m_Wanted.cost);
+  }
+  // The question names the larger amount that a pack of money holds for a while: it closes when that ends.
+  void ConnectEvents() override {
+    hear<Events::ShopTimePass>([this](const Events::ShopTimePass& passed) {
+      const bool isMore = m_Wanted.reward.type == RewardType::Currency && !m_Wanted.reward.subRewards.empty();
+      if (passed.isCurrencyDoubler && isMore) HideDialog();
+    });
   }
   void buy() {
     if (m_Wanted.confirm) m_Wanted.confirm();
