@@ -3,6 +3,8 @@
 #include "framework/content/tables/ProgressTables.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Leaderboards.h"
+#include "outside/gameserver/LiveEvents.h"
 #include "outside/gameserver/Neighbours.h"
 
 static const std::string ID = "saver", FIRST_HERO = "Sarah";

@@ -8,6 +8,8 @@
 #include "game/requests/Rewards.h"
 #include "outside/economy/Saver.h"
 #include "outside/gameserver/Days.h"
+#include "outside/gameserver/LiveEvents.h"
+#include "outside/gameserver/PlayerRequests.h"
 
 using QV::Server::Currency;
 

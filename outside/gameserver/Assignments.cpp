@@ -1,6 +1,8 @@
-// Assignments: what a player may do for a reward, within a day, a week or a month.
+#include "outside/gameserver/Assignments.h"
+
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
+#include "outside/gameserver/LetterRequests.h"
 
 static constexpr std::pair<const char*, const char*> GROUPS[] = {{"D", "daily"}, {"W", "weekly"}, {"M", "monthly"}};
 

@@ -1,7 +1,13 @@
 // Battles: what each pays, and what else it changes.
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/ModeResults.h"
+#include "outside/gameserver/Assignments.h"
+#include "outside/gameserver/ClanRequests.h"
+#include "outside/gameserver/ClanWars.h"
 #include "outside/gameserver/Days.h"
+#include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Leaderboards.h"
+#include "outside/gameserver/LiveEvents.h"
 #include "outside/gameserver/Social.h"
 
 // ---- Won, drawn or lost

@@ -1,4 +1,5 @@
-// Rewards for coming back each day, and days on which heroes' upgrades cost less.
+#include "outside/gameserver/Calendars.h"
+
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 

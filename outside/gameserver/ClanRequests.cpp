@@ -1,9 +1,15 @@
-// Clans. A player's own record says in which clan he is; the clan's record has no list of members.
+#include "outside/gameserver/ClanRequests.h"
+
 #include "engine/core/Letters.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/server/GameServerErrors.h"
 #include "game/requests/SocialServices.h"
+#include "outside/gameserver/ClanWars.h"
+#include "outside/gameserver/FriendRequests.h"
+#include "outside/gameserver/Granting.h"
+#include "outside/gameserver/LetterRequests.h"
+#include "outside/gameserver/PlayerRequests.h"
 #include "outside/gameserver/Social.h"
 
 using QV::ClanChatMessageType;

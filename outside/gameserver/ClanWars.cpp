@@ -1,12 +1,14 @@
-// Clans compete for points, in divisions. A war lasts a day, from midnight to midnight in UTC. Its number is that
-// day's, counted from 1970.
+#include "outside/gameserver/ClanWars.h"
+
 #include <climits>
 
 #include "framework/content/tables/ClanTables.h"
 #include "framework/texts/NumberFormatting.h"
 #include "game/requests/ClanWarZones.h"
+#include "outside/gameserver/ClanRequests.h"
+#include "outside/gameserver/Granting.h"
+#include "outside/gameserver/LetterRequests.h"
 #include "outside/gameserver/Neighbours.h"
-#include "outside/gameserver/Social.h"
 
 using Corvane::Core::NumberFormatting, QV::Server::ClanWarZones;
 using Division = std::vector<json>;  // the records of its clans, the best first

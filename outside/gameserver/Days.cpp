@@ -5,7 +5,11 @@
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ProgressTables.h"
+#include "outside/gameserver/Assignments.h"
 #include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Leaderboards.h"
+#include "outside/gameserver/LetterRequests.h"
+#include "outside/gameserver/LiveEvents.h"
 
 // ---- What is the same for all players
 

@@ -7,6 +7,8 @@
 
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ProgressTables.h"
+#include "outside/gameserver/Assignments.h"
+#include "outside/gameserver/Calendars.h"
 #include "outside/gameserver/ChangedContent.h"
 #include "outside/gameserver/Granting.h"
 

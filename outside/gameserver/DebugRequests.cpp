@@ -1,7 +1,9 @@
 // Requests by which testers change their player.
 #include "framework/content/tables/ModeTables.h"
-#include "outside/gameserver/Days.h"
+#include "outside/gameserver/Assignments.h"
 #include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Leaderboards.h"
+#include "outside/gameserver/PlayerRequests.h"
 
 static void unlockAll(Call& call) {
   for (const HeroesRow& row : heroTable().rows)

@@ -1,6 +1,8 @@
-// Friends, and the parties to which they invite each other.
+#include "outside/gameserver/FriendRequests.h"
+
 #include "framework/basics/Cipher.h"
 #include "framework/server/GameServerErrors.h"
+#include "outside/gameserver/LetterRequests.h"
 #include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/Social.h"
 

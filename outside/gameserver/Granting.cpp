@@ -11,7 +11,7 @@
 #include "framework/content/tables/ShopTables.h"
 #include "game/gear/match/GearQualities.h"
 #include "game/gear/match/GearRecords.h"
-#include "outside/gameserver/Days.h"
+#include "outside/gameserver/Assignments.h"
 
 using enum RewardType;
 

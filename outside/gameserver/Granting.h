@@ -34,6 +34,8 @@ void takeBackBoosters(json& player);
 void addGear(json& player, const std::string& id, size_t quality, int64_t count);
 int64_t passCost(int64_t tier);  // the experience from this tier to the next one
 void raisePass(json& player, int64_t xp);
-json passState(const json& player);           // {"xp", "level", "toNextLevel"}
-void oweMastery(json& player, int64_t time);  // owes him the mastery rewards left unclaimed in the season of `time`
+json passState(const json& player);                        // {"xp", "level", "toNextLevel"}
 json masteryState(json& player, const std::string& hero);  // its toNextLevel is -1 at the last level
+
+// ---- In ProgressRequests.cpp
+void oweMastery(json& player, int64_t time);  // owes him the mastery rewards left unclaimed in the season of `time`

@@ -1,4 +1,5 @@
-// Ranks: the leaderboard of each, who becomes a champion, and what the last season's rank brought.
+#include "outside/gameserver/Leaderboards.h"
+
 #include "game/requests/ChampionPlaces.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
@@ -12,7 +13,7 @@ int64_t trophiesOf(const json& player) {
 
 static const json& championRewards() { return liveContent("Season")["ranks"]["champ"]; }
 static int placesOfChampions() { return championRewards().back()["l"]; }
-int64_t championRank() { return int64_t(liveContent("Season")["ranks"]["base"].size()); }
+static int64_t championRank() { return int64_t(liveContent("Season")["ranks"]["base"].size()); }
 
 // Notes the player's rank in a table of its own, by which players are found without reading all records.
 void keepRank(Database& database, const std::string& playerId, const json& player) {

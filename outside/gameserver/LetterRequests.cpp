@@ -1,6 +1,11 @@
-// Letters: what the server, the studio and other players have to tell.
+#include "outside/gameserver/LetterRequests.h"
+
 #include "framework/content/tables/ConstantTables.h"
+#include "outside/gameserver/ClanRequests.h"
+#include "outside/gameserver/ClanWars.h"
 #include "outside/gameserver/Days.h"
+#include "outside/gameserver/FriendRequests.h"
+#include "outside/gameserver/Granting.h"
 #include "outside/gameserver/Social.h"
 
 static int64_t daysOf(const char* kind) { return rowOf<MessagesConfig>("MessagesConfig", kind).Value; }  // 0: for good

@@ -6,6 +6,7 @@
 #include "outside/gameserver/ChangedContent.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
+#include "outside/gameserver/LetterRequests.h"
 #include "outside/gameserver/Newcomer.h"
 
 namespace {

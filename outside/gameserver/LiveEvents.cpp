@@ -1,6 +1,8 @@
-// Events that last some days: tug of war, hero of the week, scavenger hunt.
+#include "outside/gameserver/LiveEvents.h"
+
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
+#include "outside/gameserver/LetterRequests.h"
 
 namespace {
 struct Event {

@@ -9,9 +9,11 @@
 #include "framework/content/tables/GearTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ProgressTables.h"
+#include "outside/gameserver/ClanRequests.h"
+#include "outside/gameserver/ClanWars.h"
 #include "outside/gameserver/Days.h"
+#include "outside/gameserver/Leaderboards.h"
 #include "outside/gameserver/Lots.h"
-#include "outside/gameserver/Social.h"
 
 static constexpr int ALONE = 200;  // neighbours without a clan, who may join clans of players
 static constexpr int RANKS = 14;   // ranks of a season, with that of the champions

@@ -8,7 +8,9 @@
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "game/requests/Rewards.h"
-#include "outside/gameserver/Days.h"
+#include "outside/gameserver/Assignments.h"
+#include "outside/gameserver/Leaderboards.h"
+#include "outside/gameserver/LetterRequests.h"
 #include "outside/gameserver/Neighbours.h"
 
 using QV::Server::Currency, QV::Server::RewardDataRaw;

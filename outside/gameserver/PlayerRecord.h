@@ -80,12 +80,11 @@ template <class Table> const auto& rowOf(const char* sheet, const std::string& k
 }
 
 inline size_t rarityOf(const HeroesRow& hero) { return size_t(std::clamp(hero.Rarity, 0, 3)); }  // as clients read it
+json newPlayer(const std::string& id, int64_t now);
 json newHero(const HeroesRow& row, int level);
 bool hasHero(const json& player, const std::string& id);                  // true even before the hero is activated
 void requireHero(const Call& call, const std::string& field = "heroId");  // refuses one that he doesn't have
 json& heroOf(Call& call, const std::string& field = "heroId");  // the hero's state; refuses one that he doesn't have
-json heroPath(const std::string& hero);                   // the levels of the hero's path, with what each node costs
-void unlockWholePath(json& hero, const std::string& id);  // all nodes that the hero's level allows
 void add(json& place, int64_t amount);
 void addOnce(json& list, const json& value);
 bool has(const json& list, const json& value);
@@ -108,15 +107,10 @@ void payCost(Call& call);                      // takes the form's "cost": so mu
 void payPrice(Call& call, const json& price);  // like payCost, but refuses any cost except `price`
 void countAd(Call& call);                      // counts an ad that he watched for something
 void once(Call& call, const std::vector<const char*>& fields);  // refuses a second request with the same fields
-void sendMessage(Call& call, const std::string& to, const json& content);
-void owe(json& player, const json& reward);  // keeps what he had reached, but not claimed, when its time was over
-void sendOwed(Call& call);                   // sends all that is owed in one letter, with the next reply
-void tellFromOthers(Call& call);             // adds his messages, friends and clan to the reply
 
 // ---- Any player, also a neighbour (Neighbours.h): only these functions read and write records.
 json recordOf(Database& database, const std::string& playerId, int64_t now);  // refuses unknown players
 void keepRecord(Database& database, const std::string& playerId, const json& record);
-void keepRank(Database& database, const std::string& playerId, const json& record);  // called by keepRecord()
 std::vector<std::string> membersOf(Database& database, const std::string& clan);
 // For the caller's own id: his record with the changes of this request, which the database gets only afterwards.
 inline json recordOf(const Call& call, const std::string& playerId) {

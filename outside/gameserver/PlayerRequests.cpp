@@ -1,12 +1,16 @@
-// Requests that concern one player alone.
+#include "outside/gameserver/PlayerRequests.h"
+
 #include "framework/content/BoosterTiers.h"
 #include "framework/content/HeroCards.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroStatTables.h"
 #include "framework/content/tables/ModeTables.h"
+#include "outside/gameserver/Calendars.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
-#include "outside/gameserver/Social.h"
+#include "outside/gameserver/Leaderboards.h"
+#include "outside/gameserver/LetterRequests.h"
+#include "outside/gameserver/LiveEvents.h"
 
 static void done(Call&) {}  // the reply only says that all went well; the request's commands were applied before
 

@@ -1,4 +1,6 @@
 // What others may know of a player. A hero is shown even if a damaged record lacks some of his fields.
+#include "outside/gameserver/ClanRequests.h"
+#include "outside/gameserver/ClanWars.h"
 #include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/Social.h"
 

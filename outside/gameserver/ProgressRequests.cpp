@@ -2,6 +2,8 @@
 #include "framework/content/tables/ProgressTables.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Leaderboards.h"
+#include "outside/gameserver/LetterRequests.h"
 
 static void levelUp(Call& call) {
   json& player = call.player["player"];

@@ -6,9 +6,10 @@
 #include "engine/core/Letters.h"
 #include "framework/basics/Cipher.h"
 #include "outside/gameserver/Bans.h"
+#include "outside/gameserver/ClanRequests.h"
 #include "outside/gameserver/Days.h"
+#include "outside/gameserver/LetterRequests.h"
 #include "outside/gameserver/Neighbours.h"
-#include "outside/gameserver/Social.h"
 
 const std::string& Call::form(const std::string& name) const {
   static const std::string NONE;

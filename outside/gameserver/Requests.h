@@ -130,4 +130,3 @@ std::string textAt(const json& from, const char* path);  // empty, if there is n
 int64_t numberAt(const json& from, const char* key);     // 0, if there is none
 std::optional<Form> parseForm(std::string_view body);    // none, if it is malformed
 using jsonfields::isTooDeep;
-json newPlayer(const std::string& id, int64_t now);

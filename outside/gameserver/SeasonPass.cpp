@@ -1,6 +1,8 @@
 // The season's pass, free and paid.
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Leaderboards.h"
+#include "outside/gameserver/LetterRequests.h"
 
 static const struct { const char *claimed, *reward; } TRACKS[] = {{"cr", "r"}, {"cl", "l"}, {"cp", "p"}};
 

@@ -6,6 +6,7 @@
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/ShopTables.h"
 #include "game/requests/ShopRequests.h"
+#include "outside/gameserver/Assignments.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 

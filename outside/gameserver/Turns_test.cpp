@@ -4,6 +4,8 @@
 #include "outside/gameserver/ChangedContent.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Leaderboards.h"
+#include "outside/gameserver/LetterRequests.h"
 #include "outside/gameserver/Newcomer.h"
 
 namespace {

@@ -2,6 +2,7 @@
 // usual length.
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/ShopTables.h"
+#include "outside/gameserver/Calendars.h"
 #include "outside/gameserver/Days.h"
 
 static json* find(json& record, const char* path) {
