@@ -4,7 +4,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 
 namespace engine {
 

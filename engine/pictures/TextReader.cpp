@@ -3,7 +3,7 @@
 #include <fribidi.h>
 #include <hb.h>
 
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 #include "engine/core/Value.h"
 #include "engine/pictures/Sprite.h"
 

@@ -2,7 +2,7 @@
 
 #include <doctest/doctest.h>
 
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 
 using namespace engine;
 

@@ -2,7 +2,7 @@
 
 #include <unordered_set>
 
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 
 namespace Corvane::Core {
 

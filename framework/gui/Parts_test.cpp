@@ -2,8 +2,8 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ComponentClass.h"
-#include "engine/core/Letters.h"
 #include "engine/core/Tween.h"
+#include "engine/core/Utf8.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Label.h"

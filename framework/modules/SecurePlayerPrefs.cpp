@@ -5,7 +5,7 @@
 #include <stdexcept>
 
 #include "engine/core/Device.h"
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 #include "framework/basics/Cipher.h"
 
 namespace Corvane::Core {

@@ -1,7 +1,7 @@
 #include "framework/texts/FontPreloadManager.h"
 
 #include "engine/core/Content.h"
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 #include "framework/texts/LocalizationModule.h"
 
 namespace QV {

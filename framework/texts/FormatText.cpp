@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 
 namespace Corvane::Core {
 

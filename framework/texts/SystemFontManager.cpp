@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
-#include "engine/core/Letters.h"
 #include "engine/core/Log.h"
+#include "engine/core/Utf8.h"
 #include "engine/pictures/Typeface.h"
 #include "framework/basics/Unicode.h"
 

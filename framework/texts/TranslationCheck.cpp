@@ -7,7 +7,7 @@
 #include <sstream>
 
 #include "engine/core/Content.h"
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 #include "framework/texts/Languages.h"
 #include "tools/json/json.h"
 

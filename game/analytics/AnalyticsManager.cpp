@@ -2,10 +2,10 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
-#include "engine/core/Letters.h"
 #include "engine/core/Log.h"
 #include "engine/core/Object.h"
 #include "engine/core/Time.h"
+#include "engine/core/Utf8.h"
 #include "framework/server/ServerModule.h"
 
 namespace QV::Analytics {

@@ -1,8 +1,8 @@
 #include "game/requests/ChatChannels.h"
 
-#include "engine/core/Letters.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/core/Utf8.h"
 
 namespace QV {
 

@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 
 static std::string nameOf(sqlite3* database) {
   const char* file = sqlite3_db_filename(database, "main");

@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 #include "framework/server/StompMessage.h"
 #include "game/requests/ChatChannels.h"
 #include "outside/gameserver/PlayerRecord.h"

@@ -1,6 +1,6 @@
 #include "outside/gameserver/ClanRequests.h"
 
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/server/GameServerErrors.h"

@@ -4,7 +4,7 @@
 
 #include <set>
 
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 #include "outside/gameserver/Newcomer.h"
 #include "outside/gameserver/TestClient.h"
 

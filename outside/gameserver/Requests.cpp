@@ -3,7 +3,7 @@
 #include <charconv>
 #include <ctime>
 
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 #include "framework/basics/Cipher.h"
 #include "outside/gameserver/Bans.h"
 #include "outside/gameserver/ClanRequests.h"

@@ -1,8 +1,8 @@
 #include "framework/kit/tools/DebugTools.h"
 
 #include "engine/core/Engine.h"
-#include "engine/core/Letters.h"
 #include "engine/core/Log.h"
+#include "engine/core/Utf8.h"
 #include "engine/world/Camera.h"
 #include "engine/world/DebugLines.h"
 

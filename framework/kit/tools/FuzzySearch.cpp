@@ -1,6 +1,6 @@
 #include "framework/kit/tools/FuzzySearch.h"
 
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 
 namespace Corvane::Core {
 

@@ -1,6 +1,6 @@
 #include "game/gui/chat/ChatCoreGui.h"
 
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 #include "engine/interface/Keyboard.h"
 #include "game/gui/chat/ChatMessageGui.h"
 #include "game/social/chat/ConnectionManager.h"

@@ -1,6 +1,6 @@
 #include <deque>
 
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/SocialEvents.h"

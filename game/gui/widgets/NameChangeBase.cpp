@@ -1,6 +1,6 @@
 #include "game/gui/widgets/NameChangeBase.h"
 
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 
 namespace QV::Gui {
 

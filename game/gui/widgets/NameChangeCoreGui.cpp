@@ -1,6 +1,6 @@
 #include "game/gui/widgets/NameChangeCoreGui.h"
 
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 #include "engine/interface/TextField.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/player/PlayerManager.h"

@@ -1,4 +1,4 @@
-#include "engine/core/Letters.h"
+#include "engine/core/Utf8.h"
 
 #include <locale.h>
 #include <wctype.h>
