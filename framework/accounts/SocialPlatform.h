@@ -25,7 +25,7 @@ class SocialPlatform : public BaseModule {
  private:
   void keepAchievement(const std::string& id, const std::string& state);
   engine::Ref<IdentityClient> m_Service;
-  engine::Store m_Secrets{engine::Device::get().dataFolder + "/platforms"},
+  engine::SettingsFile m_Secrets{engine::Device::get().dataFolder + "/platforms"},
       m_Achievements{engine::Device::get().dataFolder + "/achievements"};
   std::map<std::string, std::string> m_Users;  // by platform
 };

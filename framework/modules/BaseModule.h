@@ -6,7 +6,7 @@
 
 #include "engine/core/Container.h"
 #include "engine/core/Device.h"
-#include "engine/core/Store.h"
+#include "engine/core/SettingsFile.h"
 #include "framework/events/Listener.h"
 
 namespace Corvane::Core {
@@ -17,7 +17,8 @@ class ModuleManager;
 class Core : public engine::Component {
  public:
   EventAggregator eventAggregator;
-  engine::Store settings{engine::Device::get().dataFolder + "/settings"};  // PersistenceModule keeps its records here
+  // PersistenceModule keeps its records here.
+  engine::SettingsFile settings{engine::Device::get().dataFolder + "/settings"};
 };
 
 class BaseModule : public Listener {

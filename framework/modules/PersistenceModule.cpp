@@ -10,11 +10,11 @@ COMPONENT(PersistenceModule)
 COMPONENT(PersistenceModuleObfuscated)
 
 void PersistenceModule::saveText(std::string_view name, const std::string& json) {
-  store().set(name, json);
-  store().save();
+  settings().set(name, json);
+  settings().save();
 }
 
-std::optional<std::string> PersistenceModule::Load(std::string_view name) { return store().get(name); }
+std::optional<std::string> PersistenceModule::Load(std::string_view name) { return settings().get(name); }
 
 // Ignores a damaged record, and logs it: otherwise the game could never start again.
 void PersistenceModule::read(std::string_view name, const std::function<void(const std::string&)>& use) {
@@ -28,18 +28,18 @@ void PersistenceModule::read(std::string_view name, const std::function<void(con
 }
 
 void PersistenceModule::ClearAllData() {
-  store().clear();
-  store().save();
+  settings().clear();
+  settings().save();
 }
 
 void PersistenceModuleObfuscated::saveText(std::string_view name, const std::string& json) {
-  SecurePlayerPrefs prefs(store());
+  SecurePlayerPrefs prefs(settings());
   prefs.SetString(name, json);
   prefs.Save();
 }
 
 std::optional<std::string> PersistenceModuleObfuscated::Load(std::string_view name) {
-  return SecurePlayerPrefs(store()).GetString(name);
+  return SecurePlayerPrefs(settings()).GetString(name);
 }
 
 }  // namespace Corvane::Core

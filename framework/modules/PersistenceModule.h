@@ -8,7 +8,7 @@
 // The classes of records need JSON_RECORD (Json.h).
 
 #include "engine/core/ClassName.h"
-#include "engine/core/Store.h"
+#include "engine/core/SettingsFile.h"
 #include "framework/content/config/Json.h"
 #include "framework/modules/BaseModule.h"
 
@@ -38,10 +38,10 @@ class PersistenceModule : public BaseModule, public ISerializationProvider {
   template <class T> void loadInto(T& record) {
     read(nameOf<T>(), [&](const std::string& text) { readJsonText(text, record); });
   }
-  void ClearAllData();  // also what other code has saved in the same store
+  void ClearAllData();  // also what other code has saved in the same file
 
  protected:
-  engine::Store& store() { return m_Core->settings; }
+  engine::SettingsFile& settings() { return m_Core->settings; }
 
  private:
   void read(std::string_view name, const std::function<void(const std::string&)>& use);

@@ -82,10 +82,10 @@ TEST_CASE("obfuscated values differ each time, and only the right key opens them
   CHECK(plain == "Ada Lovelace \xC3\xA9");
   CHECK(SecurePlayerPrefs::GenerateMD5("Settings") == "C31C0A2E57ABBFFF7007A2C8259D9DD3");
 
-  engine::Store store("/nowhere/settings");
-  SecurePlayerPrefs prefs(store);
+  engine::SettingsFile settings("/nowhere/settings");
+  SecurePlayerPrefs prefs(settings);
   prefs.SetString("name", "Ada");
-  CHECK(store.has(SecurePlayerPrefs::GenerateMD5("name")));
+  CHECK(settings.has(SecurePlayerPrefs::GenerateMD5("name")));
   std::string device = std::exchange(SecurePlayerPrefs::key(), "another phone");
   CHECK(prefs.GetString("name") == "");
   // With about one wrong key in 256, the cipher reports no error. TryDecrypt must refuse these keys, so many are tried.

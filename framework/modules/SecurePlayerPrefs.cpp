@@ -59,12 +59,12 @@ static std::string_view checkedKey() {
 }
 
 void SecurePlayerPrefs::SetString(std::string_view name, std::string_view value) {
-  m_Store.set(GenerateMD5(name), AESEncryption::Encrypt(value, checkedKey()));
+  m_File.set(GenerateMD5(name), AESEncryption::Encrypt(value, checkedKey()));
 }
 
 std::optional<std::string> SecurePlayerPrefs::GetString(std::string_view name) const {
   std::string_view key = checkedKey();
-  auto stored = m_Store.get(GenerateMD5(name));
+  auto stored = m_File.get(GenerateMD5(name));
   if (!stored) return std::nullopt;
   std::string plain;
   AESEncryption::TryDecrypt(*stored, key, plain);
@@ -73,7 +73,7 @@ std::optional<std::string> SecurePlayerPrefs::GetString(std::string_view name) c
 
 bool SecurePlayerPrefs::HasKey(std::string_view name) const {
   checkedKey();
-  return m_Store.has(GenerateMD5(name));
+  return m_File.has(GenerateMD5(name));
 }
 
 std::string SecurePlayerPrefs::GenerateMD5(std::string_view text) {

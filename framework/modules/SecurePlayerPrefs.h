@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Store.h"
+#include "engine/core/SettingsFile.h"
 
 namespace Corvane::Core {
 
@@ -7,18 +7,18 @@ namespace Corvane::Core {
 // tell nothing. If the key is empty, every call throws std::logic_error.
 class SecurePlayerPrefs {
  public:
-  explicit SecurePlayerPrefs(engine::Store& store) : m_Store(store) {}
+  explicit SecurePlayerPrefs(engine::SettingsFile& file) : m_File(file) {}
   static std::string& key();  // the pass phrase: the device's model, unless set
 
   void SetString(std::string_view name, std::string_view value);
   std::optional<std::string> GetString(std::string_view name) const;  // nullopt if not stored, "" if not decryptable
   bool HasKey(std::string_view name) const;
-  bool Save() const { return m_Store.save(); }
+  bool Save() const { return m_File.save(); }
 
   static std::string GenerateMD5(std::string_view text);  // of a fixed character followed by the text
 
  private:
-  engine::Store& m_Store;
+  engine::SettingsFile& m_File;
 };
 
 // AES-128 with a key derived from a pass phrase. The result is Base64 of a salt of 16 bytes and the cipher blocks.

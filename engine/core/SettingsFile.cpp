@@ -1,4 +1,4 @@
-#include "engine/core/Store.h"
+#include "engine/core/SettingsFile.h"
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -41,7 +41,7 @@ bool writeDurably(const std::string& file, std::string_view text) {
 }
 }  // namespace
 
-Store::Store(std::string file) : m_File(std::move(file)) {
+SettingsFile::SettingsFile(std::string file) : m_File(std::move(file)) {
   std::string text = Content::read(m_File).value_or("");
   for (std::string_view rest = text; !rest.empty();) {
     std::string_view line = rest.substr(0, rest.find('\n'));
@@ -52,20 +52,20 @@ Store::Store(std::string file) : m_File(std::move(file)) {
   }
 }
 
-std::optional<std::string> Store::get(std::string_view key) const {
+std::optional<std::string> SettingsFile::get(std::string_view key) const {
   auto found = m_Values.find(key);
   return found == m_Values.end() ? std::nullopt : std::optional(found->second);
 }
 
-void Store::set(std::string_view key, std::string value) {
+void SettingsFile::set(std::string_view key, std::string value) {
   m_Values.insert_or_assign(std::string(key), std::move(value));
 }
 
-void Store::remove(std::string_view key) {
+void SettingsFile::remove(std::string_view key) {
   if (auto found = m_Values.find(key); found != m_Values.end()) m_Values.erase(found);
 }
 
-bool Store::save() const {
+bool SettingsFile::save() const {
   std::string text, beside = m_File + ".new";
   for (auto& [key, value] : m_Values) text += written(key) + "\t" + written(value) + "\n";
   if (writeDurably(beside, text) && rename(beside.c_str(), m_File.c_str()) == 0) return true;

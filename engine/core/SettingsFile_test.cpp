@@ -1,4 +1,4 @@
-#include "engine/core/Store.h"
+#include "engine/core/SettingsFile.h"
 
 #include <doctest/doctest.h>
 #include <unistd.h>
@@ -15,21 +15,21 @@
 using namespace engine;
 
 TEST_CASE("stored texts survive, also beside a damaged line and a crash while saving") {
-  std::string file = std::filesystem::temp_directory_path() / ("store" + std::to_string(getpid()));
+  std::string file = std::filesystem::temp_directory_path() / ("settings" + std::to_string(getpid()));
   {
-    Store store(file);
-    store.set("player\tname", "Ada\nLovelace \\n \xC3\xA9");
-    store.set("gone", "x");
-    store.remove("gone");
-    CHECK(store.save());
+    SettingsFile settings(file);
+    settings.set("player\tname", "Ada\nLovelace \\n \xC3\xA9");
+    settings.set("gone", "x");
+    settings.remove("gone");
+    CHECK(settings.save());
   }
   std::ofstream(file, std::ios::app) << "damaged\n";
   std::ofstream(file + ".new") << "half of a";
   printLog(false);
-  Store store(file);
-  CHECK(store.get("player\tname") == "Ada\nLovelace \\n \xC3\xA9");
-  CHECK_FALSE(store.has("gone"));
-  CHECK_FALSE(Store("/nowhere/at/all").save());
+  SettingsFile settings(file);
+  CHECK(settings.get("player\tname") == "Ada\nLovelace \\n \xC3\xA9");
+  CHECK_FALSE(settings.has("gone"));
+  CHECK_FALSE(SettingsFile("/nowhere/at/all").save());
   printLog(true);
   std::filesystem::remove(file);
   std::filesystem::remove(file + ".new");

@@ -8,9 +8,9 @@ namespace engine {
 
 // Texts by key in a file of the device. Changes are kept in memory until save(), which replaces the file as a whole: a
 // crash leaves the old one or the new one. A line that can't be read is left out; the others are kept.
-class Store {
+class SettingsFile {
  public:
-  explicit Store(std::string file);
+  explicit SettingsFile(std::string file);
 
   std::optional<std::string> get(std::string_view key) const;
   bool has(std::string_view key) const { return m_Values.find(key) != m_Values.end(); }
