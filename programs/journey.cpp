@@ -79,7 +79,7 @@ class Life {
     if (!wishes.language.empty())
       (void)Corvane::Core::speak(project.get<Corvane::Core::LocalizationModule>(), wishes.language);
     m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(),
-                                     {.veterans = wishes.isVeteran, .neighbours = true, .lots = unsigned(wishes.seed)});
+                                     {.veterans = wishes.isVeteran, .neighbours = true, .seed = unsigned(wishes.seed)});
     skipTime(before.value("ahead", wishes.days > 0 ? untilFirstDay(wishes.days) : 0));
     if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));
     m_Player.emplace(wishes, m_Engine, Traveller::ServerClock{[this](int64_t seconds) { skipTime(seconds); }});

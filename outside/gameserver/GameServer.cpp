@@ -84,8 +84,8 @@ struct GameServer::Listener {
     if (options.neighbours) requests.settleNeighbours();
     spawn(passTime());  // what is overdue is done before the first request
     spawn(acceptAll());
-    thread = std::thread([this, lots = options.lots] {
-      if (lots) repeatLots(lots);
+    thread = std::thread([this, seed = options.seed] {
+      if (seed) repeatLots(seed);
       context.run();
     });
   }

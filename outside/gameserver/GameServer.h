@@ -27,7 +27,7 @@ struct GameServerOptions {
   bool testers = true;           // players may change themselves as they like, by requests for debugging
   bool neighbours = false;       // adds invented players, for those who know nobody yet (Neighbours.h)
   bool isShared = true;          // false: for a single player; the server refuses to start if his record is damaged
-  unsigned lots = 0;             // seed of all that players draw by lot; 0: always a new one
+  unsigned seed = 0;             // of all that players draw by lot; 0: always a new one
 };
 
 // What goes wrong with a request, for tests.

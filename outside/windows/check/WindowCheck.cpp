@@ -32,7 +32,7 @@ WindowCheck::WindowCheck(const engine::ProgramOptions& options, double daysAhead
     if (level != engine::LogLevel::Log && !m_IsFailing) complain(std::string(text));
   });
   m_Server =
-      GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true, .lots = 1});
+      GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true, .seed = 1});
   holdScripts(m_Engine);
   constexpr int64_t DAY = 86400, NOON = DAY / 2;
   // The check begins at noon by the server's clock, as midnight would take away the rewards that the player can claim.
