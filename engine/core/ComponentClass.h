@@ -20,7 +20,7 @@ struct ComponentClass {
   const RecordType* fields = nullptr;
   void* (*self)(Component&) = nullptr;  // casts the component to this class
   void (*inject)(Component&, Container&) = nullptr;
-  bool onFrame = false, onLateFrame = false, onFixedStep = false;
+  bool onFrame = false, onLateFrame = false;
   bool needsRect = false;  // the object gets a Rect with the component, if the class has a constant NEEDS_RECT
 
   std::string name() const;
@@ -85,7 +85,6 @@ template <class T> ComponentClass describe() {
   // named here, so the inner `requires` fails, and the result is true as well.
   result.onFrame = !requires { requires isInherited<decltype(&T::onFrame)>; };
   result.onLateFrame = !requires { requires isInherited<decltype(&T::onLateFrame)>; };
-  result.onFixedStep = !requires { requires isInherited<decltype(&T::onFixedStep)>; };
   result.needsRect = requires { T::NEEDS_RECT; };
   return result;
 }

@@ -41,7 +41,7 @@ Engine::Engine() {
 #endif
   Time::s_Delta = Time::s_UnscaledDelta = 0;
   Time::s_Scale = 1;
-  Time::s_Now = Time::s_UnscaledNow = Time::s_NextFixedStep = 0;
+  Time::s_Now = Time::s_UnscaledNow = 0;
   Time::s_Frame = 0;
   Time::s_Date = double(std::time(nullptr));
   Input::reset();
@@ -81,7 +81,6 @@ void Engine::step(double seconds) {
   Input::beginFrame(seconds);
   at(Stage::Touch)();
   runPosted();
-  runFixedSteps();
   at(Stage::Match)();
   runStarts();
   callAll(m_Frame, "onFrame", &Component::onFrame);
@@ -112,13 +111,6 @@ void Engine::runPosted() {
     }
 }
 
-void Engine::runFixedSteps() {
-  while (Time::s_NextFixedStep + Time::fixedStep() <= Time::s_Now) {
-    Time::s_NextFixedStep += Time::fixedStep();
-    callAll(m_FixedStep, "onFixedStep", &Component::onFixedStep);
-  }
-}
-
 void Engine::runStarts() {
   for (size_t i = 0; i < m_Starts.size(); i++) {
     Component* component = m_Starts[i].get();
@@ -146,12 +138,11 @@ void Engine::enlist(Component& component) {
   if (std::exchange(component.m_Listed, true)) return;
   if (component.m_Class->onFrame) m_Frame.push_back(&component);
   if (component.m_Class->onLateFrame) m_LateFrame.push_back(&component);
-  if (component.m_Class->onFixedStep) m_FixedStep.push_back(&component);
 }
 
 void Engine::freeDestroyed() {
   if (m_DestroyedObjects.empty() && m_DestroyedComponents.empty()) return;
-  for (auto* list : {&m_Frame, &m_LateFrame, &m_FixedStep})
+  for (auto* list : {&m_Frame, &m_LateFrame})
     std::erase_if(*list, [](Component* component) { return component->m_Ended; });
   auto objects = std::exchange(m_DestroyedObjects, {});
   auto components = std::exchange(m_DestroyedComponents, {});

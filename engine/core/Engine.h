@@ -4,10 +4,9 @@
 //   Engine engine;
 //   engine.step(1 / 60.0);
 //
-// A frame in its order: time, Stage::Input, Stage::Touch (this frame's touches are there), posted calls, fixed steps,
-// Stage::Match, starts and frame steps of the components, tweens, waits of routines and tasks, ticked services, late
-// steps, Stage::Layout, Stage::Draw, Stage::Show, waits for the end of the frame, and the freeing of what was
-// destroyed.
+// A frame in its order: time, Stage::Input, Stage::Touch (this frame's touches are there), posted calls, Stage::Match,
+// starts and frame steps of the components, tweens, waits of routines and tasks, ticked services, late steps,
+// Stage::Layout, Stage::Draw, Stage::Show, waits for the end of the frame, and the freeing of what was destroyed.
 
 #include "engine/core/Container.h"
 #include "engine/core/Scene.h"
@@ -59,14 +58,13 @@ class Engine {
   void runPosted();
   void runStarts();
   void runWaits(Waiter::Queue& queue);
-  void runFixedSteps();
   void freeDestroyed();
   void callAll(std::vector<Component*>& list, const char* name, void (Component::*hook)());
   template <class Call> void tellAll(Call call);
 
   Event<> m_Stages[6];
   std::vector<Ref<Component>> m_Starts;
-  std::vector<Component*> m_Frame, m_LateFrame, m_FixedStep;  // in the order of their first activation
+  std::vector<Component*> m_Frame, m_LateFrame;  // in the order of their first activation
   std::vector<Container*> m_Containers;
   std::vector<std::unique_ptr<Object>> m_DestroyedObjects;
   std::vector<std::unique_ptr<Component>> m_DestroyedComponents;

@@ -49,11 +49,10 @@ class Component : public Referable {
   void stopRoutines();
 
   // Hooks, in the order of a component's life. What they throw is logged, and the program goes on.
-  virtual void onFilled() {}     // after a template or a copy has set the fields, also on an object that is inactive
-  virtual void onCreated() {}    // once, when the object is first active, before any onEnabled of the same tree
-  virtual void onEnabled() {}    // each time the component becomes active
-  virtual void onStarted() {}    // once, before its first frame
-  virtual void onFixedStep() {}  // each Time::fixedStep() of game time, for simple physics
+  virtual void onFilled() {}   // after a template or a copy has set the fields, also on an object that is inactive
+  virtual void onCreated() {}  // once, when the object is first active, before any onEnabled of the same tree
+  virtual void onEnabled() {}  // each time the component becomes active
+  virtual void onStarted() {}  // once, before its first frame
   virtual void onFrame() {}
   virtual void onLateFrame() {}  // after onFrame of all components
   virtual void onDisabled() {}   // each time it is no longer active

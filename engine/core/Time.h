@@ -13,8 +13,8 @@ class Time {
   static int64_t frame() { return s_Frame; }
   static float scale() { return s_Scale; }
   static void setScale(float scale) { s_Scale = scale; }
-  // Game time between two calls of onFixedStep(). It shrinks with the scale, so that slow motion has as many steps in a
-  // real second as normal speed, and looks as smooth.
+  // Game time between two steps of simple physics (ThrownBody). It shrinks with the scale, so that slow motion has as
+  // many steps in a real second as normal speed, and looks as smooth.
   static float fixedStep() { return s_Scale > 0 ? 0.033f * s_Scale : 0.033f; }
 
   // The calendar: seconds since 1970 in UTC. It goes on with real time. The window keeps it equal to the device's
@@ -25,7 +25,7 @@ class Time {
  private:
   friend class Engine;
   static inline float s_Delta = 0, s_UnscaledDelta = 0, s_Scale = 1;
-  static inline double s_Date = 0, s_Now = 0, s_UnscaledNow = 0, s_NextFixedStep = 0;
+  static inline double s_Date = 0, s_Now = 0, s_UnscaledNow = 0;
   static inline int64_t s_Frame = 0;
 };
 
