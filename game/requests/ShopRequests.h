@@ -71,6 +71,9 @@ struct ShopItemShownCommand : ServerCommand {
   static ShopItemShownCommand CreateForCurrency(const std::string& currencyId, int64_t showTime) {
     return {"shopCurrencyShown", TextMap().set("slotId", currencyId).set("show", showTime)};
   }
+  static ShopItemShownCommand CreateForStoreSheet(const std::string& product, int64_t showTime) {
+    return {"storeSheetShown", TextMap().set("product", product).set("show", showTime)};
+  }
   static ShopItemShownCommand CreateForLegendaryPass() { return {"legendaryPassShown", {}}; }
 
  private:

@@ -233,11 +233,13 @@ int64_t paidAt(const Call& call) {
   return numberAt(StoreServer::payment(call.database, call.form("purchaseReceipt"), call.now), "bought");
 }
 // Only the client knows when the store's sheet was opened. One that lies gains no more than by leaving the sheet open.
+// A note that is older than a payment can take is of a sheet that was closed without paying.
 int64_t begunAt(const Call& call) {
   constexpr int64_t LONGEST = 4 * DAY;  // a payment may take so long, if somebody else has to approve it
-  const int64_t paid = paidAt(call), opened = call.numberOr0("sheetOpened");
+  const json cost = json::parse(call.form("cost"), nullptr, false), &sheets = call.player["server"]["sheets"];
+  const int64_t paid = paidAt(call), opened = numberAt(sheets, textAt(cost, "/d").c_str());
   if (paid == 0) return call.now;
-  return opened > 0 ? std::clamp(opened, paid - LONGEST, paid) : paid;
+  return opened > paid - LONGEST ? std::min(opened, paid) : paid;
 }
 int64_t shownAt(const Call& call, int64_t told) { return std::min(told, begunAt(call)); }
 

@@ -53,6 +53,7 @@
 //   rewardOf     the season whose rank brought the reward in trophies/rankReward; rewarded: the seasons whose reward he
 //                has had
 //   formerBank   the piggy bank before the present one: he may have begun to pay for it
+//   sheets       by product: when the store's sheet was last opened for it, on whichever of his phones
 //   refreshed    when his client last asked for the present hero of the week
 //   battleCrateOffered  he may still open the crate of the last battle that brought one
 //   granted      gifts that come only once, and when they came

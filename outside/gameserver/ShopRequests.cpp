@@ -260,5 +260,7 @@ static const Answers SHOP_ANSWERS{
      [](Call& call) { call.player["shop"]["cr"]["shown"][call.form("slotId")] = call.number("show"); }},
     {"shopCurrencyShown",
      [](Call& call) { call.player["shop"]["cd"]["shown"][call.form("slotId")] = call.number("show"); }},
+    {"storeSheetShown",
+     [](Call& call) { call.player["server"]["sheets"][call.form("product")] = call.number("show"); }},
     {"clanshopshown", [](Call& call) { call.player["alliancePlayerData"]["shop"]["wasShown"] = true; }},
 };

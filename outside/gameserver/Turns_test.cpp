@@ -47,6 +47,9 @@ struct Living : Newcomer {
     }
     return record()["shop"]["cd"]["evnt"];
   }
+  void openSheet(const std::string& product, const std::string& time) {
+    CHECK(code("storeSheetShown", {{"product", product}, {"show", time}}) == 1);
+  }
 };
 }  // namespace
 
@@ -57,13 +60,14 @@ TEST_CASE_FIXTURE(Living, "whoever opens the store's sheet before an event ends 
                         {event["e"].dump(), playerId});  // the first purchase's bonus ends with the event
   const int64_t before = has("Gold");
   waitUntil(event["e"].get<int64_t>() - 10);
-  const std::string opened = std::to_string(server.now());
+  openSheet("gold.bag", std::to_string(server.now()));
   server.ahead += LATE;
-  const Form bag = payment("gold.bag", {{"slot", "GoldBag"}, {"sheetOpened", opened}});
+  openSheet("gold.pile", std::to_string(server.now()));
+  const Form bag = payment("gold.bag", {{"slot", "GoldBag"}});
   server.ahead += LATE;
   CHECK(ask("purchaseCurrency", bag)["firstPurchaseBonus"] == true);
   CHECK(has("Gold") - before == 1800);
-  const json again = ask("purchaseCurrency", payment("gold.bag", {{"slot", "GoldBag"}, {"sheetOpened", opened}}));
+  const json again = ask("purchaseCurrency", payment("gold.bag", {{"slot", "GoldBag"}}));
   CHECK_FALSE(again.contains("firstPurchaseBonus"));
   CHECK(has("Gold") - before == 1800 + 1200);
 }
@@ -115,10 +119,11 @@ TEST_CASE_FIXTURE(Living, "whoever has paid for a piggy bank gets what was in it
   CHECK(opened(payment("piggy.small")) == 0);
 
   give(RewardType::PiggyPoints, FULL);
-  const std::string sheetOpened = std::to_string(server.now() + 90 * DAY - 1);
+  openSheet("piggy.small", std::to_string(server.now() + 90 * DAY - 1));
   passTime();
   give(RewardType::PiggyPoints, FULL / 2);
-  CHECK(opened(payment("piggy.small", {{"sheetOpened", sheetOpened}})) == FULL_GOLD);
+  CHECK(opened(payment("piggy.small")) == FULL_GOLD);
+  openSheet("piggy.small", std::to_string(server.now()));
   CHECK(opened(payment("piggy.small")) == FULL_GOLD / 2);
 }
 
@@ -306,13 +311,13 @@ static json broughtBy(const PassOnSale& pass, const PassPayment& payment) {
     player.record();
   }
   player.waitUntil(end + payment.paid);
-  const Form form =
-      player.payment(pass.product, {{"bundle", pass.withTiers ? "True" : "False"}, {"sheetOpened", opened}});
+  const Form form = player.payment(pass.product, {{"bundle", pass.withTiers ? "True" : "False"}});
   if (payment.loads >= payment.paid) {
     player.waitUntil(end + payment.loads);
     player.record();
   }
   player.waitUntil(end + payment.told);
+  player.openSheet(pass.product, opened);  // the server may hear of it only now, with the purchase
   CHECK(player.code(pass.request, form) == 1);
   player.waitUntil(std::max(player.server.now(), end + 5));
   const json after = player.record();

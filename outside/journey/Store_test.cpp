@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include <atomic>
+#include <filesystem>
 
 #include "engine/core/Device.h"
 #include "engine/core/Random.h"
@@ -426,8 +427,9 @@ TEST_CASE_FIXTURE(Payer, "whoever pays for a pass after its season has the one t
   auto& seller = service<Meta::PassSeller>();
   const auto buyLate = [&](bool hasPass) {  // true: he buys its extra tiers
     if (hasPass) CHECK(await(seller.TryBuyLegendaryPass(false)));
+    constexpr int untilNext = 3600;  // seconds
+    own->skipTime(service<Meta::SeasonManager>().secondsToEnd() + 60 - untilNext);
     refresh();
-    const int untilNext = service<Meta::SeasonManager>().secondsToEnd() + 60;
     SUBCASE("with the store's sheet left open, while his data are loaded anew") {
       staysOpen = true;
       const engine::Task<bool> purchase = seller.TryBuyLegendaryPass(hasPass);
@@ -451,11 +453,26 @@ TEST_CASE_FIXTURE(Payer, "whoever pays for a pass after its season has the one t
       CHECK_FALSE(await(purchase));  // this phone has to log in again
       CHECK(waitFor([&] { return payments() == (hasPass ? 2 : 1) && hasAll(); }));
     }
-    SUBCASE("with an approval on the next day, in another run of the game") {
+    SUBCASE("with the store's sheet opened after he has played on another phone") {
+      staysOpen = true;
+      ask("login", "firebaseToken=" + await(container().get<Authentication>().primaryAccount().GetLoginToken()));
+      const engine::Task<bool> purchase = seller.TryBuyLegendaryPass(hasPass);
+      wait(1);  // this phone logs in again
+      settle();
+      own->skipTime(untilNext);
+      refresh();
+      container().get<LocalStore>().finish(true);
+      CHECK(await(purchase));
+    }
+    SUBCASE("with an approval on the next day") {
+      const std::string phone = engine::Device::get().dataFolder, other = phone + "-other";
+      std::filesystem::copy(phone, other, std::filesystem::copy_options::recursive);
       lose("store/buy", [&] { CHECK_FALSE(await(seller.TryBuyLegendaryPass(hasPass))); });
       own->skipTime(untilNext + 86400);
       own->setFaults({});
       askStore("buy", hasPass ? R"("product": "pass.bundle")" : R"("product": "pass.base")");
+      SUBCASE("in another run of the game") {}
+      SUBCASE("on another phone, which has never shown the store's sheet") { engine::Device::get().dataFolder = other; }
       startAnew();
     }
     SUBCASE("with a program that ended before the server heard of it") {

@@ -9,8 +9,8 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/requests/PurchaseRequests.h"
+#include "game/requests/ShopRequests.h"
 #include "game/requests/SocialServices.h"
-#include "game/shop/store/StoreSheets.h"
 
 namespace QV::Meta {
 using Events::PurchaseCompletedForGui;
@@ -87,9 +87,7 @@ engine::Task<bool> IAPWorker::PurchaseItem(Purchase purchase) {
     co_return fail(purchase, FinishState::ProcessingFailed, "ID_IAPPurchesingSomething");
   if (m_IAPModule->initializationState() != IAPModule::InitState::Success)
     co_return fail(purchase, FinishState::ProcessingFailed, "ID_IAPNotInitialized");
-  StoreSheets sheets = m_Persistence->Load<StoreSheets>();
-  sheets.opened[purchase->cost.inappId] = int64_t(m_PlayerManager->serverTime.currentTimeStamp());
-  m_Persistence->Save(sheets);
+  (void)tellOfSheet(purchase->cost.inappId);
   StoreAnswer bought = co_await m_IAPModule->BuyProductID(purchase->cost.inappId);
   if (bought.order) {
     const bool isGiven = co_await deliver(purchase, *bought.order);
@@ -103,6 +101,20 @@ engine::Task<bool> IAPWorker::PurchaseItem(Purchase purchase) {
   if (!m_IAPModule->isUnclear()) co_return fail(purchase, FinishState::PurchaseFailed, "ID_IAPFailed");
   (void)collectOrders();
   co_return fail(purchase, FinishState::PurchaseFailed, "ID_IAPUnclear");
+}
+
+// Tells the server at once that the store's sheet opens: if somebody else has to approve the payment, another phone of
+// the player may deliver the order. If he has played on that phone meanwhile, the server refuses the first attempt, and
+// this phone logs in again.
+engine::Task<> IAPWorker::tellOfSheet(std::string product) {
+  const auto now = int64_t(m_PlayerManager->serverTime.currentTimeStamp());
+  for (int attempt = 0; attempt < 2; attempt++) {
+    m_ServerModule->BufferAction(Server::ShopItemShownCommand::CreateForStoreSheet(product, now));
+    const auto request = std::make_shared<Corvane::Core::ServerActionSendBuffer>();
+    co_await m_ServerModule->LoadRequest(request);
+    if (request->isSuccess()) co_return;
+    co_await m_PlayerManager->untilPlayerData();
+  }
 }
 
 bool IAPWorker::fail(const Purchase& purchase, FinishState state, const char* text) {
@@ -136,9 +148,6 @@ engine::Task<bool> IAPWorker::deliver(Purchase purchase, StoreOrder order) {
   const Server::StoreProduct* product = GetProductInformation(purchase->cost);
   const Server::StoreProduct paid{order.product, product ? product->localizedPrice : "", order.currency, order.price};
   purchase->AddPurchaseInfo(&paid, receipt);
-  const StoreSheets sheets = m_Persistence->Load<StoreSheets>();
-  if (const auto opened = sheets.opened.find(order.product); opened != sheets.opened.end())
-    purchase->postData.set("sheetOpened", opened->second);
   const bool isGiven = co_await m_Shop->SendToServerAsync(purchase);
   const bool isRefused = std::dynamic_pointer_cast<const InAppValidationFailed>(purchase->error) != nullptr;
   if (isGiven || isRefused) (void)m_IAPModule->ConfirmPurchase(order);

@@ -19,7 +19,7 @@ namespace QV::Meta {
 // until the game server has answered.
 class IAPWorker : public GameManager, public Server::IStore, public IStorePrices {
  public:
-  NEEDS(m_IAPModule, m_Persistence, m_Shop, m_PlayerManager, m_GameFlow, m_Sellers)
+  NEEDS(m_IAPModule, m_ServerModule, m_Shop, m_PlayerManager, m_GameFlow, m_Sellers)
   engine::Task<> InitAsync() override;
 
   engine::Task<bool> PurchaseItem(std::shared_ptr<Server::BaseShopServerAction> purchase) override;
@@ -31,12 +31,13 @@ class IAPWorker : public GameManager, public Server::IStore, public IStorePrices
   engine::Task<> collectOrders();
   engine::Task<> deliverOpenOrders();
   engine::Task<bool> deliver(Purchase purchase, StoreOrder order);
+  engine::Task<> tellOfSheet(std::string product);
   void collectGoods();
   bool fail(const Purchase& purchase, Events::PurchaseCompletedForGui::FinishState state, const char* text);
   void tell(const char* text);
 
   engine::Ref<IAPModule> m_IAPModule;
-  engine::Ref<PersistenceModule> m_Persistence;
+  engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<Server::IPayDesk> m_Shop;
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::OptionalRef<IGameFlow> m_GameFlow;
