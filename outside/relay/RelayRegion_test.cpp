@@ -280,6 +280,17 @@ TEST_CASE("friends keep their places, and who leads them, while a line is broken
   CHECK(table.take("anna") == "gone0 connected joined ");
   CHECK(table.take("ben") == "gone0 connected joined +anna ");
 
+  // The lines of both break in the moment of Play, before they have left for the battle: they meet in a new room.
+  anna.setRoomProperties({{"battle", true}}, {{Of::PLAYER_TTL, int32_t(60000)}});
+  table.pass(0.02);
+  for (RealtimeClient* client : {&anna, &ben}) client->disconnect();
+  table.pass(1);
+  for (RealtimeClient* client : {&anna, &ben}) comeBack(*client);
+  REQUIRE(ben.room());
+  CHECK_FALSE(ben.room()->properties.contains("battle"));
+  CHECK(table.take("anna") == "battle gone0 connected joined +ben ");
+  CHECK(table.take("ben") == "battle gone0 connected joined ");
+
   ben.disconnect();
   table.pass(0.1);
   anna.setRoomProperties({{Of::GUESTS, Names{"anna", "cleo"}}});

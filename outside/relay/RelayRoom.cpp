@@ -155,9 +155,9 @@ void RelayRoom::awaitLast() {
 }
 
 // Whether a room in which nobody is present is kept. A party is, while its host and a guest still have their seats:
-// both may have put their games away, and come back.
+// both may have put their games away, and come back. Once its battle has begun, nobody could enter its room again.
 bool RelayRoom::isAwaited() const {
-  const bool isParty = hasGuests() && hasSeatOf(m_Host) && m_Members.size() > 1;
+  const bool isParty = hasGuests() && !m_HasBegunBattle && hasSeatOf(m_Host) && m_Members.size() > 1;
   return !m_Members.empty() && (isParty || m_Tick < m_AwaitsUntil);
 }
 
@@ -228,6 +228,7 @@ bool RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
   change(next, wanted.changes);
   if (!mayHave(next)) return false;
   m_Properties = std::move(next);
+  m_HasBegunBattle |= !wanted.expected.empty();
   tell(relay::Changed{0, wanted.changes}, wanted.expected.empty() ? device : -1);
   // Ends the seats of absent members who aren't guests any longer: new guests may need these places.
   for (size_t i = m_Members.size(); changesGuests && i-- > 0;)

@@ -80,6 +80,7 @@ class RelayRoom {
   std::vector<std::unique_ptr<Member>> m_Members;  // in the order of their coming
   int m_LastNumber = 0, m_Master = 0;
   int64_t m_Tick = 0, m_AwaitsUntil = 0;  // m_AwaitsUntil: the tick until which an empty room keeps its match
+  bool m_HasBegunBattle = false;          // of a party: its leader begins a battle by a change with `expected` values
   std::unique_ptr<InputAuthority> m_Authority;
   Send m_Send;
 };
