@@ -306,6 +306,26 @@ TEST_CASE("friends keep their places, and who leads them, while a line is broken
   CHECK(table.take("cleo") == "-anna -anna master3 ");
 }
 
+TEST_CASE("a party whose members are all away is kept for two minutes at most, whatever its room asks for") {
+  using Names = std::vector<std::string>;
+  for (const int32_t wanted : {-1, std::numeric_limits<int32_t>::max()}) {
+    CAPTURE(wanted);
+    Meeting table;
+    RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben");
+    anna.createRoom("anna", {{Of::GUESTS, Names{"anna", "ben"}}, {Of::PLAYER_TTL, wanted}});
+    table.pass(0.1);
+    ben.joinRoom("anna");
+    table.pass(0.1);
+    for (RealtimeClient* client : {&anna, &ben}) client->disconnect();
+    table.pass(121);
+    anna.connectToRegion("us");
+    table.pass(0.1);
+    anna.rejoinRoom("anna");
+    table.pass(0.1);
+    CHECK(table.take("anna") == "connected joined +ben gone0 connected failed ");
+  }
+}
+
 TEST_CASE("whoever closed his game and opens a party with others doesn't find his former friends in it") {
   using Names = std::vector<std::string>;
   Meeting table;

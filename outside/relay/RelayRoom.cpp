@@ -135,6 +135,10 @@ void RelayRoom::leave(int device, bool keepsSeat) {
   Member* member = memberOf(device);
   if (!member) return;
   int64_t milliseconds = number(Of::PLAYER_TTL).value_or(0);  // below 0: for ever
+  // A party's room is kept as long as its members' seats, even if all are away (isAwaited). Without a limit, two users
+  // could fill the relay with such rooms.
+  constexpr int64_t LONGEST = 120000;  // milliseconds
+  if (hasGuests() && (milliseconds < 0 || milliseconds > LONGEST)) milliseconds = LONGEST;
   keepsSeat &= milliseconds != 0;
   member->isPresent = false;
   member->device = -1;
