@@ -17,6 +17,7 @@
 #include "framework/realtime/RelayAddress.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/WebSocketModule.h"
+#include "framework/store/IAPModule.h"
 #include "game/accounts/GameAccountManager.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/Notifications.h"
@@ -38,6 +39,7 @@
 #include "game/requests/AccountRequests.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
+#include "game/shop/PassSeller.h"
 #include "game/social/chat/ConnectionManager.h"
 #include "outside/journey/RealClient.h"
 #include "outside/relay/RelayServer.h"
@@ -592,15 +594,22 @@ TEST_CASE_FIXTURE(Home, "only whoever plays on two devices at once is told so, n
   REQUIRE(waitToSee("MainScreen"));
   CHECK(told.empty());
 
-  playElsewhere();
-  // The server refuses this request, as another device has logged in. GenericDialog tells the player so.
-  (void)module->LoadRequest(std::make_shared<Server::StatusRefreshAction>());
-  REQUIRE(waitToSee("GenericDialog/Window/Main"));
-  CHECK(told == std::vector<std::string>{"ID_AccountBeingUsedOtherDevice"});
-  run.wait(0.5);
-  CHECK(run.tap("GenericDialog/Window/Main"));
-  CHECK(waitToSee("MainScreen"));
-  CHECK(told.size() == 1);
+  // The server refuses these requests, as another device has logged in. GenericDialog tells the player so, once.
+  const std::function<void()> requests[] = {
+      [&] { (void)module->LoadRequest(std::make_shared<Server::StatusRefreshAction>()); },
+      [&] { (void)gui().menu()->container().get<Meta::PassSeller>().TryBuyLegendaryPass(false); }};
+  for (const auto& ask : requests) {
+    const auto& store = container().get<IAPModule>();
+    REQUIRE(waitFor([&] { return store.initializationState() == IAPModule::InitState::Success; }));
+    told.clear();
+    playElsewhere();
+    ask();
+    REQUIRE(waitToSee("GenericDialog/Window/Main"));
+    run.wait(0.5);
+    CHECK(run.tap("GenericDialog/Window/Main"));
+    CHECK(waitToSee("MainScreen"));
+    CHECK(told == std::vector<std::string>{"ID_AccountBeingUsedOtherDevice"});
+  }
 }
 
 TEST_CASE_FIXTURE(Home, "whether he plays on as somebody else, nobody is asked in a battle") {

@@ -9,7 +9,6 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/requests/PurchaseRequests.h"
-#include "game/requests/ShopRequests.h"
 #include "game/requests/SocialServices.h"
 
 namespace QV::Meta {
@@ -45,6 +44,7 @@ engine::Task<> IAPWorker::open() {
   // In seconds. Each failure makes the pause longer by PAUSE, up to LONGEST. During a battle the store isn't tried:
   // every MATCH seconds, the game looks whether the battle is over.
   constexpr double PAUSE = 15, LONGEST = 300, MATCH = 90;
+  if (const auto untold = std::exchange(m_UntoldSheet, {})) m_ServerModule->BufferAction(*untold);
   collectGoods();
   if (m_IsOpening) co_return;
   if (m_IAPModule->initializationState() == IAPModule::InitState::Success) co_return co_await collectOrders();
@@ -104,17 +104,15 @@ engine::Task<bool> IAPWorker::PurchaseItem(Purchase purchase) {
 }
 
 // Tells the server at once that the store's sheet opens: if somebody else has to approve the payment, another phone of
-// the player may deliver the order. If he has played on that phone meanwhile, the server refuses the first attempt, and
-// this phone logs in again.
+// the player may deliver the order. If he has played on that phone meanwhile, the server refuses this, and this phone
+// logs in again: then open() tells it.
 engine::Task<> IAPWorker::tellOfSheet(std::string product) {
   const auto now = int64_t(m_PlayerManager->serverTime.currentTimeStamp());
-  for (int attempt = 0; attempt < 2; attempt++) {
-    m_ServerModule->BufferAction(Server::ShopItemShownCommand::CreateForStoreSheet(product, now));
-    const auto request = std::make_shared<Corvane::Core::ServerActionSendBuffer>();
-    co_await m_ServerModule->LoadRequest(request);
-    if (request->isSuccess()) co_return;
-    co_await m_PlayerManager->untilPlayerData();
-  }
+  m_UntoldSheet = Server::ShopItemShownCommand::CreateForStoreSheet(product, now);
+  m_ServerModule->BufferAction(*m_UntoldSheet);
+  const auto request = std::make_shared<Corvane::Core::ServerActionSendBuffer>();
+  co_await m_ServerModule->LoadRequest(request);
+  if (request->isSuccess()) m_UntoldSheet.reset();
 }
 
 bool IAPWorker::fail(const Purchase& purchase, FinishState state, const char* text) {

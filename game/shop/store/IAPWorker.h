@@ -1,7 +1,9 @@
 #pragma once
+#include <optional>
 #include <set>
 
 #include "game/flow/player/PlayerManager.h"
+#include "game/requests/ShopRequests.h"
 #include "game/requests/StorePrices.h"
 #include "game/requests/StoreServices.h"
 
@@ -46,6 +48,7 @@ class IAPWorker : public GameManager, public Server::IStore, public IStorePrices
   std::set<std::string> m_InDelivery;                            // receipts of the orders that were sent to the server
   std::map<std::string, int> m_Attempts;                         // attempts to deliver an order, by its receipt
   mutable std::map<std::string, Server::StoreProduct> m_Prices;  // prices that windows have asked for
+  std::optional<Server::ShopItemShownCommand> m_UntoldSheet;     // the server hasn't heard yet that it was opened
   bool m_IsOpening = false, m_IsCollecting = false;
 };
 
