@@ -121,7 +121,8 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   }
 
   SDL_DisplayMode mode{};
-  if (SDL_GetWindowDisplayMode(m_Window, &mode) == 0 && mode.refresh_rate > 0)
+  // SDL_GetWindowDisplayMode() would tell the rate that the window had if it filled the screen.
+  if (SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(m_Window), &mode) == 0 && mode.refresh_rate > 0)
     Screen::get().refreshRate = float(mode.refresh_rate);
   readSize();
   engine.at(Stage::Input).add(this, [this] { readEvents(); });
