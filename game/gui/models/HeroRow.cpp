@@ -143,8 +143,9 @@ void HeroRow::drag(float pixels) {
 // so that a finger that rested before it was lifted doesn't fling the row.
 HeroRow::Swipe HeroRow::lastMoves() const {
   constexpr size_t FEWEST = 3;
-  constexpr double LAST = 0.042;      // seconds; at 60 frames a second, three moves take 0.05
-  constexpr double RESTS = 1 / 64.0;  // seconds without a move; some screens send news of fingers 60 times a second
+  constexpr double LAST = 0.042;  // seconds; at 60 frames a second, three moves take 0.05
+  // Seconds without a move. Some screens send news of fingers only 60 times a second, and now and then a little late.
+  constexpr double RESTS = 1 / 50.0;
   Swipe swipe;
   double begin = Time::unscaledNow() - Time::unscaledDelta();
   for (size_t k = 0; k < m_Moves.size(); k++) {

@@ -87,6 +87,10 @@ TEST_CASE("on every display a short swipe leads to the next hero, unless the fin
     CHECK(run.run("touch 1 Began 350,480\nstep\ntouch 1 Moved 250,480\nwait 0.1\ntouch 1 Ended 250,480\nwait 1") == 0);
     CHECK(it.row->active() == wanted);
   }
+  ScriptedRun run(it.engine, 1 / 120.0);  // the screen sends news of the finger in each second frame, and once late
+  CHECK(run.run("touch 1 Began 350,480\nstep\nstep\ntouch 1 Moved 310,480\nstep\nstep\ntouch 1 Moved 270,480\nstep\n"
+                "step\nstep\ntouch 1 Ended 270,480\nwait 1") == 0);
+  CHECK(it.row->active() == ++wanted);
 }
 
 TEST_CASE("in a row of heroes only the one in the middle fidgets") {
