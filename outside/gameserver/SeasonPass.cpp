@@ -72,10 +72,14 @@ static std::string productOf(const json& pass, bool withTiers) {
 // of the tiers that he had reached. If he had reached none, he gets the present season's pass instead.
 static void purchasePass(Call& call) {
   json& present = presentPass(call);
+  const json& products = liveContent("Season")["passIaps"];
   const bool withTiers = call.form("bundle") == "True";
-  const int64_t tiers = withTiers ? liveContent("Season")["passIaps"]["bundledTiers"].get<int64_t>() : 0,
-                shown = shownAt(call, numberAt(call.player["time"], "timestamp")) / SEASON;
+  const int64_t tiers = withTiers ? products["bundledTiers"].get<int64_t>() : 0;
   const std::string paid = textAt(json::parse(call.form("cost"), nullptr, false), "/d");
+  int64_t shown = shownAt(call, numberAt(call.player["time"], "timestamp")) / SEASON;
+  // Whoever hasn't the present pass can't have paid for its extra tiers, however late the payment comes.
+  if (paid == products["onlyBundleIapId"].get<std::string>() && numberAt(present, "lp") == 0)
+    shown = std::min(shown, call.now / SEASON - 1);
   json* const season = keptOf(call.player, "season", shown);
   json* const former = season ? &(*season)["/seasonPass"] : nullptr;
   const bool isFormer = former && productOf(*former, withTiers) == paid && numberAt(*former, "tier") + tiers > 0;

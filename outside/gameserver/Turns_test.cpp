@@ -348,11 +348,15 @@ TEST_CASE("a pass is the one that its window showed when the store's sheet opene
                                     {-180, 120, 2 * DAY, 2 * DAY},  // his program was closed meanwhile
                                     {60, 120, 130}})                // his window still showed the former one
       CHECK(broughtBy(pass, late) == inTime);
-    if (pass.isHalfPaid) continue;
+    const PassPayment tooLate{-180, 5 * DAY, 5 * DAY + 10, HOUR};  // no payment takes so long
+    if (pass.isHalfPaid) {
+      CHECK(broughtBy(pass, tooLate) == inTime);  // he hasn't the next pass, so he can't have paid for its tiers
+      continue;
+    }
     const json next = broughtBy(pass, {120, 130, 140, 60});
     CHECK(next[1] == true);
     CHECK(next[0] != inTime[0]);
-    CHECK(broughtBy(pass, {-180, 5 * DAY, 5 * DAY + 10, HOUR}) == next);  // no payment takes so long
+    CHECK(broughtBy(pass, tooLate) == next);
     CHECK(broughtBy(pass, {0, 120, 130, 60, "-99999999999"}) == next);
     if (!pass.withTiers)
       CHECK(broughtBy(pass, {-180, 120, 130, 125, nullptr, 0})[1] == true);  // he had reached nothing
