@@ -94,23 +94,21 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   const Uint32 flags =
       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.isHidden ? SDL_WINDOW_HIDDEN : 0);
   auto open = [&](int samples) {  // several samples a pixel smooth the world's edges; the interface smooths its own
+    SDL_GL_DeleteContext(std::exchange(m_Context, nullptr));
+    if (m_Window) SDL_DestroyWindow(m_Window);
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
     m_Window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                 int(float(options.width) * scale), int(float(options.height) * scale), flags);
-    check(m_Window);
-    m_Context = SDL_GL_CreateContext(m_Window);
-    check(m_Context);
-    Device::get().graphics = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    if (m_Window) m_Context = SDL_GL_CreateContext(m_Window);
+    if (m_Context) Device::get().graphics = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return m_Context != nullptr;
   };
-  open(options.isHidden ? 0 : 4);  // pictures of a hidden window come from m_FrameTexture, which smooths its own edges
-  if (!options.isHidden && Device::get().graphics.starts_with("llvmpipe")) {
-    // The processor draws. Smooth edges and shadows would take three quarters of its time.
-    SDL_GL_DeleteContext(m_Context);
-    SDL_DestroyWindow(m_Window);
-    open(0);
-    Device::get().quality = 1;
-  }
+  auto isDrawnByProcessor = [] { return Device::get().graphics.starts_with("llvmpipe"); };
+  // Where the processor draws, smooth edges and shadows would take three quarters of its time, and some systems can't
+  // even open a window with smooth edges. Pictures of a hidden one come from m_FrameTexture, which smooths its own.
+  if (options.isHidden || !open(4) || isDrawnByProcessor()) check(open(0));
+  if (!options.isHidden && isDrawnByProcessor()) Device::get().quality = 1;
   SDL_GL_SetSwapInterval(options.isHidden ? 0 : 1);
   if (!options.isHidden) {
     Device::get().hasKeyboard = !SDL_HasScreenKeyboardSupport();
