@@ -92,7 +92,7 @@ int64_t rankWith(int64_t trophies) {
 }
 
 // The event's heroes, without those that aren't in the game.
-static json heroesOf(const json& rules) {
+static json eventHeroes(const json& rules) {
   json heroes = json::array();
   for (const json& one : rules["heroes"])
     if (const HeroesRow* row = heroTable().GetRow(textAt(one, "/hero")); row && row->Used) heroes.push_back(one);
@@ -111,7 +111,7 @@ json eventRules(const char* event, int64_t now) {
     rules.update(whoseTurn(themes, turn.start, every));
   for (const char* part : {"from", "days", "every", "themes"}) rules.erase(part);
   if (!rules.contains("heroes")) return rules;
-  const json heroes = heroesOf(rules);
+  const json heroes = eventHeroes(rules);
   rules.erase("heroes");
   if (turn.start == NEVER) return rules;
   rules["xp"] =
@@ -129,7 +129,7 @@ static EventTurn eventTurnNumbered(const char* event, int64_t number) {
 }
 EventTurn eventTurn(const char* event, int64_t now) {
   const json& rules = liveContent("Events")[event];
-  const bool isOff = daysBetween(rules) <= 0 || (rules.contains("heroes") && heroesOf(rules).empty());
+  const bool isOff = daysBetween(rules) <= 0 || (rules.contains("heroes") && eventHeroes(rules).empty());
   if (isOff) return {0, NEVER, NEVER};
   const int64_t number = (now / DAY - rules.value("from", 0)) / daysBetween(rules);
   const EventTurn last = eventTurnNumbered(event, number);
@@ -460,7 +460,7 @@ static void celebrate(json& player, int64_t now) {
                   {"mainTierIndex", gifts.size() - 1}};
   json tiers = json::array();
   for (const json& gift : gifts)
-    tiers.push_back({{"c", {{"c", 127}, {"a", 0}}},
+    tiers.push_back({{"c", {{"c", int(Currency::Free)}, {"a", 0}}},
                      {"r", json::array({gift})},
                      {"t", now + int64_t(tiers.size()) * DAY},
                      {"ui", look}});

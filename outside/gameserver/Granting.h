@@ -3,10 +3,11 @@
 // gear "#2" or "Scope#2", blueprints for any slot. certain() chooses by lot: when the reward is granted, or earlier if
 // the player is to see it first.
 
+#include "framework/content/Cost.h"
 #include "game/requests/Rewards.h"
 #include "outside/gameserver/PlayerRecord.h"
 
-using QV::Server::RewardType;
+using QV::Server::Currency, QV::Server::RewardType;
 
 json certain(const json& player, json reward);
 int64_t cardsNeeded(const json& player, const std::string& hero);  // how many more the hero needs for his last level

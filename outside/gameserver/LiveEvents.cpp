@@ -198,7 +198,7 @@ static Handler purchaseEventPass(const Event& event) {
                           reachedTiers(eventRules(event.name, shown.start)["t"], numberAt(*former, event.points)) > 0;
     json& state = isFormer ? *former : present;
     if (state["pass"] == true) throw Refusal{TOO_LATE, "the player has this pass"};
-    payPrice(call, {{"c", 126}, {"a", 0}, {"d", eventsOf(event.name)["iap"]}});
+    payPrice(call, {{"c", int(Currency::RealMoney)}, {"a", 0}, {"d", eventsOf(event.name)["iap"]}});
     state["pass"] = true;
     call.reply["rewards"] = json::array();
     call.reply["hasEnded"] = isFormer;

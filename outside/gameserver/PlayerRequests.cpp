@@ -181,7 +181,7 @@ static void unlockNode(Call& call) {
   if (isUnlocked(marks, level, row, node)) throw Refusal{NOT_VALID, "this node is unlocked"};
   json& taught = call.player["tutorial"]["tuts"]["HeroUpgradeFirstTime"];
   bool isGift = taught != true && level == 1 && row == 0 && node == 0;
-  json price = isGift ? json{{"c", 127}, {"a", 0}} : wanted["cost"];
+  json price = isGift ? json{{"c", int(Currency::Free)}, {"a", 0}} : wanted["cost"];
   if (const int64_t percent = frenzyDiscount(call, call.form("frenzyId"), call.form("heroId")))
     add(price["a"], -numberAt(price, "a") * percent / 100);
   payPrice(call, price);

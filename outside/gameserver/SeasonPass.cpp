@@ -86,7 +86,7 @@ static void purchasePass(Call& call) {
   json& pass = isFormer ? *former : present;
   const std::string product = productOf(pass, withTiers);
   if (product.empty()) throw Refusal{TOO_LATE, "the player has this pass"};
-  payPrice(call, {{"c", 126}, {"a", 0}, {"d", product}});
+  payPrice(call, {{"c", int(Currency::RealMoney)}, {"a", 0}, {"d", product}});
   pass["lp"] = withTiers ? 2 : 1;
   call.reply["rewards"] = json::array();
   call.reply["hasEnded"] = isFormer;

@@ -57,7 +57,7 @@ static void purchaseVip(Call& call) {
   // takes them for one user: so VIP stays with the player who had it first.
   const std::string owner = call.database.value("SELECT player FROM usedReceipts WHERE receipt = ?", {receipt});
   if (call.form("spec") == "silent" && !owner.empty() && owner != call.playerId) return;
-  payPrice(call, {{"c", 126}, {"a", 0}, {"d", product}});
+  payPrice(call, {{"c", int(Currency::RealMoney)}, {"a", 0}, {"d", product}});
   json receipts = json::array();
   for (const json& former : call.player["server"]["vipReceipt"]) receipts.push_back(former);
   addOnce(receipts, receipt);
