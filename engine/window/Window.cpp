@@ -77,6 +77,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
     if (!isRight) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
   };
   check(SDL_Init(SDL_INIT_VIDEO) == 0);
+  SDL_StopTextInput();  // SDL begins with it on, and then a Chinese input method would take W A S D for text
   const std::string_view driver = SDL_GetCurrentVideoDriver();
   const bool isSeen = driver != "offscreen" && driver != "dummy";
   if (!options.isHidden && !isSeen && !std::getenv("SDL_VIDEODRIVER"))
