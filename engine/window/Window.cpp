@@ -62,6 +62,12 @@ std::optional<TapKey> tapOf(SDL_Scancode code) {
   }
 }
 
+// Whether this key pastes, together with Ctrl. Where letters aren't Latin, the one at the place of V does.
+bool isV(const SDL_Keysym& key) {
+  constexpr SDL_Keycode LAST_ASCII = 0x7f;
+  return key.sym == SDLK_v || (key.scancode == SDL_SCANCODE_V && key.sym > LAST_ASCII);
+}
+
 // A desktop can't be tilted: moving the mouse does it instead.
 void tilt(float right, float down) {
   constexpr float MOST = 0.5f;  // in units of gravity
@@ -277,6 +283,7 @@ void Window::readEvents() {
     // SDL also reports each finger's touch as a mouse event. Those are left out, as touch() handles the finger itself.
     if (source != SDL_TOUCH_MOUSEID) Input::touch(MOUSE, phase, pixelAt(float(x), float(y)));
   };
+  bool isPasting = false;
   for (SDL_Event event; SDL_PollEvent(&event);) {
     switch (event.type) {
       case SDL_FINGERDOWN: touch(event.tfinger, TouchPhase::Began); break;
@@ -304,15 +311,17 @@ void Window::readEvents() {
       case SDL_KEYDOWN:
         // Whoever holds the back key wants to close one window, not all.
         if (auto key = keyOf(event.key.keysym.sym); key && !(*key == Key::Back && event.key.repeat)) Input::press(*key);
-        if (m_KeyFingers.isWriting && event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL))
-          Input::type(clipboard());
+        isPasting = m_KeyFingers.isWriting && isV(event.key.keysym) && (event.key.keysym.mod & KMOD_CTRL);
+        if (isPasting) Input::type(clipboard());
         if (event.key.repeat) break;
         if (auto key = tapOf(event.key.keysym.scancode)) m_KeyFingers.tap(*key);
         [[fallthrough]];
       case SDL_KEYUP:
         if (auto way = wayOf(event.key.keysym.scancode)) m_KeyFingers.hold(*way, event.type == SDL_KEYDOWN);
         break;
-      case SDL_TEXTINPUT: Input::type(event.text.text); break;
+      case SDL_TEXTINPUT:
+        if (!isPasting) Input::type(event.text.text);  // letters that aren't Latin come as text even with Ctrl
+        break;
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) readSize();
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) m_Engine.focusApp(true);
