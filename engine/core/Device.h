@@ -55,6 +55,8 @@ struct Device {
   std::function<bool(const std::string& url)> openBrowser;
   std::function<bool(const std::string& title, const std::string& text)> share;
   std::function<bool()> hasNetwork;
+  // What the key types that lies where a US keyboard has `letter`: 'z' for 'W' on a French one.
+  std::function<char32_t(char letter)> typedAt = [](char letter) { return char32_t(letter); };
   // The direction of gravity as seen from the device: x to its right, y to its upper edge. Its length is 1 at rest.
   std::function<Vector3()> gravity = [] { return Vector3{0, -1, 0}; };
 

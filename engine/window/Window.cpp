@@ -123,6 +123,9 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
     Device::get().share = [](const std::string&, const std::string& text) {
       return SDL_SetClipboardText(text.c_str()) == 0;
     };
+    Device::get().typedAt = [](char letter) {
+      return char32_t(SDL_GetKeyFromScancode(SDL_Scancode(SDL_SCANCODE_A + letter - 'A')));
+    };
   }
 
   SDL_DisplayMode mode{};

@@ -92,6 +92,32 @@ TEST_CASE("whoever is to swipe can do nothing else, and only where he is shown t
   CHECK(!swipe.mayTakeTime);
 }
 
+TEST_CASE("the first lesson names keys as they are labelled, if all of them have Latin letters") {
+  using enum TutorialProgress;
+  Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");
+  engine::Device::get().hasKeyboard = true;
+  REQUIRE(lesson.run.until("Hud", 20));
+  const engine::Label& hint = *lesson.seen<BootcampOverlay>().object().find("Middle")->below<engine::Label>();
+  struct Keyboard {
+    std::u32string_view typed;  // by the keys that have W A S D Q E on a US keyboard
+    std::string walk, gadgets;
+  };
+  for (const auto& [typed, walk, gadgets] : {Keyboard{U"wasdqe", "W A S D", "Q; E"},
+                                             {U"zqsdae", "Z Q S D", "A; E"},     // French
+                                             {U"éauibp", "É A U I", "B; P"},     // French, Bépo
+                                             {U"цфывйу", "W A S D", "Q; E"},     // Russian
+                                             {U",aoe'.", "W A S D", "Q; E"}}) {  // Dvorak
+    CAPTURE(walk);
+    engine::Device::get().typedAt = [typed](char letter) { return typed[std::string_view("WASDQE").find(letter)]; };
+    lesson.tell(EventTutorialProgress{SPAWN_STEP, MOVE_STEP, 1});
+    lesson.run.wait(1.5);
+    CHECK(hint.text() == "Walk with " + walk + " or the arrow keys");
+    lesson.tell(EventTutorialProgress{GADGET_TAKE_STEP, GADGET_USE_STEP, 1});
+    CHECK(hint.text() == "Or press " + gadgets + " is for a second gadget");
+  }
+  engine::Device::get().hasKeyboard = false;
+}
+
 TEST_CASE("the guide says what is to be done now, however soon it follows on the last order") {
   using enum TutorialProgress;
   Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");

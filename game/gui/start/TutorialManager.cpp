@@ -1,5 +1,6 @@
 // The teacher of the first battle. The match's rules know how far the player is; the teacher shows what each step asks
 // of him.
+#include "engine/core/Utf8.h"
 #include "framework/modules/FPSModule.h"
 #include "game/flow/events/AnalyticsEvent.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
@@ -27,6 +28,7 @@ class TutorialManager : public BaseTutorialManager {
     m_Overlay->CompleteCheckmarks(event.completed);
     if (event.completed == HAS_UNDERSTOOD) m_Overlay->SetMiddleText("");
   }
+  std::string hintFor(TutorialProgress step) const;
   void say(TutorialProgress step, int parts);
   void showControls(TutorialProgress step);
   void teach(TutorialProgress step);
@@ -99,27 +101,45 @@ void TutorialManager::OnTutorialProgress(const EventTutorialProgress& event, int
 
 // ---- What the teacher says
 
+// The letters on the keys that lie where a US keyboard has `keys`. If one of them isn't Latin, as on a Russian
+// keyboard, these are `keys` themselves: most such keyboards show them, too.
+static std::vector<std::string> lettersOn(const std::vector<std::string>& keys) {
+  constexpr char32_t LATIN_END = 0x250;
+  std::vector<std::string> letters;
+  for (const std::string& key : keys) {
+    const char32_t letter = engine::upperCase(Device::get().typedAt(key.front()));
+    if (letter >= LATIN_END || engine::lowerCase(letter) == letter) return keys;
+    letters.push_back(engine::utf8({&letter, 1}));
+  }
+  return letters;
+}
+
 // Tells how a step is done, while the guide says what is to be done.
-static const char* hintFor(TutorialProgress step) {
+std::string TutorialManager::hintFor(TutorialProgress step) const {
   if (Device::get().hasKeyboard) switch (step) {
-      case MOVE_STEP: return "ID_BOOTCAMP_KEYS_Walk";
-      case GADGET_USE_STEP: return "ID_BOOTCAMP_KEYS_Gadget";
-      case ABILITY_STEP: return "ID_BOOTCAMP_KEYS_Ability";
+      case MOVE_STEP: {
+        const auto keys = lettersOn({"W", "A", "S", "D"});
+        return translated("ID_BOOTCAMP_KEYS_WalkWith", keys[0], keys[1], keys[2], keys[3]);
+      }
+      case GADGET_USE_STEP: {
+        const auto keys = lettersOn({"Q", "E"});
+        return translated("ID_BOOTCAMP_KEYS_GadgetWith", keys[0], keys[1]);
+      }
+      case ABILITY_STEP: return translated("ID_BOOTCAMP_KEYS_Ability");
       default: break;
     }
   switch (step) {
-    case MOVE_STEP: return "ID_BOOTCAMP_MIDDLETEXT_TapAndDragTheJoystick";
-    case GADGET_TAKE_STEP: return "ID_BOOTCAMP_MIDDLETEXT_StandOnTurret";
-    case WAIT_BEFORE_GRENADE_STEP: return "ID_BOOTCAMP_MIDDLETEXT_StandOnGrenade";
-    case CRAFT_CAR: return "ID_BOOTCAMP_MIDDLETEXT_TapGlowingCraftButton";
-    case REVIVE_ALLY: return "ID_BOOTCAMP_MIDDLETEXT_StandOnGhostToRevive";
-    default: return nullptr;
+    case MOVE_STEP: return translated("ID_BOOTCAMP_MIDDLETEXT_TapAndDragTheJoystick");
+    case GADGET_TAKE_STEP: return translated("ID_BOOTCAMP_MIDDLETEXT_StandOnTurret");
+    case WAIT_BEFORE_GRENADE_STEP: return translated("ID_BOOTCAMP_MIDDLETEXT_StandOnGrenade");
+    case CRAFT_CAR: return translated("ID_BOOTCAMP_MIDDLETEXT_TapGlowingCraftButton");
+    case REVIVE_ALLY: return translated("ID_BOOTCAMP_MIDDLETEXT_StandOnGhostToRevive");
+    default: return "";
   }
 }
 
 void TutorialManager::say(TutorialProgress step, int parts) {
-  const char* hint = hintFor(step);
-  m_Overlay->SetMiddleText(hint ? translated(hint) : "");
+  m_Overlay->SetMiddleText(hintFor(step));
   switch (step) {
     case STARTED:
     case SPAWN_STEP:
