@@ -159,6 +159,21 @@ TEST_CASE_FIXTURE(HomeRun, "a hint that is given again says what it says now") {
   CHECK(told == "Four are left");
 }
 
+TEST_CASE_FIXTURE(HomeRun, "a hint goes when the window is resized, as what it points at lies elsewhere then") {
+  menu->open("LegendsScreen");
+  run.wait(1);
+  auto& elements = *menu->Get<Gui::SpecialElementsOverlay>();
+  const auto isHintSeen = [&] { return elements.object().below<engine::Label>(engine::Search::ActiveOnly); };
+  for (const int height : {1170, 800}) {  // the second hint uses the first one's bubble
+    elements.ShowTooltip(seen("LegendsScreen/Page"), "Here", {.isImportant = true});
+    run.wait(0.5);
+    CHECK(isHintSeen());
+    engine::Screen::get().resize(540, height);
+    run.wait(0.1);
+    CHECK_FALSE(isHintSeen());
+  }
+}
+
 TEST_CASE_FIXTURE(HomeRun, "a loading shows its hint, though the last one ended while a hint faded") {
   menu->open("LoadingOverlay");
   REQUIRE(waitToSee("LoadingOverlay/Hint"));

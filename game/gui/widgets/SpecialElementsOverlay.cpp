@@ -47,6 +47,9 @@ COMPONENT(FlyingIconGui)
 // A tooltip is as large as its text, and stays inside the window's sides.
 class TooltipGui : public SpecialGuiElement {
  public:
+  void onCreated() override {
+    Screen::get().resized.add(this, [this] { isComplete = true; });  // what it points at has moved
+  }
   void Initialize(const Area& target, const std::string& text, const TooltipSettings& settings) {
     constexpr float FADE = 0.3f;
     m_Pressed = settings.pressed;
