@@ -18,9 +18,12 @@ install() {
   ((${#missing[@]})) || return 0
   local sudo= all; all=$(printf ', %s' "${missing[@]}"); all=${all:2}
   if ((EUID != 0)); then
-    command -v sudo >/dev/null || { echo "An administrator has to install these first: apt-get satisfy '$all'" >&2; exit 1; }
-    sudo=sudo
-    echo "Asking for root's rights to install packages." >&2
+    if command -v sudo >/dev/null; then
+      echo "Asking for root's rights to install packages." >&2
+      # `sudo -v` would want a password of those, too, who need none, and `sudo true` refuses whoever may only run apt-get.
+      ! sudo apt-get --version >/dev/null || sudo=sudo
+    fi
+    [[ $sudo ]] || { echo "An administrator has to install these first: apt-get satisfy '$all'" >&2; exit 1; }
   fi
   echo "Installing $all ..." >&2
   local wait=(-o DPkg::Lock::Timeout=600)  # for another command that installs
@@ -89,6 +92,11 @@ build() {
   [[ ${DEBUG:-} != ON ]] || type=Debug
   [[ ${SANITIZE:-} != ON ]] || install sanitizers
   mkdir -p "$folder"
+  local foreign; foreign=$(find "$folder" -maxdepth 1 ! -writable -print -quit)  # as after `sudo ./run`
+  if [[ $foreign ]]; then
+    echo "$foreign belongs to $(stat -c %U "$foreign"), so the whole folder has to go first: sudo rm -r '$(realpath "$folder")'" >&2
+    exit 1
+  fi
   local cache; cache=$(ccache -k cache_dir 2>/dev/null) || true
   # Where HOME can't be written, the compile cache lies in the build folder.
   { mkdir -p "$cache" && [[ -w $cache ]]; } 2>/dev/null || { CCACHE_DIR=$(realpath "$folder")/ccache; export CCACHE_DIR; }
