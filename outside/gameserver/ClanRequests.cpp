@@ -333,7 +333,9 @@ static void payForFounding(Call& call, const char* told) {
 
 static void createClan(Call& call) {
   requireEmblem(call.form("clanIco"), 1);
-  found(call, {{"name", call.form("clanName")}, {"ico", call.form("clanIco")}, {"flag", flagIn(call, "clanFlag")}});
+  // The clan gets its founder's flag, unless he chooses another one. New players have none.
+  const int64_t flag = call.number("clanFlag") == 0 ? 0 : flagIn(call, "clanFlag");
+  found(call, {{"name", call.form("clanName")}, {"ico", call.form("clanIco")}, {"flag", flag}});
   payForFounding(call, "cost");
   call.reply["clanData"] = call.player["alliancePlayerData"];
 }

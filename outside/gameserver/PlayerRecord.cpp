@@ -80,7 +80,7 @@ json newPlayer(const std::string& id, int64_t now) {
     wallet[std::string(nameOf(static_cast<enum Currency>(currency)))] = 0;
   wallet["Gold"] = wallet["Bucks"] = 500;
   return {{"playerId", id},
-          {"player", {{"level", 1}, {"levelXp", 0}, {"playerName", "Player" + id.substr(0, 4)}, {"flg", 1}}},
+          {"player", {{"level", 1}, {"levelXp", 0}, {"playerName", "Player" + id.substr(0, 4)}, {"flg", 0}}},
           {"time", {{"install", now}}},
           {"battleAnalytics",
            {{"gameModeAnalyticsMap", none},

@@ -63,7 +63,7 @@ TEST_CASE("what a new version adds to records, or damage took, is there before t
     const std::string his = "token=" + login["token"].get<std::string>();
     const json profile = ask(server, "playerprofile", his + "&playerId=" + known);
     CHECK(profile["profile"]["title"] == 0);
-    CHECK(profile["profile"]["flag"] == 1);
+    CHECK(profile["profile"]["flag"] == 0);
     CHECK(profile["profile"]["attachmentSlotLevels"][0] == 0);
     CHECK(ask(server, "searchalliance", his + "&allianceName=e&heroPower=99")["alliances"].size() > 0);
   }
