@@ -50,6 +50,7 @@ int runProgram(const ProgramOptions& asked, Window::Options options, const std::
   if (!asked.script.empty()) options.isHidden = true;
   if (!asked.watched.empty()) options.isHidden = false;
   const std::string& script = asked.script.empty() ? asked.watched : asked.script;
+  options.isSizeFixed = asked.size.x > 0 || !script.empty();  // a script may name points of the usual window
 
   Engine engine;
   Window window(engine, options);

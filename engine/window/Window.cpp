@@ -96,8 +96,10 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   SDL_Rect room{0, 0, options.width, options.height};
   if (!options.isHidden) SDL_GetDisplayUsableBounds(0, &room);
   constexpr float TITLE = 1 / 14.f;  // the part of the room's height that a desktop's title bar takes
+  constexpr float LEAST = 3 / 4.f;   // the part that the window takes at least: texts would be tiny on a 4K display
   const float high = options.isHidden ? float(room.h) : float(room.h) * (1 - TITLE);
-  const float scale = std::min(1.f, high / float(options.height));  // below 1 for a display that isn't that high
+  const float low = options.isHidden || options.isSizeFixed ? 0 : float(room.h) * LEAST;
+  const float scale = std::clamp(1.f, low / float(options.height), high / float(options.height));
   const Uint32 flags =
       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.isHidden ? SDL_WINDOW_HIDDEN : 0);
   auto open = [&](int samples) {  // several samples a pixel smooth the world's edges; the interface smooths its own

@@ -16,7 +16,8 @@ class Window : public Referable {
   struct Options {
     std::string title = "Game";
     int width = 540, height = 1170;
-    bool isHidden = false;  // for pictures and scripts
+    bool isHidden = false;     // for pictures and scripts
+    bool isSizeFixed = false;  // else, it is larger on a display with many pixels
   };
   explicit Window(Engine& engine, const Options& options);  // throws std::runtime_error where OpenGL is missing
   ~Window() override;
