@@ -341,7 +341,9 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
     CHECK_FALSE(claim<ClaimEventModeSlotAction>());
     win(0, {}, "TeamDeathmatch");
   }
+  const auto before = purse->wallet;
   CHECK(claim<ClaimEventModeSlotAction>());
+  CHECK(purse->wallet != before);
   int slot = slotWithCrate();
   REQUIRE(slot >= 0);
   CHECK(send<StartUnlockingCrateAction>(slot, false)->isSuccess());

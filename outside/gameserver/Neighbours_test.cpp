@@ -89,6 +89,7 @@ TEST_CASE_FIXTURE(Newcomer, "whoever founds a clan gets one guest a day, and no 
   CHECK(ask("createClan",
             {{"cost", "300"}, {"clanName", "My own crew"}, {"clanIco", "0-3"}, {"clanFlag", "1"}})["id"] == 1);
   const std::string clan = clanId();
+  server.hear({clan, playerId, {{"text", "hello"}}});  // nobody is there yet to answer
   for (int day = 0; day < 12; day++) {
     pass(100);
     const json guests = ask("clanrequests")["requests"];

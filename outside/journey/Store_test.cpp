@@ -385,7 +385,9 @@ TEST_CASE_FIXTURE(Payer, "whoever has just bought a hero isn't asked at once to 
   REQUIRE(waitFor([&] {
     return container().get<IAPModule>().GetProductInformation(offers.GetOffer("NemesisPackZoe")->GetCost().inappId);
   }));
+  CHECK(service<Meta::ShopManager>().HasFirstPurchaseBonus());
   CHECK(await(offers.TryBuyOffer(*offers.GetOffer("NemesisPackZoe"))));
+  CHECK_FALSE(service<Meta::ShopManager>().HasFirstPurchaseBonus());
   settle();
   CHECK(service<Meta::LegendsManager>().GetPlayerLegend("Zoe")->isFound());
   CHECK_FALSE(offers.GetOffer("HeroBundleZoe"));

@@ -43,6 +43,7 @@ TEST_CASE_FIXTURE(EventWindows, "hasty fingers buy a thing for tokens once, and 
   untilReplied();
   CHECK(has(Currency::HeroTokens) == tokens - deals[size_t(last)].item.cost.amount);
   CHECK(week.groups()[0].deals[size_t(last)].left == deals[size_t(last)].left - 1);
+  CHECK(item->find("Left")->get<engine::Label>()->text() == std::to_string(deals[size_t(last)].left - 1) + " left");
 }
 
 TEST_CASE_FIXTURE(EventWindows,

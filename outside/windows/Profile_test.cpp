@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/interface/Image.h"
+#include "engine/world/MeshImage.h"
 #include "game/flow/events/OpenProfile.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/looks/PlayerCustomizationInventory.h"
@@ -61,6 +62,7 @@ TEST_CASE_FIXTURE(Profiles, "a player's profile shows what he has made of himsel
   }
   const engine::Object& dialog = *menu->object().find("PlayerProfileDialog");
   CHECK(dialog.find("Flag")->get<engine::Image>()->sprite() == "flag-5");
+  CHECK(dialog.find("Portrait/IconFace")->get<engine::MeshImage>()->mesh() == "Murphy");
   CHECK(isSeen("PlayerProfileDialog/Window/Others/Report"));
   CHECK_FALSE(isSeen("PlayerProfileDialog/Window/Own"));
 

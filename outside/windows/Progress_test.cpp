@@ -241,6 +241,7 @@ TEST_CASE_FIXTURE(AtHome, "whoever has done a task can claim it as soon as he op
   constexpr const char* CLAIM = "TasksScreen/View/Tasks/Task/Claim";
   REQUIRE(waitToSee(CLAIM));
   run.wait(0.5);
+  CHECK(textOf("TasksScreen/View/Tasks/Task/Text") == daily.assignments[0]->GetFormatedText());
   CHECK(run.tap(CLAIM));
   CHECK(waitToSee(CLAIM, false));
   CHECK(daily.assignments[0]->isEmpty());
