@@ -7,6 +7,7 @@
 
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/ScriptedRun.h"
 #include "engine/core/Time.h"
 #include "engine/window/Program.h"
 #include "framework/basics/GameName.h"
@@ -57,6 +58,7 @@ int main(int argc, char** argv) {
                                          "players are kept there, so that friends find each other (./run gameserver)"},
                                         faultsOption(faults)});
   const bool isScript = !options.script.empty();
+  const bool isToRepeat = isScript || !options.watched.empty() || !options.record.empty();
   return engine::runProgram(options, {.title = GAME_NAME}, [&](engine::Engine& engine) {
     auto& enviroment = Project::start().container().get<ServerEnviroment>();
     if (!address.empty()) {
@@ -65,7 +67,8 @@ int main(int argc, char** argv) {
       enviroment.wsUrl = "ws://" + address;
     }
     try {
-      server = GameServer::unlessSet(enviroment, {.veterans = isVeteran, .neighbours = true});
+      server =
+          GameServer::unlessSet(enviroment, {.veterans = isVeteran, .neighbours = true, .seed = isToRepeat ? 1u : 0u});
     } catch (const std::exception& error) {
       engine::logError(error.what());
       enviroment.url = "http://127.0.0.1:1";  // no server listens there
@@ -76,7 +79,8 @@ int main(int argc, char** argv) {
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
     if (!server && (isVeteran || !faults.empty()))
       engine::logWarning("--veteran and --faults are the server's: give them to ./run gameserver");
-    if (isScript) holdScripts(engine);
+    engine::ScriptedRun::isRepeatable = isToRepeat && server && faults.empty();
+    if (isScript || engine::ScriptedRun::isRepeatable) holdScripts(engine);
     // Other players don't wait for a script: with a relay, it runs in real time.
     if (isScript && !relay.empty())
       engine.at(engine::Stage::Input).add(&Project::current(), [next = std::chrono::steady_clock::now()]() mutable {

@@ -1,6 +1,8 @@
 #pragma once
-// Plays the program without a person: touches, keys, time and pictures. Two runs of one script are the same to the last
-// frame. A test calls the functions; a text says the same, one command a line:
+// Plays the program without a person: touches, keys, time and pictures. Two repeatable runs of one script are the same
+// to the last frame, unless a server's clock, or what it sends by itself, takes part: both go by real time. So weeks of
+// play differ, and a recording may differ on a later day. A test calls the functions; a text says the same, one command
+// a line:
 //
 //   size 540x1170
 //   until MainScreen 10        wait until an object is active, for at most ten seconds (5, if nothing is said)
@@ -45,6 +47,10 @@ class ScriptedRun {
 
   // Runs all commands, also after one that failed. Returns how many failed; the log names them by file and line.
   int run(std::string_view text, const std::string& file = "script");
+
+  // Whether what happens in a frame may not depend on how fast this machine is. A program sets this for scripts, and
+  // while it records one, if its server answers at once.
+  static inline bool isRepeatable = false;
 
  private:
   Object* find(std::string_view path) const;

@@ -7,10 +7,12 @@
 #include <fstream>
 #include <stdexcept>
 
+#include "engine/core/ScriptedRun.h"
 #include "framework/modules/Project.h"
 #include "framework/server/PinnedCertificate.h"
 
 namespace Corvane::Core {
+using engine::ScriptedRun;
 using std::chrono::steady_clock;
 
 // All requests of the program, which share their connections.
@@ -176,9 +178,9 @@ void Transfer::pollAll() {
 
 static engine::Task<HttpReply> transfer(HttpRequest request, bool isPost) {
   Transfer transfer(request, isPost);
-  co_await engine::until([&] {
+  co_await engine::until([&, asked = engine::Time::frame()] {
     Transfer::pollAll();
-    return transfer.result.has_value();
+    return transfer.result.has_value() && !(ScriptedRun::isRepeatable && engine::Time::frame() == asked);
   });
   if (*transfer.result != CURLE_OK)
     throw std::runtime_error(*transfer.error ? transfer.error : curl_easy_strerror(*transfer.result));
@@ -192,8 +194,11 @@ void holdScripts(engine::Engine& engine) {
   engine.at(engine::Stage::Input).add(&Project::current(), [] {
     using namespace std::chrono;
     constexpr float LONGEST = 1;  // seconds; a scripted run may skip whole days in one frame
-    const auto end = steady_clock::now() + duration<float>(std::min(engine::Time::unscaledDelta(), LONGEST));
-    while (Transfer::pending > 0 && Transfer::answered == 0) {
+    const bool isRepeatable = ScriptedRun::isRepeatable;
+    const int awaited = isRepeatable ? Transfer::pending : std::min(Transfer::pending, 1);
+    const float longest = isRepeatable ? LONGEST : std::min(engine::Time::unscaledDelta(), LONGEST);
+    const auto end = steady_clock::now() + duration<float>(longest);
+    while (Transfer::answered < awaited) {
       const auto left = ceil<milliseconds>(end - steady_clock::now()).count();
       if (left <= 0) return;
       curl_multi_poll(all(), nullptr, 0, int(left), nullptr);

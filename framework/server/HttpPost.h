@@ -24,7 +24,8 @@ struct HttpReply {
 // The transfer goes on while the game draws its frames. Throws std::runtime_error, if there is no reply.
 engine::Task<HttpReply> httpPost(HttpRequest request);
 engine::Task<HttpReply> httpGet(HttpRequest request);
-// Scripted runs of the game go as fast as they can. This holds them to real time while a request is under way.
+// Scripted runs of the game go as fast as they can. This holds them to real time while a request is under way. In a
+// repeatable run (ScriptedRun.h), all replies count in the frame after their requests, which waits up to a second.
 void holdScripts(engine::Engine& engine);
 
 std::string urlEncoded(std::string_view text);

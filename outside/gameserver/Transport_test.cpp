@@ -4,6 +4,7 @@
 #include <set>
 
 #include "engine/core/Random.h"
+#include "engine/core/ScriptedRun.h"
 #include "framework/modules/LogModule.h"
 #include "framework/server/SendLogsAction.h"
 #include "outside/gameserver/TestClient.h"
@@ -259,4 +260,24 @@ TEST_CASE_FIXTURE(Transport, "the log goes to the support, without secrets") {
   faults({dead, dead, dead});
   CHECK_FALSE(send<SendLogsAction>(logs, std::string("anna"))->isSuccess());
   CHECK(errors.empty());
+}
+
+TEST_CASE_FIXTURE(Transport, "in a repeatable run, all replies count in the frame after their requests") {
+  engine::ScriptedRun::isRepeatable = true;
+  server->setFaults([](const std::string& id) { return Fault{.delay = id == "remoteconfig" ? 100 : 0}; });
+  engine::Task<HttpReply> slow, quick;
+  const auto pause = []() -> engine::Task<> {
+    co_await engine::until([] { return usleep(20000) == 0; });  // long enough for the quick reply
+  };
+  engine::Engine::post([&] {
+    slow = httpGet({.url = server->url() + "/remoteconfig"});
+    (void)pause();
+    quick = httpGet({.url = server->url() + "/files/none"});
+  });
+  engine->step(0.02);
+  CHECK_FALSE(quick.isDone());
+  engine->step(0.02);
+  CHECK(quick.isDone());
+  CHECK(slow.isDone());
+  engine::ScriptedRun::isRepeatable = false;
 }
