@@ -174,6 +174,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever isn't let into his party's battle has no p
   (void)flow().StartSelectedGameMode();
   CHECK(soon([&] { return state() == NoTeam; }));
   CHECK(isHome());
+  CHECK(!service<Networking::RealtimeConnection>().unfinishedBattle());
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whoever gives up a lost battle waits at home for his party until it must have ended") {
@@ -234,13 +235,57 @@ TEST_CASE_FIXTURE(PartyGame, "whose game was closed in a battle with his party s
   (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));
   REQUIRE(soon([&] {
     connection.FullRegisteredForGame();
-    return connection.unfinishedBattle().has_value();
+    const auto kept = connection.unfinishedBattle();
+    return kept && !kept->room.empty();
   }));
   await(service<Meta::PlayerManager>().RelogAsync());  // logs the player in again, as a restart of the program would
   REQUIRE(soon([&] { return flow().othersInParty() == 1; }));
   CHECK(flow().GetTeamMate(0)->playerId == "friend");
   CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);
   CHECK(flow().GetTeamMate(0)->isReturning);
+  CHECK(connection.unfinishedBattle());  // he is asked whether he returns to it, also if the game is closed once more
+}
+
+TEST_CASE_FIXTURE(PartyGame, "whose game is closed between Play and the battle waits at home for his friends") {
+  const std::string me = service<Meta::PlayerManager>().data.playerId();
+  await(service<Meta::PlayerManager>().GenerateTeamCodeAction());
+  const std::string code = service<Meta::PlayerManager>().data.teamCode();
+  const auto isTogether = [&] { return flow().GetTeamMate(0) && flow().GetTeamMate(0)->isOnline; };
+  bool isAnswered = true;  // the server has let him into the battle
+  SUBCASE("he leads the party") {}
+  SUBCASE("he leads the party, and the server hasn't answered yet") { isAnswered = false; }
+  SUBCASE("he is a guest") {
+    auto join = flow().JoinTeamAsync(openParty(3));
+    REQUIRE(soon([&] { return join.isDone() && isTogether(); }));
+    const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
+    other.setRoomProperties({{Networking::PartyKey::SELECTED_GAMEMODE, mode->modeName()},
+                             {Networking::PartyKey::SELECTED_MAP, mode->config.Maps.front()},
+                             {Networking::PartyKey::GAME_START, std::string("us")}});
+  }
+  const bool isGuest = flow().isInParty();
+  if (!isGuest) {
+    other.userId = other.nickName = "friend";
+    other.roomListUpdated.add([&](const auto& rooms) {
+      if (!rooms.empty() && !other.room()) other.joinRoom(me);
+    });
+    (void)flow().OnPlayerAcceptJoinCode("friend");
+    REQUIRE(soon([&] { return service<Networking::RealtimeConnection>().isOnline(); }));
+    (void)flow().StartSelectedGameMode();
+  }
+  REQUIRE(soon([&] { return isAnswered ? state() == InGame : flow().isInGameState(); }));
+  other.disconnect();
+  openAgain();
+  REQUIRE(soon([&] { return isHome(); }));
+  CHECK(state() == (isGuest ? MatchedWithLeader : WaitingTillAllReady));
+  REQUIRE(flow().othersInParty() == 1);
+  CHECK(flow().GetTeamMate(0)->isReturning);
+  bus().Publish(Events::GameFlowEnterMenu{});
+  other.connectToRegion("us");
+  CHECK(soon(isTogether));
+  // The server knows that he is at home, so others can join him.
+  const std::string token = registered("friend")->serverResult->token;
+  module->headers.push_back([&] { return TextMap::Entry("token", token); });
+  CHECK(send<Server::JoinTeamAction>(code, Server::Pings())->isSuccess());
 }
 
 TEST_CASE_FIXTURE(PartyGame, "after a battle all wait for whoever isn't back yet, but nobody for ever") {
@@ -417,6 +462,7 @@ TEST_CASE_FIXTURE(PartyGame,
   leadIntoMatch();
   other.leaveRoom();
   REQUIRE(soon([&] { return isHome() && !module->isProcessing(); }));
+  CHECK(!service<Networking::RealtimeConnection>().unfinishedBattle());
   module->headers.push_back([&] { return TextMap::Entry("token", token); });
   CHECK(send<Server::JoinTeamAction>(player.data.teamCode(), Server::Pings())->isSuccess());
 }

@@ -28,9 +28,16 @@ struct PartyGame : SlimGame {
     other.appVersion = "p:" + engine::Device::get().appVersion;
     other.connectedToMaster.add([this] { other.joinLobby(lobby, false); });
     send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");  // modes for teams
-    auto& player = service<Meta::PlayerManager>();
-    await(player.RefreshPlayerDayaAsync());
-    player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // else the game chooses his modes for him
+    await(service<Meta::PlayerManager>().RefreshPlayerDayaAsync());
+    makeVeteran();
+  }
+  void makeVeteran() {  // else the game chooses his modes for him
+    service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
+  }
+  // The phone closes the game, and the player opens it again.
+  void openAgain() {
+    open(address);
+    makeVeteran();
   }
   // Runs a frame, then lets the relay work: takePace() waits for the relay's thread, which a busy machine may hold up.
   void showPicture(double seconds) {

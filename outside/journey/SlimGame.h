@@ -3,6 +3,7 @@
 
 #include <doctest/doctest.h>
 
+#include "framework/realtime/RelayAddress.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "outside/journey/RealClient.h"
 
@@ -34,14 +35,19 @@ struct SlimGame : RealClient {
     folder.write("Project.template", project);
     own.reset();
     next = {.variant = variant, .veterans = true};
+    open();
+  }
+  // If the game is open already, the phone closes it first, and nobody hears a word of it.
+  void open(const std::string& relay = "") {
     startClient();
+    container().get<RelayAddress>().address = relay;
     module->headers.resize(module->headers.size() - 2);  // removes the test's headers, as the game adds its own
     // TestClient's project gives each request 1 second: too little for the first download of the player's data on a
     // busy machine.
     module->enviroment->timeOuts = ServerEnviroment().timeOuts;
     bus().GetEvent<Events::AppStarted>().Subscribe(module, [this](auto&) { opened++; });
     (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);
-    REQUIRE(waitFor([&] { return opened == 1; }));
+    REQUIRE(waitFor([&, before = opened] { return opened > before; }));
   }
   void leaveOut(const std::string& service, const std::string& file) {
     std::string text = folder.read(file);

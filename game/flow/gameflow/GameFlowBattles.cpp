@@ -55,12 +55,14 @@ engine::Task<bool> GameFlowManager::StartGameMode(std::shared_ptr<const GameMode
 engine::Task<bool> GameFlowManager::beforeBattle() {
   logInfo("#GAME_MODE# starting on map " + m_StartedGameMode->pickedMapName);
   if (m_SystemMenu) m_SystemMenu->ShowLoading();
+  if (isInParty()) m_RealtimeConnection->keepBattle();  // a program that is killed now returns to the party
   auto action = std::make_shared<Server::BeforeBattleServerAction>(m_StartedGameMode->analyticName(),
                                                                    m_GameTime->takeMenuSeconds());
   co_await m_ServerModule->LoadRequest(action);
   if (!m_IsInGameState) co_return false;  // OnRelog() has reset it: the player was logged in anew during the request
   if (!action->isSuccess()) {
     engine::logError("#GameFlowManager# FAILED before battle server action");
+    m_RealtimeConnection->forgetBattle();
     m_IsInGameState = false;
     if (m_SystemMenu) m_SystemMenu->HideLoading();
     co_return false;
@@ -214,6 +216,7 @@ engine::Task<> GameFlowManager::loadMenu() {
 // ---- After a lost connection
 
 // The program was killed in the midst of a battle, which may go on: the player is asked as after a lost connection.
+// False: he can't return to the battle, but may have a party, for which he waits in the menu.
 bool GameFlowManager::offerUnfinishedBattle() {
   const auto battle = m_RealtimeConnection->unfinishedBattle();
   const auto mode = battle ? modeOnMap(battle->modeName, battle->mapName) : nullptr;
@@ -232,6 +235,7 @@ bool GameFlowManager::offerUnfinishedBattle() {
         battle->began + Networking::UnfinishedBattle::REJOIN_WITHIN - m_RealtimeConnection->serverTime();
     m_MatesFightUntil = engine::Time::unscaledNow() + lasts;
   }
+  if (battle->room.empty()) return false;
   AllowReconnect();
   if (m_SystemMenu) m_SystemMenu->showBackdrop();
   m_EventAggregator->Publish(Networking::GameDisconnected{true});

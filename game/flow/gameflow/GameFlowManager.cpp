@@ -90,8 +90,9 @@ engine::Task<> GameFlowManager::loadAndPrepareAll() {
   if (!isLatest) co_return;
   if (!denyMenu) m_SoundsManager->PlayMusic(m_MenuMusic);
   m_EventAggregator->Publish(Events::AppStarted{});
-  if (isInBattle && !offerUnfinishedBattle()) EnterMenu();
-  if (isInBattle || m_IsFtueRuning) co_return;
+  const bool isAsked = isInBattle && offerUnfinishedBattle();
+  if (isInBattle && !isAsked) EnterMenu(true);
+  if (isAsked || m_IsFtueRuning) co_return;
   // The program may have been killed after Play: his friends would see for minutes that he is in a battle.
   (void)m_ServerModule->LoadRequest(std::make_shared<Server::ComeHomeAction>());
   (void)rejoinParty();

@@ -358,6 +358,7 @@ void GameFlowManager::ModeChanged() {
 
 void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
   if (!keepInside) ClearTeamData();
+  m_RealtimeConnection->forgetBattle();
   if (isResultTold()) m_MatesFightUntil = 0;  // a team's members all get their result at once: no mate fights on
   if (isInParty()) {
     m_Party.state = MatchedWithLeader;

@@ -281,12 +281,16 @@ void RealtimeConnection::FullRegisteredForGame() {
   const auto* battle = dynamic_cast<RealtimeSingleBattle*>(m_ActiveObserver.get());
   if (!isOnline() || !battle) return;
   m_CanReconnect = true;
+  keepBattle(battle->roomName());
+}
+
+void RealtimeConnection::keepBattle(const std::string& room) {
   const GameModeSetting& mode = *m_GameFlow->StartedGameMode();
   UnfinishedBattle kept{m_PlayerManager->data.playerId(),
                         mode.modeName(),
                         mode.pickedMapName,
-                        client().region(),
-                        battle->roomName(),
+                        GetRegion(),
+                        room,
                         serverTime(),
                         m_Terms->version()};
   for (int i = 0; const auto* mate = m_Party ? m_Party->GetTeamMate(i) : nullptr; i++)

@@ -6,13 +6,14 @@
 
 namespace QV::Networking {
 
-// The battle in which the player fights, as it is kept on the device. A program that was killed returns to the battle
-// with it.
+// The battle that the player has begun, as it is kept on the device. A program that was killed returns with it to the
+// battle and, if the player was in a party, to that party.
 struct UnfinishedBattle {
   static constexpr double REJOIN_WITHIN = 600;  // seconds from its beginning; no battle lasts longer
 
   std::string playerId;  // empty: there is no unfinished battle
-  std::string modeName, mapName, region, room;
+  std::string modeName, mapName, region;
+  std::string room;                      // empty: he wasn't in the match yet, and can only return to his party
   double began = 0;                      // by the server's clock
   std::string version;                   // of program and tables: no other version can go on with the battle
   std::map<int32_t, std::string> party;  // the other party members, each as JSON, by their seats
