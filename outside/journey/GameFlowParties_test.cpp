@@ -615,37 +615,48 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks at home is back in his party by 
 namespace {
 // The player's phone closes the game, and he opens it again.
 struct KilledGame : PartyGame {
-  Networking::RealtimeConnection& connection = service<Networking::RealtimeConnection>();
   const std::string me = service<Meta::PlayerManager>().data.playerId();
   std::vector<std::string> told;
 
-  KilledGame() {
+  KilledGame() { listen(); }
+  Networking::RealtimeConnection& connection() { return service<Networking::RealtimeConnection>(); }
+  void listen() {
     bus().GetEvent<Gui::GenericDialogData>().Subscribe(
         module, [this](const auto& dialog) { told.push_back(dialog.descriptionText); });
     bus().GetEvent<Networking::ConnectionFailed>().Subscribe(module, [this](auto&) { told.push_back("failed"); });
   }
   void loseLine() {  // without a word to the party's room
-    connection.client().disconnect();
-    REQUIRE(soon([&] { return !connection.client().hasLine(); }));
+    connection().client().disconnect();
+    REQUIRE(soon([&] { return !connection().client().hasLine(); }));
   }
   void openAgain() {
-    const std::string kept = connection.takeKeptParty();
-    auto login = service<Meta::PlayerManager>().RelogAsync();  // forgets the party, for which a killed game has no time
-    connection.keepParty(kept);
-    await(std::move(login));
-    service<Meta::PlayerManager>().data.battleAnalytics().gameModsData["Deathmatch"].played = 10;
-    REQUIRE(soon([&] { return isHome(); }));
+    PartyGame::openAgain();
+    listen();
   }
 };
 }  // namespace
 
 TEST_CASE_FIXTURE(KilledGame, "a guest whose game was killed at home is back in his party, but in none that he left") {
-  Properties room{{RoomProperty::PLAYER_TTL, int32_t(60000)}};
+  const std::string leader = "a leader";
+  nameFriend(leader);
+  const auto guests = [&](const std::string& guest) {
+    return Properties{{RoomProperty::GUESTS, std::vector<std::string>{leader, guest}}};
+  };
+  Properties room = guests(me);
+  room[RoomProperty::PLAYER_TTL] = int32_t(60000);
   auto join = flow().JoinTeamAsync(openParty(3, room));
-  REQUIRE(soon([&] { return join.isDone() && connection.isOnline(); }));
-  loseLine();
+  REQUIRE(soon([&] { return join.isDone() && connection().isOnline(); }));
   bool isBack = false;
+  SUBCASE("his seat has ended, but his friends are still there") {
+    isBack = true;
+    other.setRoomProperties({{RoomProperty::PLAYER_TTL, int32_t(1)}});
+    pass(1);
+    loseLine();
+    REQUIRE(soon([&] { return !other.room()->memberWithUser(me); }));
+  }
+  loseLine();
   SUBCASE("") { isBack = true; }
+  SUBCASE("its leader has removed him meanwhile") { other.setRoomProperties(guests("another")); }
   SUBCASE("he has left it while he had no line") { flow().LeaveTeam(); }
   SUBCASE("its leader has left it meanwhile") {
     other.leaveRoom();
@@ -660,7 +671,7 @@ TEST_CASE_FIXTURE(KilledGame, "a guest whose game was killed at home is back in 
   }
   if (opened == 1) openAgain();
   const auto isThere = [&] {
-    return flow().GetTeamMate(0) && flow().GetTeamMate(0)->isOnline && connection.isOnline();
+    return flow().GetTeamMate(0) && flow().GetTeamMate(0)->isOnline && connection().isOnline();
   };
   if (isBack) CHECK(soon(isThere));
   else CHECK_FALSE(within(5, isThere));
@@ -672,7 +683,7 @@ TEST_CASE_FIXTURE(KilledGame, "a leader whose game was killed at home keeps her 
   other.userId = other.nickName = "friend";
   other.joinedLobby.add([&] { other.joinRoom(me); });
   (void)flow().OnPlayerAcceptJoinCode("friend");
-  REQUIRE(soon([&] { return connection.isOnline(); }));
+  REQUIRE(soon([&] { return connection().isOnline(); }));
   (void)flow().OnPlayerAcceptJoinCode("late");  // he is still on his way
   other.connectToRegion("us");
   REQUIRE(soon([&] { return other.room(); }));

@@ -47,7 +47,7 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
     m_LeaderId = "nobody";
   }
   on(m_Client.connectedToMaster, [this] {
-    if (!m_WasKicked) return isRejoining() ? m_Client.rejoinRoom(m_Start.rejoins) : m_Client.joinLobby(LOBBY, false);
+    if (!m_WasKicked) return isRejoining() ? m_Client.joinRoom(m_Start.rejoins) : m_Client.joinLobby(LOBBY, false);
     if (!m_HasError) m_Owner.Publish(TeamKickedEvent{.hadNoPlace = int(m_Party.mates.size()) >= partySize()});
     Leave();
   });

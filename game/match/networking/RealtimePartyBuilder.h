@@ -21,8 +21,8 @@ class RealtimePartyBuilder : public OnlineObserver {
     bool useTimeouts;  // false: the others still come from a battle, and need longer
     Mode gameMode;
     double battleLasts;  // seconds that a mate may still be in the last battle
-    // The leader's id, if the program was killed while the player was in this party. He only takes the seat that still
-    // waits for him: otherwise he might enter a party that he has left.
+    // The leader's id, if the program was killed while the player was in this party. The relay lets in only users on
+    // the party's guest list: whoever has left it, or was removed, isn't on it.
     std::string rejoins;
   };
   RealtimePartyBuilder(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client, Party& party, Start start);
@@ -40,7 +40,7 @@ class RealtimePartyBuilder : public OnlineObserver {
 
   Mode startedGameMode() const { return m_Start.gameMode; }
   bool waitingForLeader() const { return m_IsRunning && m_WaitsForLeader; }
-  bool isRejoining() const { return !m_Start.rejoins.empty(); }  // until his seat is found
+  bool isRejoining() const { return !m_Start.rejoins.empty(); }  // until he is let in
   bool hasSeat(const Meta::DatabasePlayerInfo& card) const;      // he is there, or only his connection broke
 
   void DoUpdate(ConnectGameStatus status) override;
