@@ -4,6 +4,7 @@
 
 #include "framework/content/tables/ProgressTables.h"
 #include "framework/gui/GenericDialog.h"
+#include "framework/modules/SceneEvents.h"
 #include "game/flow/events/PartyEvents.h"
 #include "game/match/networking/RealtimePartyBuilder.h"
 #include "game/social/FriendsManager.h"
@@ -617,21 +618,21 @@ namespace {
 struct KilledGame : PartyGame {
   const std::string me = service<Meta::PlayerManager>().data.playerId();
   std::vector<std::string> told;
+  std::function<void()> whileMenuOpens;
 
   KilledGame() { listen(); }
   Networking::RealtimeConnection& connection() { return service<Networking::RealtimeConnection>(); }
-  void listen() {
+  void listen() override {
     bus().GetEvent<Gui::GenericDialogData>().Subscribe(
         module, [this](const auto& dialog) { told.push_back(dialog.descriptionText); });
     bus().GetEvent<Networking::ConnectionFailed>().Subscribe(module, [this](auto&) { told.push_back("failed"); });
+    bus().GetEvent<SceneInitializedEvent>().Subscribe(module, [this](const SceneInitializedEvent& scene) {
+      if (scene.sceneName == "MainMenu" && whileMenuOpens) whileMenuOpens();
+    });
   }
   void loseLine() {  // without a word to the party's room
     connection().client().disconnect();
     REQUIRE(soon([&] { return !connection().client().hasLine(); }));
-  }
-  void openAgain() {
-    PartyGame::openAgain();
-    listen();
   }
 };
 }  // namespace
@@ -644,7 +645,8 @@ TEST_CASE_FIXTURE(KilledGame, "a guest whose game was killed at home is back in 
   };
   Properties room = guests(me);
   room[RoomProperty::PLAYER_TTL] = int32_t(60000);
-  auto join = flow().JoinTeamAsync(openParty(3, room));
+  std::string code = openParty(3, room);
+  auto join = flow().JoinTeamAsync(code);
   REQUIRE(soon([&] { return join.isDone() && connection().isOnline(); }));
   bool isBack = false;
   SUBCASE("his seat has ended, but his friends are still there") {
@@ -656,6 +658,15 @@ TEST_CASE_FIXTURE(KilledGame, "a guest whose game was killed at home is back in 
   }
   loseLine();
   SUBCASE("") { isBack = true; }
+  SUBCASE("the game is killed again while he returns") {
+    isBack = true;
+    openAgain();
+  }
+  SUBCASE("version 1.8.0 has kept his party, without its code") {
+    isBack = true;
+    code.clear();
+    container().get<PersistenceModule>().saveText("Party " + me, leader);
+  }
   SUBCASE("its leader has removed him meanwhile") { other.setRoomProperties(guests("another")); }
   SUBCASE("he has left it while he had no line") { flow().LeaveTeam(); }
   SUBCASE("its leader has left it meanwhile") {
@@ -669,13 +680,14 @@ TEST_CASE_FIXTURE(KilledGame, "a guest whose game was killed at home is back in 
     REQUIRE(soon([&] { return another.isDone(); }));
     told.clear();  // nobody has this code
   }
-  if (opened == 1) openAgain();
+  if (opened == 1 || isBack) openAgain();
   const auto isThere = [&] {
     return flow().GetTeamMate(0) && flow().GetTeamMate(0)->isOnline && connection().isOnline();
   };
   if (isBack) CHECK(soon(isThere));
   else CHECK_FALSE(within(5, isThere));
   CHECK(state() == (isBack ? MatchedWithLeader : NoTeam));
+  if (isBack) CHECK(flow().lastUsedTeamCode() == code);  // others can join them by it
   CHECK(told.empty());
 }
 
@@ -690,14 +702,23 @@ TEST_CASE_FIXTURE(KilledGame, "a leader whose game was killed at home keeps her 
   const auto property = [&](const char* key) { return other.room()->properties.at(key); };
   const auto mode = property(Networking::PartyKey::SELECTED_GAMEMODE);
   loseLine();
-  openAgain();
+  const auto thirdComes = [&] { (void)flow().OnPlayerAcceptJoinCode("third"); };
+  SUBCASE("a third friend uses her code while her menu opens") {
+    whileMenuOpens = thirdComes;
+    openAgain();
+  }
+  SUBCASE("a third friend uses her code while the regions are measured") {
+    openAgain();
+    CHECK(connection().isPingInProgress());
+    thirdComes();
+  }
   REQUIRE(soon([&] { return state() == WaitingTillAllReady && flow().othersInParty() == 1; }));
   bus().Publish(Events::GameFlowEnterMenu{});  // home is seen a moment later
   pass(12);
   REQUIRE(other.room());
   CHECK(property(Networking::PartyKey::SELECTED_GAMEMODE) == mode);
   CHECK(std::get<std::vector<std::string>>(property(RoomProperty::GUESTS)) ==
-        std::vector<std::string>{"friend", "late", me});
+        std::vector<std::string>{"friend", "late", "third", me});
   CHECK(flow().selectedMode()->isForFriends());
   CHECK(told.empty());
 }

@@ -46,9 +46,11 @@ struct SlimGame : RealClient {
     // busy machine.
     module->enviroment->timeOuts = ServerEnviroment().timeOuts;
     bus().GetEvent<Events::AppStarted>().Subscribe(module, [this](auto&) { opened++; });
+    listen();
     (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);
     REQUIRE(waitFor([&, before = opened] { return opened > before; }));
   }
+  virtual void listen() {}  // to the bus of the game that is being opened
   void leaveOut(const std::string& service, const std::string& file) {
     std::string text = folder.read(file);
     folder.write(file, text.erase(text.find(service), service.size()));

@@ -23,6 +23,7 @@ class IParty {
   // Friends for whom the mode has no place: they would have to leave the party.
   virtual std::string whoHasNoPlaceIn(const GameModeSetting& mode) const = 0;
   virtual bool inviteButtonEnabled() const = 0;
+  virtual const std::string& lastUsedTeamCode() const = 0;  // of the party that the player joined last
   // True if the party has no place for `invited` or, if `invited` is empty, no free place at all. Tells the player so.
   virtual bool tellIfFull(const std::string& invited = "") = 0;
 

@@ -90,6 +90,8 @@ engine::Task<> GameFlowManager::loadAndPrepareAll() {
   if (!isLatest) co_return;
   if (!denyMenu) m_SoundsManager->PlayMusic(m_MenuMusic);
   m_EventAggregator->Publish(Events::AppStarted{});
+  const std::string code = m_RealtimeConnection->keptParty().code;
+  if (!code.empty()) m_LastUsedTeamCode = code;
   const bool isAsked = isInBattle && offerUnfinishedBattle();
   if (isInBattle && !isAsked) EnterMenu(true);
   if (isAsked || m_IsFtueRuning) co_return;

@@ -98,7 +98,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   bool tellIfFull(const std::string& invited = "") override;
   int GetInPartyIndex(const std::string& playerId) const override;
   std::shared_ptr<const GameModeSetting> selectedMode() const;  // the mode that the player plays, or would play now
-  const std::string& lastUsedTeamCode() const { return m_LastUsedTeamCode; }
+  const std::string& lastUsedTeamCode() const override { return m_LastUsedTeamCode; }
 
   engine::Task<bool> JoinTeamAsync(std::string teamCode);  // false: the player has joined no party
   // Another player has used this player's code: he was invited by name, or has read the code somewhere.
@@ -168,6 +168,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   Networking::Party m_Party;
   bool m_IsJoining = false;           // the player has used a party's code, but isn't let in yet
   bool m_IsReturningToParty = false;  // after a battle, or after his connection broke
+  bool m_IsAboutToRejoin = false;     // rejoinParty() hasn't asked for the party's room yet
   double m_MatesFightUntil = 0;       // unscaled time: by then, his party is back from a battle that he left early
   // Unscaled time. If a friend's configuration tables differ, the player's are downloaded again, but not before then.
   double m_TablesHoldUntil = 0;

@@ -156,10 +156,12 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   logInfo("#GameFlowManager# player " + otherPlayerId + " try connect to me");
   if (isFtuePartMissing())
     co_return engine::logWarning("#GameFlowManager# Not completed ftue battles, ignoring team join");
-  // Whether this player is about to return to his party after a restart.
+  // Whether this player is about to return to his party after a restart. While the menu is opened for the first time,
+  // nobody knows yet.
   const auto isRejoining = [this] {
     const auto* room = m_RealtimeConnection->partyBuilder();
-    return room && room->isRejoining();
+    const bool isStarting = m_IsSwitchingScenes && !m_IsInGameState;
+    return isStarting || m_IsAboutToRejoin || (room && room->isRejoining());
   };
   if (isRejoining()) co_await engine::until([&] { return !isRejoining(); });
   // Whether this player is a guest in another player's party, and waits in it for the absent member otherPlayerId.
@@ -273,7 +275,7 @@ void GameFlowManager::listenToParty() {
     (void)returnToParty(hasSleptAtEndScreen);
   });
   hear<TeamNotExistEvent>([this](auto& event) {
-    if (!isInParty()) return;  // as above
+    if (!isInParty()) return m_RealtimeConnection->keepParty("");  // rejoinParty() wasn't let in
     if (event.isFull) tellParty("ID_Team_Error", "ID_Team_Full", true);
     else if (m_IsJoining && !event.isLeader) tellParty("ID_Error", "ID_Failed_create_team", true);
     else if (!event.isLeader)
@@ -378,18 +380,20 @@ void GameFlowManager::ReconnectToTeamIfNeeded() {
   ReportStateEvent();  // the main screen doesn't know yet who is in the party
 }
 
-// Leads the player back to the party in which he was when his program was killed at home. If no seat waits for him
-// there any longer, he reads nothing: it may be the next day.
+// Leads the player back to the party in which he was when his program was killed at home. If he isn't let in there any
+// longer, he reads nothing: it may be the next day.
 engine::Task<> GameFlowManager::rejoinParty() {
-  const std::string leader = m_RealtimeConnection->takeKeptParty();
+  const std::string leader = m_RealtimeConnection->keptParty().leader;
   const auto isElsewhere = [this, number = m_Party.number] {
     return m_IsInGameState || isInParty() || m_Party.number != number;
   };
   if (leader.empty()) co_return;
+  m_IsAboutToRejoin = true;
   bool canMeetOthers = co_await GetPingsAsync();
   co_await engine::until([&] { return isElsewhere() || !m_RealtimeConnection->isBusy(); });
   if (canMeetOthers && !isElsewhere())
     m_RealtimeConnection->StartTeamBuilder(m_Party, false, m_ModeSlotsManager->GetSelectedGameMode(), 0, leader);
+  m_IsAboutToRejoin = false;
 }
 
 // Keeps trying to enter the party's room again, as the relay may be out of reach for a while. The other members wait

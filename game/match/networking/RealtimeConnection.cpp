@@ -1,5 +1,7 @@
 #include "game/match/networking/RealtimeConnection.h"
 
+#include <sstream>
+
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
@@ -267,12 +269,16 @@ bool RealtimeConnection::hasPartyLeaderLeft() const {
 
 void RealtimeConnection::keepParty(const std::string& leader) {
   const std::string name = "Party " + playerId();  // several players may use this device
-  if (m_PersistenceModule->Load(name).value_or("") != leader) m_PersistenceModule->saveText(name, leader);
+  std::string party = leader;
+  if (!leader.empty() && m_Party) party += "\n" + m_Party->lastUsedTeamCode();
+  if (m_PersistenceModule->Load(name).value_or("") != party) m_PersistenceModule->saveText(name, party);
 }
-std::string RealtimeConnection::takeKeptParty() {
-  std::string leader = m_PersistenceModule->Load("Party " + playerId()).value_or("");
-  keepParty("");
-  return leader;
+RealtimeConnection::KeptParty RealtimeConnection::keptParty() const {
+  KeptParty party;
+  std::istringstream lines(m_PersistenceModule->Load("Party " + playerId()).value_or(""));
+  std::getline(lines, party.leader);
+  std::getline(lines, party.code);
+  return party;
 }
 
 // ---- Back into a battle

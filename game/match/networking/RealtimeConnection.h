@@ -60,7 +60,11 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   bool hasPartyLeaderLeft() const;             // the leader left the last battle more than RETURN_TIMEOUT seconds ago
   // Keeps the id of the party's leader on the device, in case the program is killed. Empty: the player is in no party.
   void keepParty(const std::string& leader);
-  std::string takeKeptParty();  // returns that id, and forgets it
+  struct KeptParty {
+    std::string leader;
+    std::string code;  // that a guest has used, and can share; empty if version 1.8.0 has kept the party
+  };
+  KeptParty keptParty() const;
 
   // ---- How far away the regions are
   Meta::PlayerPingsWithHistory pingCache;

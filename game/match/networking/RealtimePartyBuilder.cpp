@@ -149,6 +149,7 @@ void RealtimePartyBuilder::OnJoinedRoom() {
     return giveUp(false, m_IsLeader);
   if (!m_IsLeader && !isCompatible()) {
     m_HasError = true;
+    m_Owner.keepParty("");  // or he would read the message below at each start of the game
     m_Client.setPlayerProperties({{PartyKey::ERROR, int32_t(1)}});  // the leader removes him
     return m_Owner.Publish(TeamBattleFriendError{TeamBattleFriendError::WRONG_VERSION, "ID_Team_Error"});
   }
