@@ -129,7 +129,9 @@ struct Entered {
   Properties properties;
   FIELDS(room, number, master, members, properties)
 };
-struct Failed {  // a room couldn't be joined or created
+// A room couldn't be joined or created.
+struct Failed {
+  static constexpr const char* ROOM_FULL = "the room is full";  // a value of `why`
   std::string what, why;
   FIELDS(what, why)
 };

@@ -206,7 +206,7 @@ void RelayRegion::take(int id, relay::Join&& wanted) {
   if (!room.hasSeatOf(device.user)) {
     if (wanted.isRejoin) return fail("no seat waits there");
     if (!room.isOpen()) return fail("the room is closed");
-    if (!room.hasPlaceFor(device.user, wanted.expectedUsers)) return fail("the room is full");
+    if (!room.hasPlaceFor(device.user, wanted.expectedUsers)) return fail(relay::Failed::ROOM_FULL);
   }
   enter(id, device, room, wanted.expectedUsers);
 }

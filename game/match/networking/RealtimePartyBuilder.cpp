@@ -34,9 +34,7 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
     : OnlineObserver(owner, client),
       m_Party(party),
       m_IsLeader(start.rejoins.empty() ? party.isOwn() : start.rejoins == owner.playerId()),
-      m_Start(std::move(start)),
-      m_LastAwake(engine::Time::unscaledNow()),
-      m_WaitsForLeader(!m_IsLeader) {
+      m_Start(std::move(start)) {
   owner.terms().clearEffects();
   if (isRejoining()) m_LeaderId = m_IsLeader ? "" : m_Start.rejoins;
   else if (m_IsLeader)
@@ -54,7 +52,7 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
   on(m_Client.joinedLobby, [this] { OnJoinedLobby(); });
   on(m_Client.roomListUpdated, [this](auto& rooms) { OnReceivedRoomListUpdate(rooms); });
   on(m_Client.createRoomFailed, [this](auto&) { giveUp(false, true); });
-  on(m_Client.joinRoomFailed, [this](auto&) { giveUp(false, false, m_IsRoomFull); });
+  on(m_Client.joinRoomFailed, [this](auto& why) { giveUp(false, false, why == relay::Failed::ROOM_FULL); });
   on(m_Client.joinedRoom, [this] { OnJoinedRoom(); });
   on(m_Client.leftRoom, [this] { m_WasKicked = true; });  // no event comes when he leaves by his own wish
   on(m_Client.playerEntered, [this](const Member& player) { OnRealtimePlayerConnected(player); });
@@ -128,10 +126,8 @@ void RealtimePartyBuilder::letIn(const std::string& id) {
 }
 
 void RealtimePartyBuilder::OnReceivedRoomListUpdate(const std::vector<ListedRoom>& rooms) {
-  const auto found = std::ranges::find_if(
-      rooms, [this](const ListedRoom& room) { return room.name == m_LeaderId && room.members > 0; });
-  if (m_IsLeader || m_Client.room() || found == rooms.end()) return;
-  m_IsRoomFull = found->members >= valueOf<int32_t>(found->properties, RoomProperty::MAX_PLAYERS).value_or(INT32_MAX);
+  const auto isLeaders = [this](const ListedRoom& room) { return room.name == m_LeaderId && room.members > 0; };
+  if (m_IsLeader || m_Client.room() || std::ranges::none_of(rooms, isLeaders)) return;
   // He joins a full room, too: his own seat may wait in it.
   if (!std::exchange(m_IsJoining, true)) m_Client.joinRoom(m_LeaderId);
 }
@@ -165,7 +161,6 @@ void RealtimePartyBuilder::OnJoinedRoom() {
     m_Client.setRoomProperties(terms);
   }
   if (isReady()) tellReady();
-  m_WaitsForLeader = false;
   m_WasTogether = true;
   m_TeamTimeoutOn = -1;
   const bool isInCompany = presentIn(*m_Client.room()).size() > 1;
@@ -456,14 +451,14 @@ void RealtimePartyBuilder::Disconnect() {
   OnlineObserver::Disconnect();
 }
 
-bool RealtimePartyBuilder::hasOverslept() const { return engine::Time::unscaledNow() - m_LastAwake > LONGEST_SLEEP; }
+// A sleep is one long frame. A room that is made at its beginning, before DoUpdate, would end at once.
+bool RealtimePartyBuilder::hasOverslept() const { return engine::Time::unscaledDelta() > LONGEST_SLEEP; }
 
 void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
   if (hasOverslept()) {  // the player's seat has been given away, though m_Client may not know it yet
     Leave();
     return m_Owner.Publish(TeamConnectionFailedEvent{TeamConnectionFailedEvent::Overslept});
   }
-  m_LastAwake = engine::Time::unscaledNow();
   if (m_TeamTimeoutOn > 0 && engine::Time::now() > m_TeamTimeoutOn) return giveUp(false, m_IsLeader);
   if (m_ReturnTimeoutOn > 0 && engine::Time::unscaledNow() > m_ReturnTimeoutOn) stopAwaitingAbsent();
 }

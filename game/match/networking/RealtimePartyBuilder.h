@@ -39,7 +39,7 @@ class RealtimePartyBuilder : public OnlineObserver {
   void SetStartGame();                         // starts the battle, in the region that suits all members best
 
   Mode startedGameMode() const { return m_Start.gameMode; }
-  bool waitingForLeader() const { return m_IsRunning && m_WaitsForLeader; }
+  bool waitingForLeader() const { return m_IsRunning && !m_IsLeader && !m_WasTogether; }
   bool isRejoining() const { return !m_Start.rejoins.empty(); }  // until he is let in
   bool hasSeat(const Meta::DatabasePlayerInfo& card) const;      // he is there, or only his connection broke
 
@@ -86,9 +86,8 @@ class RealtimePartyBuilder : public OnlineObserver {
   std::vector<std::string> m_Guests;  // of a leader: the players whom he has invited, until they leave
   double m_TeamTimeoutOn = -1;    // when waiting for mates ends, in game time: it stands still while the phone sleeps
   double m_ReturnTimeoutOn = -1;  // when absent mates lose their seats, in real time
-  double m_LastAwake;             // when DoUpdate last ran, in real time
   bool m_WasTogether = false;     // the party has met in its room
-  bool m_WaitsForLeader, m_WasKicked = false, m_HasError = false, m_IsJoining = false, m_IsRoomFull = false;
+  bool m_WasKicked = false, m_HasError = false, m_IsJoining = false;
   Corvane::Core::CompositeDisposable m_Events;
 };
 
