@@ -81,7 +81,7 @@ engine::Task<bool> GameFlowManager::beforeBattle() {
   if (isInParty()) {
     if (!m_Party.isOwn()) m_ModeSlotsManager->followInto(*m_StartedGameMode);
     m_Party.state = Events::TeamCreatingState::InGame;
-    m_MatesFightUntil = engine::Time::unscaledNow() + Networking::UnfinishedBattle::REJOIN_WITHIN;
+    m_Party.matesFightUntil = engine::Time::unscaledNow() + Networking::UnfinishedBattle::REJOIN_WITHIN;
   }
   m_Party.awaitReturn();
   logInfo("#GameFlowManager# start game " + StartedLevelName());
@@ -233,7 +233,7 @@ bool GameFlowManager::offerUnfinishedBattle() {
     m_Party.state = Events::TeamCreatingState::InGame;
     const double lasts =
         battle->began + Networking::UnfinishedBattle::REJOIN_WITHIN - m_RealtimeConnection->serverTime();
-    m_MatesFightUntil = engine::Time::unscaledNow() + lasts;
+    m_Party.matesFightUntil = engine::Time::unscaledNow() + lasts;
   }
   if (battle->room.empty()) return false;
   AllowReconnect();

@@ -32,7 +32,7 @@ engine::Task<> GameFlowManager::InitAsync() {
   hear<Networking::NoGameToReconnect>([this](const Networking::NoGameToReconnect& event) {
     // isConnected: the relay was reached, but the player can't return to the match. Unless it goes on without him, it
     // is over for his friends, too: he needn't wait for them.
-    if (event.isConnected && !event.goesOn) m_MatesFightUntil = 0;
+    if (event.isConnected && !event.goesOn) m_Party.matesFightUntil = 0;
     if (event.isConnected) return;
     m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::EndGame});
     m_DenyMenuScenes = false;

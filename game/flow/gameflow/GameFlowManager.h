@@ -166,12 +166,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   engine::Ref<ISystemMenu> m_SystemMenu;
 
   Networking::Party m_Party;
-  bool m_IsJoining = false;           // the player has used a party's code, but isn't let in yet
-  bool m_IsReturningToParty = false;  // after a battle, or after his connection broke
-  bool m_IsAboutToRejoin = false;     // rejoinParty() hasn't asked for the party's room yet
-  double m_MatesFightUntil = 0;       // unscaled time: by then, his party is back from a battle that he left early
-  // Unscaled time. If a friend's configuration tables differ, the player's are downloaded again, but not before then.
-  double m_TablesHoldUntil = 0;
+  bool m_IsAboutToRejoin = false;  // rejoinParty() hasn't asked for the party's room yet
   std::string m_LastUsedTeamCode;
   std::shared_ptr<const GameModeSetting> m_StartedGameMode;
   int m_CachedModifiersDifficulty = 0;

@@ -94,13 +94,13 @@ bool GameFlowManager::isFree() const {
 
 // Guests wait long for a leader who closed the game at the end of a battle. So a guest who is alone in the party may
 // join another one, too.
-bool GameFlowManager::mayJoin() const { return isFree() || (!m_Party.isOwn() && !m_IsJoining && m_Party.isAlone()); }
+bool GameFlowManager::mayJoin() const {
+  return isFree() || (!m_Party.isOwn() && !m_Party.isJoining() && m_Party.isAlone());
+}
 
 void GameFlowManager::ClearTeamData() {
   if (isInParty()) m_RealtimeConnection->keepParty("");
   m_Party.clear();
-  m_IsReturningToParty = false;
-  m_MatesFightUntil = 0;
 }
 
 // ---- Into the party and out
@@ -138,14 +138,12 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   m_Party.ownSeat = 1;
   m_Party.mates = {leader};
   m_Party.state = MatchedWithLeader;
-  m_IsJoining = true;
   ReportStateEvent();  // the main screen shows for whom he waits
   co_await RunTeamBuilder(true);
   co_await engine::until([this] {
     const auto* room = m_RealtimeConnection->partyBuilder();
     return !room || !room->waitingForLeader();
   });
-  m_IsJoining = false;
   co_return m_Party.state != NoTeam;
 }
 
@@ -174,7 +172,7 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   if (!isAwaited() && isInParty() && isFree()) co_await engine::unscaledSeconds(CHANGES_NETWORK);
   if (m_IsInGameState) co_return;
   if (isAwaited() || (isInParty() && isFree())) {  // false if the leader has returned during the wait
-    if (m_IsJoining && !leads(otherPlayerId)) co_return;
+    if (m_Party.isJoining() && !leads(otherPlayerId)) co_return;
     LeaveTeam();
   } else if (isInParty()) {  // the other player becomes a member, if this player leads the party
     co_await engine::until(
@@ -207,7 +205,7 @@ engine::Task<> GameFlowManager::RunTeamBuilder(bool useTimeouts) {
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
   if (isInParty() && m_Party.number == party)
     m_RealtimeConnection->StartTeamBuilder(m_Party, useTimeouts, m_ModeSlotsManager->GetSelectedGameMode(),
-                                           std::max(m_MatesFightUntil - engine::Time::unscaledNow(), 0.0));
+                                           std::max(m_Party.matesFightUntil - engine::Time::unscaledNow(), 0.0));
 }
 
 // Called when an absent member is in another party: this party stops waiting for him.
@@ -266,7 +264,7 @@ void GameFlowManager::listenToParty() {
     // A guest whose device slept at the end screen (m_IsInGameState) returns to the party: his friends may await him.
     const bool hasSleptAtEndScreen = failed.why == Overslept && m_IsInGameState && !m_Party.isOwn();
     if (failed.why == Overslept && !hasSleptAtEndScreen) return loseParty();
-    if (m_IsReturningToParty) return;
+    if (m_Party.isReturning) return;
     if (failed.why == NotAwaited) return loseParty();
     // The player has removed the last other member: nobody is left to wait for.
     if (m_Party.mates.empty()) return LeaveTeam();
@@ -277,7 +275,7 @@ void GameFlowManager::listenToParty() {
   hear<TeamNotExistEvent>([this](auto& event) {
     if (!isInParty()) return m_RealtimeConnection->keepParty("");  // rejoinParty() wasn't let in
     if (event.isFull) tellParty("ID_Team_Error", "ID_Team_Full", true);
-    else if (m_IsJoining && !event.isLeader) tellParty("ID_Error", "ID_Failed_create_team", true);
+    else if (m_Party.isJoining() && !event.isLeader) tellParty("ID_Error", "ID_Failed_create_team", true);
     else if (!event.isLeader)
       tellParty("ID_Team_Destroyed_Title", event.isDestroyed ? "ID_Team_Destroyed" : "ID_Team_LeaderGone");
     ClearTeamData();
@@ -308,12 +306,12 @@ void GameFlowManager::listenToParty() {
   // Friends whose games have different tables can't play together. If this game was started before the tables were
   // changed, it can load the new ones. A friend with another version of the program causes the same error: without
   // HOLD_FOR, the tables would be loaded each time.
-  hear<Networking::TeamBattleFriendError>([this](auto& error) {
+  hear<Networking::TeamBattleFriendError>([this, holdUntil = 0.0](auto& error) mutable {
     constexpr double HOLD_FOR = 600;  // seconds
-    if (error.isFriendMissing()) m_MatesFightUntil = 0;
+    if (error.isFriendMissing()) m_Party.matesFightUntil = 0;
     const double now = engine::Time::unscaledNow();
-    if (error.errorText != error.WRONG_VERSION || now < m_TablesHoldUntil) return;
-    m_TablesHoldUntil = now + HOLD_FOR;
+    if (error.errorText != error.WRONG_VERSION || now < holdUntil) return;
+    holdUntil = now + HOLD_FOR;
     m_PlayerManager->PlanDataRefresh();
   });
   hear<TeamBattleStart>([this](auto& start) { (void)followIntoBattle(start); });
@@ -361,7 +359,7 @@ void GameFlowManager::ModeChanged() {
 void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
   if (!keepInside) ClearTeamData();
   m_RealtimeConnection->forgetBattle();
-  if (isResultTold()) m_MatesFightUntil = 0;  // a team's members all get their result at once: no mate fights on
+  if (isResultTold()) m_Party.matesFightUntil = 0;  // a team's members all get their result at once: no mate fights on
   if (isInParty()) {
     m_Party.state = MatchedWithLeader;
     m_Party.countReady();  // his friends may be in the menu, and ready
@@ -371,7 +369,7 @@ void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
 }
 
 void GameFlowManager::ReconnectToTeamIfNeeded() {
-  if (!isInParty() || m_IsReturningToParty) return;
+  if (!isInParty() || m_Party.isReturning) return;
   m_ModeSlotsManager->SelectTeamMode();
   auto* room = m_RealtimeConnection->partyBuilder();
   if (!room) return void(returnToParty());
@@ -403,7 +401,7 @@ engine::Task<> GameFlowManager::returnToParty(bool useTimeouts) {
   const auto hasLeft = [this, party = m_Party.number] { return m_Party.number != party; };
   // A leader who left the battle long ago is in the party's room by now, or will never come: no need to wait long.
   useTimeouts |= m_RealtimeConnection->hasPartyLeaderLeft();
-  m_IsReturningToParty = true;
+  m_Party.isReturning = true;
   co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
   for (double hadLineAt = engine::Time::now(); !hasLeft();) {
     co_await RunTeamBuilder(useTimeouts);
@@ -417,7 +415,7 @@ engine::Task<> GameFlowManager::returnToParty(bool useTimeouts) {
     if (engine::Time::now() - hadLineAt > TRY_FOR) co_return loseParty();
     co_await engine::unscaledSeconds(PAUSE);
   }
-  if (!hasLeft()) m_IsReturningToParty = false;
+  if (!hasLeft()) m_Party.isReturning = false;
 }
 
 }  // namespace QV

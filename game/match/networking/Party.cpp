@@ -19,6 +19,9 @@ const Party::Mate* Party::leader() const {
   return found == mates.end() ? nullptr : &*found;
 }
 bool Party::isAlone() const { return std::ranges::none_of(mates, &Mate::isOnline); }
+bool Party::isJoining() const {
+  return !isOwn() && std::ranges::none_of(mates, [](const Mate& mate) { return mate.isOnline || mate.isReturning; });
+}
 
 bool Party::remove(const std::string& id) {
   return std::erase_if(mates, [&](const Mate& mate) { return mate.playerId == id; }) > 0;

@@ -16,6 +16,8 @@ struct Party {
   Mates mates;                        // the other members
   int ownSeat = 0;                    // the player's; the leader has 0
   int number = 0;                     // changes with each party that he joins
+  bool isReturning = false;           // he is on the way back into the party's room, or waits until it opens
+  double matesFightUntil = 0;         // unscaled time: by then, mates are back from a battle that he left early
 
   bool isOwn() const { return ownSeat == 0; }     // he leads it
   const Mate* find(const std::string& id) const;  // null: no mate has this id
@@ -23,6 +25,7 @@ struct Party {
   const Mate* absent(const std::string& id) const;  // the mate, if he isn't there now; else null
   const Mate* leader() const;                       // null: the player leads, or the leader isn't known
   bool isAlone() const;                             // none of his mates is there, if he has any
+  bool isJoining() const;                           // he has used the party's code, but isn't let in yet
 
   bool remove(const std::string& id);  // false: he wasn't in it
   void awaitReturn();                  // marks all mates as away, but coming back
