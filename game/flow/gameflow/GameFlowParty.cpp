@@ -1,4 +1,5 @@
 // The player's party, as he sees it: who is in it, who is ready, and what its leader starts.
+// game/flow/README.md lists where a player can be, and how each of these places ends.
 #include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
