@@ -43,7 +43,9 @@ void PickSpawn::Show() {
 void PickSpawn::SetFinalSpawnStep(const PlayerHolder& holder) {
   m_Step = Step::Ground;
   const Moment moment(*m_Runner->running());
-  if (!landsByItself(moment.now)) m_EventAggregator->Publish(Events::HideSpawnPickEvent{.setPrepared = true});
+  // After a long frame, the hero may be landing already. Then the HUD is shown, and wouldn't come a second time.
+  if (holder.state != PlayerState::Live && !landsByItself(moment.now))
+    m_EventAggregator->Publish(Events::HideSpawnPickEvent{.setPrepared = true});
   m_PlayerCamera->Reset();
   SetCameraForSpawn(holder);
   m_PlayerCamera->SetPlayerAndActivate(holder.player, isFarEnd(moment.now, holder));

@@ -89,6 +89,30 @@ TEST_CASE_FIXTURE(SlowLine, "whoever lands over a slow line sees himself") {
   CHECK(astray == 0);
 }
 
+TEST_CASE("whoever lands within one long frame has his controls") {
+  const struct {
+    const char* mode;
+    double map, frame;  // seconds for which he sees the map before the long frame, and that frame's length
+  } LANDINGS[]{{"TeamDominance", 0.1, 0.9}, {"TeamDominance", 0.1, 1.2}, {"Payload", 1.7, 2.5}, {"Payload", 1.7, 4}};
+  for (const auto& landing : LANDINGS) {
+    CAPTURE(std::string(landing.mode));
+    CAPTURE(landing.frame);
+    SlowLine line(landing.mode);
+    const auto sees = [&](const char* part) {
+      const engine::Object* found = line.scene().find(part);
+      return found && found->isActive();
+    };
+    for (int i = 0; i < 60 * 5 && !sees("PickSpawnScreen"); i++) line.step();
+    REQUIRE(sees("PickSpawnScreen"));
+    for (int i = 0; i < 60 * landing.map; i++) line.step();
+    for (int i = 0; i < 60 * landing.frame; i++) line.match.tick();
+    line.engine.step(landing.frame);
+    for (int i = 0; i < 60 * 3; i++) line.step();
+    CHECK(sees("Hud/Controls"));
+    CHECK_FALSE(sees("TapToLandScreen"));
+  }
+}
+
 TEST_CASE_FIXTURE(SlowLine, "whoever's line dies in a fight sees why all stands still") {
   for (int i = 0; i < 60 * 12; i++) step();
   const engine::Object& sign = *scene().find("Hud/Ping");
