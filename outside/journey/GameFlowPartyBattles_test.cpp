@@ -274,14 +274,18 @@ TEST_CASE_FIXTURE(PartyGame, "whose game is closed between Play and the battle w
   }
   REQUIRE(soon([&] { return isAnswered ? state() == InGame : flow().isInGameState(); }));
   other.disconnect();
-  openAgain();
-  REQUIRE(soon([&] { return isHome(); }));
+  for (int times = 0; times < 2; times++) {  // the phone closes it once more while he waits
+    openAgain();
+    REQUIRE(soon([&] { return isHome(); }));
+  }
   CHECK(state() == (isGuest ? MatchedWithLeader : WaitingTillAllReady));
   REQUIRE(flow().othersInParty() == 1);
   CHECK(flow().GetTeamMate(0)->isReturning);
   bus().Publish(Events::GameFlowEnterMenu{});
   other.connectToRegion("us");
   CHECK(soon(isTogether));
+  // From now on, their room leads him back, and no battle does.
+  CHECK(soon([&] { return !service<Networking::RealtimeConnection>().unfinishedBattle(); }));
   // The server knows that he is at home, so others can join him.
   const std::string token = registered("friend")->serverResult->token;
   module->headers.push_back([&] { return TextMap::Entry("token", token); });

@@ -124,7 +124,8 @@ void GameFlowManager::OnRelog(const Server::RelogEvent& relog) {
     (void)switchScenes({"GameScene1", "MainMenu", FTUE_SCENE, StartedLevelName()}, {});
   }
   m_IsInGameState = m_PassedBeforeBattle = m_IsEndingGame = m_IsFtueRuning = false;
-  ClearTeamData();
+  if (isInParty()) m_RealtimeConnection->keepParty("");
+  m_Party.clear();  // not ClearTeamData(): a battle that the device has kept leads him back after the login
   if (relog.isEnd) (void)loadAndPrepareAll();
 }
 

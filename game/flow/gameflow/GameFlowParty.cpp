@@ -100,7 +100,10 @@ bool GameFlowManager::mayJoin() const {
 }
 
 void GameFlowManager::ClearTeamData() {
-  if (isInParty()) m_RealtimeConnection->keepParty("");
+  if (isInParty()) {
+    m_RealtimeConnection->keepParty("");
+    m_RealtimeConnection->forgetBattle();  // or it would lead him back to this party
+  }
   m_Party.clear();
 }
 
@@ -297,6 +300,9 @@ void GameFlowManager::listenToParty() {
   });
   hear<TeamMatesUpdatedEvent>([this](auto& event) {
     if (!isInParty()) return;  // the player is leaving the party's room
+    // His friends are there: from now on, their room leads him back if the program is killed.
+    if (!m_IsInGameState && !m_Party.isAlone() && m_RealtimeConnection->unfinishedBattle())
+      m_RealtimeConnection->forgetBattle();
     if (event.myInteamIndex != -1) m_Party.ownSeat = event.myInteamIndex;
     m_Party.countReady();
     ReportStateEvent();
@@ -359,8 +365,11 @@ void GameFlowManager::ModeChanged() {
 
 void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
   if (!keepInside) ClearTeamData();
-  m_RealtimeConnection->forgetBattle();
   if (isResultTold()) m_Party.matesFightUntil = 0;  // a team's members all get their result at once: no mate fights on
+  // While the player waits at home for mates who fight on, a program that is killed returns to the party, too.
+  const double lasts = m_Party.matesFightUntil - engine::Time::unscaledNow();
+  if (lasts > 0) m_RealtimeConnection->keepBattle("", lasts);
+  else m_RealtimeConnection->forgetBattle();
   if (isInParty()) {
     m_Party.state = MatchedWithLeader;
     m_Party.countReady();  // his friends may be in the menu, and ready

@@ -290,14 +290,14 @@ void RealtimeConnection::FullRegisteredForGame() {
   keepBattle(battle->roomName());
 }
 
-void RealtimeConnection::keepBattle(const std::string& room) {
+void RealtimeConnection::keepBattle(const std::string& room, double lasts) {
   const GameModeSetting& mode = *m_GameFlow->StartedGameMode();
   UnfinishedBattle kept{m_PlayerManager->data.playerId(),
                         mode.modeName(),
                         mode.pickedMapName,
                         GetRegion(),
                         room,
-                        serverTime(),
+                        serverTime() + lasts - UnfinishedBattle::REJOIN_WITHIN,
                         m_Terms->version()};
   for (int i = 0; const auto* mate = m_Party ? m_Party->GetTeamMate(i) : nullptr; i++)
     kept.party[mate->inTeamIndex] = Corvane::Core::jsonText(*mate);

@@ -73,8 +73,8 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
 
   // ---- A battle that the player was thrown out of
   // Keeps the battle and the player's party on the device, in case the program is killed. Without the match's room, he
-  // can only return to his party.
-  void keepBattle(const std::string& room = "");
+  // can only return to his party. The battle must be over after `lasts` seconds.
+  void keepBattle(const std::string& room = "", double lasts = UnfinishedBattle::REJOIN_WITHIN);
   void FullRegisteredForGame();  // the match knows him: from now on he can come back
   void ProcessDisconnect();
   std::optional<UnfinishedBattle> unfinishedBattle() const;  // also if the program was killed in it
