@@ -662,7 +662,7 @@ TEST_CASE_FIXTURE(KilledGame, "a guest whose game was killed at home is back in 
     isBack = true;
     openAgain();
   }
-  SUBCASE("version 1.8.0 has kept his party, without its code") {
+  SUBCASE("an earlier version has kept his party, without its code") {
     isBack = true;
     code.clear();
     container().get<PersistenceModule>().saveText("Party " + me, leader);

@@ -62,7 +62,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   void keepParty(const std::string& leader);
   struct KeptParty {
     std::string leader;
-    std::string code;  // that a guest has used, and can share; empty if version 1.8.0 has kept the party
+    std::string code;  // that a guest has used, and can share; empty if an earlier version has kept the party
   };
   KeptParty keptParty() const;
 

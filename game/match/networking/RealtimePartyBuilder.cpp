@@ -451,7 +451,7 @@ void RealtimePartyBuilder::Disconnect() {
   OnlineObserver::Disconnect();
 }
 
-// A sleep is one long frame. A room that is made at its beginning, before DoUpdate, would end at once.
+// A sleep is one long frame. Rooms are made after DoUpdate, so a new one never counts the sleep before it.
 bool RealtimePartyBuilder::hasOverslept() const { return engine::Time::unscaledDelta() > LONGEST_SLEEP; }
 
 void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
