@@ -37,6 +37,7 @@ struct Device {
   std::string model, system;      // never empty
   std::string language, country;  // "en", "US"
   std::string processor, graphics;
+  bool isDrawnByProcessor = false;  // a window is seen, and there is no graphics card to draw it
   int processorCount = 1, memoryMB = 0, graphicsMemoryMB = 0;
   int processorMHz = 0;  // 0 until Device::get() reads it; 2500 if the system doesn't tell
   std::string appVersion = "1.8.0";

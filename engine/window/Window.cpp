@@ -113,11 +113,15 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
     if (m_Context) Device::get().graphics = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     return m_Context != nullptr;
   };
-  auto isDrawnByProcessor = [] { return Device::get().graphics.starts_with("llvmpipe"); };
+  auto isDrawnByProcessor = [] {
+    const std::string& driver = Device::get().graphics;
+    return driver.find("llvmpipe") != driver.npos || driver.find("softpipe") != driver.npos;
+  };
   // Where the processor draws, smooth edges and shadows would take three quarters of its time, and some systems can't
   // even open a window with smooth edges. Pictures of a hidden one come from m_FrameTexture, which smooths its own.
   if (options.isHidden || !open(4) || isDrawnByProcessor()) check(open(0));
-  if (!options.isHidden && isDrawnByProcessor()) Device::get().quality = 1;
+  Device::get().isDrawnByProcessor = !options.isHidden && isDrawnByProcessor();
+  if (Device::get().isDrawnByProcessor) Device::get().quality = 1;
   SDL_GL_SetSwapInterval(options.isHidden ? 0 : 1);
   if (!options.isHidden) {
     Device::get().hasKeyboard = !SDL_HasScreenKeyboardSupport();
