@@ -11,7 +11,7 @@ static const std::string ID = "saver", FIRST_HERO = "Sarah";
 constexpr int64_t FIRST_DAY = 747 * SEASON;
 
 Saver::Saver(Habits habits) : habits(std::move(habits)), m_Record(newPlayer(ID, FIRST_DAY)), m_Now(FIRST_DAY) {
-  repeatLots(this->habits.luck);  // seeds the server's random numbers, which decide what rewards contain
+  repeatDraws(this->habits.luck);  // seeds the server's random numbers, which decide what rewards contain
   m_Server.database().run("INSERT INTO players VALUES (?1, ?1, ?1, ?2)", {ID, m_Record.dump()});
   settleNeighbours(m_Server.database());
   ask("getplayerdata");

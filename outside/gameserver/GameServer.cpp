@@ -85,7 +85,7 @@ struct GameServer::Listener {
     spawn(passTime());  // what is overdue is done before the first request
     spawn(acceptAll());
     thread = std::thread([this, seed = options.seed] {
-      if (seed) repeatLots(seed);
+      if (seed) repeatDraws(seed);
       context.run();
     });
   }

@@ -19,12 +19,12 @@ static RewardType typeOf(const json& reward) { return RewardType(reward.at("type
 
 // ---- Chance
 
-static std::mt19937& lots() {
+static std::mt19937& generator() {
   thread_local std::mt19937 random{std::random_device{}()};
   return random;
 }
-void repeatLots(unsigned seed) { lots().seed(seed); }
-static int dice(int sides) { return int(lots()() % unsigned(sides)); }
+void repeatDraws(unsigned seed) { generator().seed(seed); }
+static int dice(int sides) { return int(generator()() % unsigned(sides)); }
 template <class T> static const T& oneOf(const std::vector<T>& all) {
   return all.at(size_t(dice(int(std::max(all.size(), size_t(1))))));
 }

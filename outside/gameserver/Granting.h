@@ -25,7 +25,7 @@ void grantUnlessOwned(Call& call, const json& reward);  // grants something else
 void requireUse(const Call& call, const json& reward);  // refuses a reward that would bring him nothing
 void claimOnce(json& claimed, int64_t what);            // notes that it was claimed; refuses a second claim
 
-void repeatLots(unsigned seed);  // seeds the random numbers with which this thread draws rewards
+void repeatDraws(unsigned seed);  // seeds the random numbers with which this thread draws rewards
 
 json reward(RewardType type, int64_t amount, const std::string& param = "");
 json gold(int64_t amount);

@@ -1,5 +1,5 @@
 // What simulated players (Neighbours.h) do: they answer players, and follow a plan for each day.
-#include "outside/gameserver/Lots.h"
+#include "outside/gameserver/Dice.h"
 #include "outside/gameserver/Neighbours.h"
 
 static const json& sentences(const char* kind) { return liveContent("Clans")[kind]; }
@@ -26,7 +26,7 @@ static void rememberSeen(Database& database, const Deed& deed) {
 
 // The time of an answer: people need a while to read and think.
 static int64_t soonAfter(int64_t now, const std::string& neighbour) {
-  return now + 30 + Lots{now, int64_t(std::hash<std::string>()(neighbour))}.below(50);
+  return now + 30 + Dice{now, int64_t(std::hash<std::string>()(neighbour))}.below(50);
 }
 
 static std::vector<std::string> clanMates(Database& database, const std::string& clan) {
@@ -35,22 +35,22 @@ static std::vector<std::string> clanMates(Database& database, const std::string&
     ids.push_back(row[0]);
   return ids;
 }
-static const std::string& oneOf(const std::vector<std::string>& ids, Lots& lots) {
-  return ids[size_t(lots.below(int64_t(ids.size())))];
+static const std::string& oneOf(const std::vector<std::string>& ids, Dice& dice) {
+  return ids[size_t(dice.below(int64_t(ids.size())))];
 }
 
 // ---- What they say
 
 // A sentence that isn't among the chat's last lines, nor planned already; empty: there is none.
 static std::string newSentence(Database& database, const std::string& clan, const char* kind, const std::string& name,
-                               Lots& lots) {
+                               Dice& dice) {
   std::string said;
   for (auto& row : database.rows("SELECT text FROM chat WHERE channel = ? ORDER BY number DESC LIMIT 30", {clan}))
     said += row[0];
   for (auto& row : database.rows("SELECT form FROM neighbourDeeds WHERE request = ''")) said += row[0];
   const json& all = sentences(kind);
   for (size_t tries = 0; tries < all.size(); tries++) {
-    std::string text = all[size_t(lots.below(int64_t(all.size())))];
+    std::string text = all[size_t(dice.below(int64_t(all.size())))];
     if (size_t at = text.find("NAME"); at != text.npos) text.replace(at, 4, name);
     if (said.find(json(text).dump()) == said.npos) return text;
   }
@@ -59,9 +59,9 @@ static std::string newSentence(Database& database, const std::string& clan, cons
 
 static void planSentence(Database& database, const std::string& neighbour, const std::string& clan, const char* kind,
                          const std::string& playerId, int64_t now) {
-  Lots lots{now, int64_t(std::hash<std::string>()(neighbour))};
+  Dice dice{now, int64_t(std::hash<std::string>()(neighbour))};
   const std::string name = textAt(recordOf(database, playerId, now), "/player/playerName"),
-                    text = newSentence(database, clan, kind, name, lots);
+                    text = newSentence(database, clan, kind, name, dice);
   if (!text.empty()) plan(database, {soonAfter(now, neighbour), neighbour, "", {{"text", text}}});
 }
 
@@ -84,8 +84,8 @@ void tellNeighbours(Database& database, const std::string& clan, const std::stri
                      : contains(text, {"?"})                                                        ? "answers"
                      : contains(text, {" hi ", " hello ", " hey ", " hallo ", " hola ", " salut "}) ? "hellos"
                                                                                                     : "remarks";
-  Lots lots{now, int64_t(text.size())};
-  planSentence(database, oneOf(mates, lots), clan, kind, playerId, now);
+  Dice dice{now, int64_t(text.size())};
+  planSentence(database, oneOf(mates, dice), clan, kind, playerId, now);
 }
 
 // ---- What they answer
@@ -94,7 +94,7 @@ static void answerFriendship(Call& call) {
   const std::string& neighbour = call.form("toadd");
   if (!isNeighbour(neighbour)) return;
   const auto friends = call.database.rows("SELECT 1 FROM friends WHERE player = ?", {call.playerId});
-  const bool accepts = friends.size() < 3 || Lots{int64_t(friends.size()), call.now}.below(8) > 0;
+  const bool accepts = friends.size() < 3 || Dice{int64_t(friends.size()), call.now}.below(8) > 0;
   plan(call.database, {soonAfter(call.now, neighbour),
                        neighbour,
                        accepts ? "friendaccept" : "frienddeny",
@@ -172,19 +172,19 @@ void tellNeighbours(Call& call) {
 // appear as if they had been written then.
 static void planTalks(Database& database, const std::string& channel, const json& talks, int64_t day,
                       const std::vector<std::string>& mates) {
-  Lots lots{day, int64_t(std::hash<std::string>()(channel))};
+  Dice dice{day, int64_t(std::hash<std::string>()(channel))};
   if (talks.empty()) return;
-  const int64_t wanted = 3 + lots.below(3);
+  const int64_t wanted = 3 + dice.below(3);
   constexpr size_t A_DAY = 5;  // talks at most; the next day goes on with the next ones in the list
   size_t talk = std::hash<std::string>()(channel) % talks.size() + size_t(day) * A_DAY;
   for (int64_t lines = 0; lines < wanted; talk++) {
-    int64_t time = day * DAY + lines * DAY / 6 + lots.below(DAY / 7);
-    size_t speaker = size_t(lots.below(int64_t(mates.size())));
+    int64_t time = day * DAY + lines * DAY / 6 + dice.below(DAY / 7);
+    size_t speaker = size_t(dice.below(int64_t(mates.size())));
     for (const json& text : talks[talk % talks.size()]) {
       Form said{{"text", text}};
       if (channel == GLOBAL_CHANNEL) said["channel"] = channel;  // without it, he writes to his clan
       plan(database, {time, mates[speaker++ % mates.size()], "", said});
-      time += 40 + lots.below(200);
+      time += 40 + dice.below(200);
       lines++;
     }
   }
@@ -196,11 +196,11 @@ static void planGuest(Database& database, const json& clan, int64_t now) {
   const std::string id = clan["id"];
   const std::vector<std::string> alone = clanMates(database, "");
   if (clanMates(database, id).size() >= GUESTS || alone.empty() || clan["memberCount"] >= clan["maxMembers"]) return;
-  Lots lots{now / DAY, int64_t(std::hash<std::string>()(id))};
+  Dice dice{now / DAY, int64_t(std::hash<std::string>()(id))};
   std::string guest;
   int64_t level = INT64_MAX;
   for (int tries = 0; tries < 4; tries++) {  // picks the weakest of four neighbours without a clan
-    const std::string& one = oneOf(alone, lots);
+    const std::string& one = oneOf(alone, dice);
     const int64_t its = numberAt(recordOf(database, one, now)["player"], "level");
     if (its < level) std::tie(guest, level) = std::tie(one, its);
   }

@@ -12,8 +12,8 @@
 #include "outside/gameserver/ClanRequests.h"
 #include "outside/gameserver/ClanWars.h"
 #include "outside/gameserver/Days.h"
+#include "outside/gameserver/Dice.h"
 #include "outside/gameserver/Leaderboards.h"
-#include "outside/gameserver/Lots.h"
 
 static constexpr int ALONE = 200;  // neighbours without a clan, who may join clans of players
 static constexpr int RANKS = 14;   // ranks of a season, with that of the champions
@@ -28,9 +28,9 @@ static int population() {
 
 // The id of a neighbour, a simulated player. It looks like a real player's id, because players see it in profiles.
 static std::string idOf(int number) {
-  Lots lots{number, 'P'};
+  Dice dice{number, 'P'};
   std::string id(12, '0');
-  for (char& digit : id) digit = "0123456789abcdef"[lots.below(16)];
+  for (char& digit : id) digit = "0123456789abcdef"[dice.below(16)];
   return id;
 }
 static int numberOf(const std::string& id) {  // -1: no neighbour has this id
@@ -64,7 +64,7 @@ static const json* homeOf(int number) {
 static double strengthOf(int number) {
   const int members = population() - ALONE;
   if (number >= members) return double(number - members) / ALONE;
-  double strength = 1 - (number + 0.5) / members + (Lots{number, 'S'}.share() - 0.5) / 4;
+  double strength = 1 - (number + 0.5) / members + (Dice{number, 'S'}.share() - 0.5) / 4;
   if (strength < 0) return -strength;
   return strength < 1 ? strength : 1.999999 - strength;
 }
@@ -80,9 +80,9 @@ std::vector<std::string> neighboursOfRank(int64_t rank) {
 // How many battles he fights in that hour. Most are in his evening, which is at a different hour for each neighbour.
 static int battlesIn(int number, int64_t hour) {
   constexpr int EVENING = 5;  // hours
-  const int64_t hourOfEvening = (hour + Lots{number, 'E'}.below(24)) % 24;
-  Lots lots{number, 'B', hour};
-  return lots.share() < (hourOfEvening < EVENING ? 0.75 : 0.08) ? 1 + int(lots.below(3)) : 0;
+  const int64_t hourOfEvening = (hour + Dice{number, 'E'}.below(24)) % 24;
+  Dice dice{number, 'B', hour};
+  return dice.share() < (hourOfEvening < EVENING ? 0.75 : 0.08) ? 1 + int(dice.below(3)) : 0;
 }
 
 int64_t clanPointsOf(const std::string& neighbour, int64_t from, int64_t until) {
@@ -97,9 +97,9 @@ int64_t clanPointsOf(const std::string& neighbour, int64_t from, int64_t until) 
 static void showPresence(json& player, int number, int64_t lastDeed, int64_t now) {
   int64_t hour = now / HOUR;
   for (int hours = 0; hours < 48 && battlesIn(number, hour) == 0; hours++) hour--;
-  const int64_t end = (hour + 1) * HOUR - Lots{number, hour}.below(HOUR / 2);
-  player["server"]["seen"] = std::max(std::min(now - Lots{number, now / 60}.below(60), end), std::min(lastDeed, now));
-  if (hour == now / HOUR && Lots{number, now / 180}.below(2) == 0)
+  const int64_t end = (hour + 1) * HOUR - Dice{number, hour}.below(HOUR / 2);
+  player["server"]["seen"] = std::max(std::min(now - Dice{number, now / 60}.below(60), end), std::min(lastDeed, now));
+  if (hour == now / HOUR && Dice{number, now / 180}.below(2) == 0)
     player["server"].update({{"battle", now / 180 * 180}, {"fight", json::object()}});
 }
 
@@ -115,29 +115,29 @@ static std::string nameOf(int number) {
   }();
   const json& forms = liveContent("Clans")["names"];
   const std::string& word = WORDS.at(size_t(number) * 37 % WORDS.size());
-  Lots lots{number, 'N'};
+  Dice dice{number, 'N'};
   std::string name;
-  for (char letter : forms[size_t(lots.below(int64_t(forms.size())))].get<std::string>())
+  for (char letter : forms[size_t(dice.below(int64_t(forms.size())))].get<std::string>())
     if (letter == '%') name += word;
-    else name += letter == '#' ? char('0' + lots.below(10)) : letter;
+    else name += letter == '#' ? char('0' + dice.below(10)) : letter;
   return name.size() <= LONGEST ? name : word;
 }
 
 // Many members of a clan have the clan's flag.
 static int64_t flagOf(int number) {
   const json* home = homeOf(number);
-  Lots lots{number, 'F'};
-  if (home && lots.below(2) == 0) return (*home)["flag"];
+  Dice dice{number, 'F'};
+  if (home && dice.below(2) == 0) return (*home)["flag"];
   const auto& all = designTables().need<Flags>().rows;
-  return all[size_t(lots.below(int64_t(all.size())))].ID;
+  return all[size_t(dice.below(int64_t(all.size())))].ID;
 }
 
 // A picture or title for a neighbour; he seldom has a rare one.
-template <class Table, class Row> static int64_t someOf(int32_t Row::*id, Lots& lots) {
+template <class Table, class Row> static int64_t someOf(int32_t Row::*id, Dice& dice) {
   std::vector<int64_t> ids;
   for (const Row& row : designTables().need<Table>().rows)
     if (!row.Hidden) ids.insert(ids.end(), size_t(row.Chance), row.*id);
-  return ids.at(size_t(lots.below(int64_t(ids.size()))));
+  return ids.at(size_t(dice.below(int64_t(ids.size()))));
 }
 
 static int64_t trophiesOf(int number, int64_t now) {
@@ -148,18 +148,18 @@ static int64_t trophiesOf(int number, int64_t now) {
                                         : last * (size_t(rank) == limits.size() ? 1.25 : 2.2);
   };
   const int rank = rankOf(number);
-  const double place = 0.84 * Lots{number, 'T', now / SEASON}.share(),
+  const double place = 0.84 * Dice{number, 'T', now / SEASON}.share(),
                risen = 0.15 * double(now % SEASON / HOUR * HOUR) / SEASON;  // trophies rise during the season
   return int64_t(limit(rank) + (limit(rank + 1) - limit(rank)) * (place + risen));
 }
 
 int64_t trophiesOfNeighbour(const std::string& playerId, int64_t now) { return trophiesOf(numberOf(playerId), now); }
 
-static json wornBy(const std::string& hero, size_t slot, double strength, Lots& lots) {
+static json wornBy(const std::string& hero, size_t slot, double strength, Dice& dice) {
   std::vector<std::string> fitting;
   for (const waDefinitionRow& row : designTables().need<waDefinition>().rows)
     if (size_t(row.Slot) == slot) fitting.push_back(row.Key);
-  return {{hero, {{"id", fitting.at(size_t(lots.below(int64_t(fitting.size()))))}, {"quality", int(strength * 7)}}}};
+  return {{hero, {{"id", fitting.at(size_t(dice.below(int64_t(fitting.size()))))}, {"quality", int(strength * 7)}}}};
 }
 
 // The better he is, the more heroes he has, and the higher their levels are. The first hero in the list is the one whom
@@ -169,8 +169,8 @@ static void giveHeroes(json& player, int number, int64_t trophies, int64_t battl
   std::vector<const HeroesRow*> all;
   for (const HeroesRow& row : heroTable().rows)
     if (row.Used) all.push_back(&row);
-  Lots lots{number, 'H'};
-  for (size_t i = all.size(); i > 1; i--) std::swap(all[i - 1], all[size_t(lots.below(int64_t(i)))]);
+  Dice dice{number, 'H'};
+  for (size_t i = all.size(); i > 1; i--) std::swap(all[i - 1], all[size_t(dice.below(int64_t(i)))]);
   all.resize(3 + size_t(strength * double(all.size() - 3)));
 
   json &heroes = player["heroes"], &ofHeroes = player["trophies"]["trophies"];
@@ -180,8 +180,8 @@ static void giveHeroes(json& player, int number, int64_t trophies, int64_t battl
     const int64_t share = isLast ? trophies : trophies * 2 / 5, fought = isLast ? battles : battles * 2 / 5;
     trophies -= share;
     battles -= fought;
-    json& hero = heroes["heroes"][row->Id] = newHero(*row, 1 + int(strength * double(6 + lots.below(5))));
-    const std::string skin = std::to_string(lots.below(3));
+    json& hero = heroes["heroes"][row->Id] = newHero(*row, 1 + int(strength * double(6 + dice.below(5))));
+    const std::string skin = std::to_string(dice.below(3));
     if (strength > 0.3 && designTables().need<Skins>().GetRow(row->Id + "." + skin)) {
       hero["skns"][skin]["unlck"] = true;
       hero["selected"] = std::stoi(skin);
@@ -191,11 +191,11 @@ static void giveHeroes(json& player, int number, int64_t trophies, int64_t battl
   }
   for (size_t slot = 0; slot < player["attachments"]["slots"].size(); slot++)
     player["attachments"]["slots"][slot].update(
-        {{"level", 1 + int(strength * 15)}, {"equipped", wornBy(all[0]->Id, slot, strength, lots)}});
+        {{"level", 1 + int(strength * 15)}, {"equipped", wornBy(all[0]->Id, slot, strength, dice)}});
 }
 
 static void giveStatistics(json& player, int number, int64_t battles) {
-  Lots lots{number, 'W'};
+  Dice dice{number, 'W'};
   const double won = 0.35 + 0.3 * strengthOf(number);
   json& all = player["battleAnalytics"];
   int64_t left = battles;
@@ -211,10 +211,10 @@ static void giveStatistics(json& player, int number, int64_t battles) {
   for (auto [period, part] : {std::pair("bda", 1), std::pair("bds", 4)})
     for (auto [what, each] : {std::pair("a", 5), std::pair("g", 3), std::pair("d", 9), std::pair("kn", 4),
                               std::pair("kh", 3), std::pair("c", 20)})
-      all[period][what] = battles / part * each + lots.below(each);
+      all[period][what] = battles / part * each + dice.below(each);
   all["gt"] = {{"ba", battles * 170}, {"ma", battles * 90}, {"bs", battles * 42}, {"ms", battles * 22}};
   const int64_t streak = 2 + int64_t(strengthOf(number) * 12);
-  all["ws"] = {{"c", lots.below(4)}, {"b", streak + lots.below(5)}, {"s", streak}};
+  all["ws"] = {{"c", dice.below(4)}, {"b", streak + dice.below(5)}, {"s", streak}};
 }
 
 json neighbourRecord(Database& database, const std::string& playerId, int64_t now) {
@@ -222,12 +222,12 @@ json neighbourRecord(Database& database, const std::string& playerId, int64_t no
   const double strength = strengthOf(number);
   const int64_t trophies = trophiesOf(number, now), battles = 30 + trophies / 3 + int64_t(strength * 2000);
   json player = newPlayer(playerId, now);
-  Lots lots{number, 'I'};
+  Dice dice{number, 'I'};
   const auto levels = double(designTables().need<PlayerLevels>().rows.size());
   player["player"].update(
       {{"playerName", nameOf(number)}, {"level", 2 + int(strength * (levels - 2))}, {"flg", flagOf(number)}});
-  player["icons"]["s"] = someOf<Icons>(&IconsRow::IconID, lots);
-  player["titles"]["s"] = someOf<Titles>(&TitlesRow::TitleID, lots);
+  player["icons"]["s"] = someOf<Icons>(&IconsRow::IconID, dice);
+  player["titles"]["s"] = someOf<Titles>(&TitlesRow::TitleID, dice);
   const int rank = rankOf(number);
   player["trophies"].update({{"rank", rank}, {"rankAll", rank}, {"bestRank", rank}, {"overall", trophies * 2}});
   giveHeroes(player, number, trophies, battles);

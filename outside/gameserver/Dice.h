@@ -2,14 +2,14 @@
 // Random numbers that depend only on the given numbers: for the same simulated player (Neighbours.h) and the same day,
 // they are always the same.
 //
-//   if (Lots{neighbour, day}.share() < 0.75) play();
+//   if (Dice{neighbour, day}.share() < 0.75) play();
 
 #include <cstdint>
 #include <initializer_list>
 
-class Lots {
+class Dice {
  public:
-  Lots(std::initializer_list<int64_t> about) {
+  Dice(std::initializer_list<int64_t> about) {
     for (int64_t one : about) m_State = next() + uint64_t(one);
   }
   int64_t below(int64_t limit) { return int64_t(next() % uint64_t(limit)); }
