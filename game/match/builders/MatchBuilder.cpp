@@ -101,6 +101,24 @@ BotKinds MatchBuilder::initBots(const MatchOrder& order) {
   return kinds;
 }
 
+static int sizeOf(const GameMapData& map) {
+  const Vec2 sides = map.mapAreaDefinition.rightBottom - map.mapAreaDefinition.leftTop;
+  return std::abs((sides.x * sides.y).floor());
+}
+
+// Every match has tokens of the scavenger hunt, but they are hidden unless the hunt runs. Only if it runs does their
+// number have to suit the map's size: otherwise, `map` is null.
+static ScavengeHuntEvent makeHunt(ConfigurationsModule& tables, const GameMapData* map) {
+  const auto& tokens = tables.need<ScavengeSpawnChances>();
+  auto token = [&](const char* id) { return tokens.GetRow(id) ? tokens.GetRow(id)->Chance : 0; };
+  ScavengeHuntEvent hunt;
+  hunt.maxSpawned = uint8_t(token("MaxOnMap"));
+  hunt.prespawn = uint8_t(token("Prespawn"));
+  hunt.spawnInterval = token("SpawnEvery") * MatchBuilder::UPDATE_RATE;
+  if (map) hunt.RecomputeByMapSize(sizeOf(*map));
+  return hunt;
+}
+
 static void makeHungry(NpcDefinitions& npcs, Fixed factor) {
   for (ZombieDefinition& zombie : npcs.zombies)
     for (DetectValues* detect : {&zombie.detectValues, &zombie.servingDetectValues}) {
@@ -112,9 +130,18 @@ static void makeHungry(NpcDefinitions& npcs, Fixed factor) {
     }
 }
 
-static int sizeOf(const GameMapData& map) {
-  const Vec2 sides = map.mapAreaDefinition.rightBottom - map.mapAreaDefinition.leftTop;
-  return std::abs((sides.x * sides.y).floor());
+// What battle effects change in the settings of a match. Its rules do the rest.
+static void applyEffects(const BattleEffectsConfig& effects, int mapSize, RuntimeConfig& config, NpcDefinitions& npcs) {
+  if (config.IsBattleEffectActive(BattleEffect::CheapCrafting))
+    config.craftingScraps =
+        uint8_t(std::max(config.craftingScraps - effects.value(BattleEffect::CheapCrafting).floor(), 0));
+  if (config.IsBattleEffectActive(BattleEffect::HungryZombies))
+    makeHungry(npcs, effects.value(BattleEffect::HungryZombies));
+  // The size of a piece of ground, in square units. The battle effect brings `cars` cars for every `ofSize` pieces.
+  constexpr int GROUND_FOR_CAR = 2750;
+  Fixed cars = effects.value(BattleEffect::Car, 0), ofSize = effects.value(BattleEffect::Car, 1);
+  if (ofSize > 0)
+    config.maxCars = uint8_t(std::clamp((Fixed::ratio(mapSize, GROUND_FOR_CAR) * cars / ofSize).ceil(), 0, 255));
 }
 
 RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, RandomSession& random) {
@@ -129,18 +156,8 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   std::optional<AmbushEvent> ambush =
       mode.PrepareRuntimeConfig(config, m_Tables, npcs, order.modifiersDifficulty, random);
   if (order.strength.isFirstBattle || mode.simulationModeType == GameType::Tutorial2) mode.PrepareFirstBattle(config);
-  const auto& tokens = m_Tables.need<ScavengeSpawnChances>();
-  auto token = [&](const char* id) { return tokens.GetRow(id) ? tokens.GetRow(id)->Chance : 0; };
-  ScavengeHuntEvent hunt;
-  hunt.maxSpawned = uint8_t(token("MaxOnMap"));
-  hunt.prespawn = uint8_t(token("Prespawn"));
-  hunt.spawnInterval = token("SpawnEvery") * UPDATE_RATE;
   const auto* map = assets.find<GameMapData>(order.map);
-  const int size = map ? sizeOf(*map) : 0;
-  // Every match has tokens of the scavenger hunt, but they are hidden unless the hunt runs. Only if it runs does their
-  // number have to suit the map's size.
-  if (map && order.activeSh) hunt.RecomputeByMapSize(size);
-  config.ingameEvents = {{hunt}};
+  config.ingameEvents = {{makeHunt(m_Tables, order.activeSh ? map : nullptr)}};
   if (ambush) config.ingameEvents.push_back({*ambush});
   match.SetFromConfigs(mode, npcs, m_Tables, order.strength, random);
 
@@ -153,16 +170,7 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
     config.effect1 = order.effect1;
     config.effect2 = order.effect2;
   }
-  if (config.IsBattleEffectActive(BattleEffect::CheapCrafting))
-    config.craftingScraps =
-        uint8_t(std::max(config.craftingScraps - effects->value(BattleEffect::CheapCrafting).floor(), 0));
-  if (config.IsBattleEffectActive(BattleEffect::HungryZombies))
-    makeHungry(*npcs.npcDefinitions, effects->value(BattleEffect::HungryZombies));
-  // The size of a piece of ground, in square units. The battle effect brings `cars` cars for every `ofSize` pieces.
-  constexpr int GROUND_FOR_CAR = 2750;
-  Fixed cars = effects->value(BattleEffect::Car, 0), ofSize = effects->value(BattleEffect::Car, 1);
-  if (ofSize > 0)
-    config.maxCars = uint8_t(std::clamp((Fixed::ratio(size, GROUND_FOR_CAR) * cars / ofSize).ceil(), 0, 255));
+  applyEffects(*effects, map ? sizeOf(*map) : 0, config, *npcs.npcDefinitions);
 
   BotKinds kinds = initBots(order);
   m_Cast = {std::move(cast), {}};
