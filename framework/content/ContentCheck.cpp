@@ -7,6 +7,7 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ClanTables.h"
+#include "tools/json/json.h"
 
 namespace {
 class SheetCheck {
@@ -27,6 +28,7 @@ class SheetCheck {
     checkKeys(table);
     checkNumbers(std::string(table.numberColumn()), *sheet);
     checkSigns();
+    checkDocuments(table);
     if (dynamic_cast<ClanWarSettings*>(&table) && table.rowCount() != ClanWarSettings::DIVISIONS)
       report(0, "", "needs " + std::to_string(ClanWarSettings::DIVISIONS) + " rows, one for each division");
   }
@@ -76,7 +78,7 @@ class SheetCheck {
 
   void checkKeys(const ConfigurationBase& table) {
     if (m_Header > 0 && table.keyColumns() > 1) report(0, "", "rows of several names can't be like others");
-    if (table.columns().front().format != &formatOf(static_cast<std::string*>(nullptr))) return;
+    if (!holdsTexts(table.columns().front())) return;
     const std::string_view first = table.columns().front().name;
     std::set<std::vector<std::string>> keys;
     std::set<std::string> names;
@@ -124,6 +126,23 @@ class SheetCheck {
         if (!mayBe && std::regex_match(cell, NEGATIVE) && !MEAN_SOMETHING.contains(name + "." + column))
           report(line, column, cell + " must be 0 or more");
       }
+  }
+
+  // Texts such as "[5, 15, 40]" are read only by those who need them, perhaps while a player logs in.
+  void checkDocuments(const ConfigurationBase& table) {
+    for (const Column& column : table.columns()) {
+      if (!holdsTexts(column)) continue;
+      const auto place = size_t(std::ranges::find(m_Lines[m_Header], column.name) - m_Lines[m_Header].begin());
+      for (size_t line = m_Header + 2; line < m_Lines.size(); line++) {
+        const std::string cell = place < m_Lines[line].size() ? m_Lines[line][place] : "";
+        const bool isDocument = cell.starts_with('[') || cell.starts_with('{');
+        if (isDocument && !nlohmann::json::accept(cell))
+          report(line, column.name, "'" + cell + "' is not a JSON document");
+      }
+    }
+  }
+  static bool holdsTexts(const Column& column) {
+    return column.format == &formatOf(static_cast<std::string*>(nullptr));
   }
 
   std::string m_Path;

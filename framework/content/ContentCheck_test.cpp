@@ -11,7 +11,7 @@ TEST_CASE("Mistakes in sheets are named with file, line and column") {
   auto write = [&](const char* name, const char* text) { std::ofstream(folder + "/" + name + ".json") << text; };
   write(
       "ConfigurationsData",
-      R"({"configurationList": [{"name": "WeaponLevels"}, {"name": "WeaponUpgrades"}, {"name": "MessagesConfig"}, {"name": "TrophyRoad"}, {"name": "ClanWarSettings"}, {"name": "Odd"}], "includedConfigs": {}})");
+      R"({"configurationList": [{"name": "WeaponLevels"}, {"name": "WeaponUpgrades"}, {"name": "MessagesConfig"}, {"name": "TrophyRoad"}, {"name": "ClanWarSettings"}, {"name": "StringConstants"}, {"name": "Odd"}], "includedConfigs": {}})");
   write("WeaponLevels", R"([["Level","XP"],["int","int"],["1.5","5"],["2"]])");
   write("WeaponUpgrades",
         R"([["UpgradeType","UpgradeValue","Chance"],["string","int","float"],["aim","1","5"],["aim","1","6"]])");
@@ -20,6 +20,8 @@ TEST_CASE("Mistakes in sheets are named with file, line and column") {
   write("TrophyRoad", R"([["Trophies","Reward","Highlight","Number"],["int","json","bool","int"],
       ["-10","{}","False","0"],["15","{}","False","1"],["20","{}","False","1"]])");
   write("ClanWarSettings", R"([["Level","Size","Rewards"],["int","int","string"],["1","6","[]"]])");
+  write("StringConstants", R"([["Variable","Value"],["string","string"],
+      ["List","[1, 2]"],["Crate","crate-wood"],["Unclosed","[1, 2"]])");
   write("Forgotten", "[]");
   auto mistakes = checkSheets(folder);
   std::filesystem::remove_all(folder);
@@ -35,6 +37,7 @@ TEST_CASE("Mistakes in sheets are named with file, line and column") {
             "TrophyRoad.json:5: Number: a row above has 1, too: 2 is free",
             "TrophyRoad.json:3: Trophies: -10 must be 0 or more",
             "ClanWarSettings.json:1: needs 6 rows, one for each division",
+            "StringConstants.json:5: Value: '[1, 2' is not a JSON document",
             "ConfigurationsData.json: Odd: there is no class Odd",
             "Forgotten.json: ConfigurationsData.json doesn't list it"});
 }
