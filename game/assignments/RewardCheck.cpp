@@ -8,6 +8,7 @@
 #include "engine/core/Content.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/CurrencyNames.h"
+#include "framework/content/config/Json.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/content/tables/ModeTables.h"
@@ -15,6 +16,7 @@
 #include "framework/content/tables/ShopTables.h"
 #include "framework/presets/RankGroups.h"
 #include "framework/texts/Languages.h"
+#include "game/assignments/Achievements.h"
 #include "game/assignments/AssignmentKinds.h"
 #include "game/heroes/LegendBase.h"
 #include "game/liveevents/EventRecords.h"
@@ -72,12 +74,22 @@ class RewardCheck {
           check(json::parse(cell, nullptr, false), file + ": " + row[0]);
     constexpr size_t HEADER = 2;  // names and types of the columns
     if (file.ends_with("/TrophyRoad.json")) checkOrder(sheet, file);
+    if (file.ends_with("/StringConstants.json"))
+      for (const auto& row : sheet)
+        if (row.size() > 1 && row[0].find("Crate") != row[0].npos)
+          checkKind({{"type", "Lootbox"}, {"param", row[1]}}, file + ": " + row[0]);
     if (sheet.size() <= HEADER || sheet[0].empty() || sheet[0][0] != "RewardType") return;
     for (size_t i = HEADER; i < sheet.size(); i++)  // what a crate or a capsule may hold
       if (sheet[i].size() > 1) checkKind({{"type", sheet[i][0]}, {"param", sheet[i][1]}}, file);
       else mistakes.push_back(file + ": line " + std::to_string(i + 1) + " has no param");
     checkChances(std::filesystem::path(file).stem(), file);
   } catch (const json::exception& error) {
+    mistakes.push_back(file + ": " + error.what());
+  }
+  void readAchievements(const std::string& file) try {
+    Achievements all;
+    readJsonText(engine::Content::read(file).value_or(""), all);
+  } catch (const std::exception& error) {
     mistakes.push_back(file + ": " + error.what());
   }
   void checkTexts() {
@@ -93,6 +105,7 @@ class RewardCheck {
   void check(const json& part, const std::string& place) {
     if (part.is_number() && part < 0 && !mayBeNegative(place))
       mistakes.push_back(place + ": " + part.dump() + " must be 0 or more");
+    if (part == 0 && isLevelCost(place)) mistakes.push_back(place + ": 0 must be 1 or more, or nobody gets past it");
     if (!part.is_structured()) return;
     if (isReward(part, place)) checkReward(part, place);
     if (part.contains("c") && part["c"].is_number()) checkPrice(part, place);
@@ -110,6 +123,11 @@ class RewardCheck {
   static bool mayBeNegative(const std::string& place) {
     static const std::regex PLACES(
         R"(.*/(Bots\w*|GameModes|Battle)\.json: .*|.*/(ui/\w+|amount)|.*/Offers\.json: .*/p)");
+    return std::regex_match(place, PLACES);
+  }
+  // Whether this is what a tier of the season pass or a level of a hero's mastery costs.
+  static bool isLevelCost(const std::string& place) {
+    static const std::regex PLACES(R"(.*/Season\.json: (pass/\d+/xp|mastery/lxp/\d+))");
     return std::regex_match(place, PLACES);
   }
   void checkDay(const std::string& day, const std::string& place) {
@@ -336,6 +354,7 @@ std::vector<std::string> checkRewards(ConfigurationsModule& tables) {
   RewardCheck check(tables);
   for (const std::string& file : engine::Content::all("live/", ".json")) check.readLive(file);
   for (const std::string& file : engine::Content::all("Configurations/", ".json")) check.readSheet(file);
+  check.readAchievements(engine::Content::find("Definitions/Achievements", ".json").value_or("Achievements.json"));
   check.checkTexts();
   return std::move(check.mistakes);
 }

@@ -1,6 +1,6 @@
 #pragma once
-// Finds mistakes in the rewards, inbox letters and assignments of the sheets and of content/live. Nobody would ever get
-// a reward with a misspelt name, and the server would refuse one with a wrong number.
+// Finds mistakes in achievements, and in the rewards, inbox letters and assignments of the sheets and of content/live.
+// Nobody would ever get a reward with a misspelt name, and the server would refuse one with a wrong number.
 
 #include <string>
 #include <vector>

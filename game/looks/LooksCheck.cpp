@@ -63,10 +63,12 @@ class Checker {
     cosmetics();
     weapons();
     for (const OfferPacksRow& row : m_Tables.need<OfferPacks>().rows)
-      live(nlohmann::json::parse(row.ExtraGuiData.text, nullptr, false), "OfferPacks.json: " + row.OfferId);
-    for (const char* file : {"Season", "Events", "Offers"}) {
-      const std::string name = engine::Content::folder("live") + "/" + file + ".json";
-      live(nlohmann::json::parse(engine::Content::read(name).value_or(""), nullptr, false), name);
+      document(nlohmann::json::parse(row.ExtraGuiData.text, nullptr, false), "OfferPacks.json: " + row.OfferId);
+    for (const GameModesRow& row : m_Tables.need<GameModes>().rows)
+      document(nlohmann::json::parse(row.HowToPlayData.text, nullptr, false), "GameModes.json: " + row.Name);
+    for (const char* file : {"live/Season", "live/Events", "live/Offers", "Definitions/Npcs"}) {
+      const std::string name = engine::Content::folder(file) + ".json";
+      document(nlohmann::json::parse(engine::Content::read(name).value_or(""), nullptr, false), name);
     }
     engine::removeLogListener(listener);
     return {m_Mistakes.begin(), m_Mistakes.end()};
@@ -81,6 +83,7 @@ class Checker {
     for (const HeroesRow& row : m_Tables.need<Heroes>().rows) {
       check(row.Id, row.Rarity);
       text(row.Id, "ID_HeroNote_" + row.Id);
+      text("Heroes.json: " + row.Id + ", Class", "ID_Class_" + row.Class);
     }
     for (const BoostersRow& row : m_Tables.need<Boosters>().rows) check(row.BoosterId, row.Rarity);
     for (const TrailsRow& row : m_Tables.need<Trails>().rows) check(row.Id, row.Rarity);
@@ -172,9 +175,9 @@ class Checker {
     }
   }
 
-  // Checks what the server sends. Its keys are those of SeasonManager.h, EventRecords.cpp, CalendarRecords.cpp and so
-  // on.
-  void live(const nlohmann::json& part, const std::string& place) {
+  // Checks what the server sends, and other documents. Their keys are those of SeasonManager.h, EventRecords.cpp,
+  // CalendarRecords.cpp, HowToPlayData.h, Npcs.json and so on.
+  void document(const nlohmann::json& part, const std::string& place) {
     if (!part.is_structured()) return;
     for (const auto& [key, value] : part.items()) {
       const std::string own = place + (place.ends_with(".json") ? ": " : "/") + key,
@@ -182,9 +185,11 @@ class Checker {
       static const std::set<std::string> PICTURES{"bg", "image", "img", "ico", "background", "specialIconTexture"};
       if (PICTURES.contains(key) && !name.empty() && !Corvane::Core::isLink(name)) picture(own, name);
       if (key == "mainBg" || key == "loading") made(own, name);
+      if (key == "texture") look(own, name);
+      if (key == "skinName" || key == "skinname") mesh(own, name);
       if (key == "theme") check<ScavengeHuntTheme>({name});
       if (key == "rd") rival(own, name);
-      live(value, own);
+      document(value, own);
     }
   }
 

@@ -79,7 +79,9 @@ struct ScrappedCosmeticsRow {
   COLUMN(int32_t, epic);
   COLUMN(int32_t, legendary);
 };
-struct ScrappedCosmetics : ConfigurationTable<ScrappedCosmeticsRow> {};
+struct ScrappedCosmetics : ConfigurationTable<ScrappedCosmeticsRow> {
+  std::string_view neededRows() const override { return "HeroSkin, Trail, DropPod"; }
+};
 
 // One column for each region that players connect to.
 struct RegionChances : std::array<int32_t, 14> {

@@ -106,6 +106,22 @@ static void checkPlaces(ConfigurationsModule& tables) {
   }
 }
 
+// Nothing drops in a mode that no row of ItemSpawns fits. An empty suffix, which fits all, says so on purpose.
+static void checkDrops(ConfigurationsModule& tables, const GameModeSetting& mode) {
+  const std::string& suffix = mode.config.ItemChanceSuffix;
+  const auto fits = [&](const ItemSpawnsRow& row) { return row.SpawnType.ends_with(suffix); };
+  if (std::ranges::none_of(tables.need<ItemSpawns>().rows, fits))
+    contentlog::error("GameModes, " + mode.modeName() + ", ItemChanceSuffix: ItemSpawns has no row that ends with " +
+                      suffix);
+}
+
+static void checkLevels(ConfigurationsModule& tables) {
+  const auto& settings = tables.need<LevelSettings>().rows;
+  for (const HeroLevelsRow& row : tables.need<HeroLevels>().rows)
+    if (std::ranges::find(settings, row.Level, &LevelSettingsRow::Level) == settings.end())
+      contentlog::error("HeroLevels, level " + std::to_string(row.Level) + ": LevelSettings has no row for it");
+}
+
 std::vector<std::string> checkMatches(const std::string& content) {
   std::vector<std::string> mistakes;
   contentlog::Listener listener([&](const std::string& mistake) {
@@ -121,6 +137,7 @@ std::vector<std::string> checkMatches(const std::string& content) {
     for (const std::string& effect : mode.allowedModifiers())
       if (!named<BattleEffect>(effect))
         contentlog::error("GameModes, " + mode.modeName() + ": there is no battle effect " + effect);
+    checkDrops(tables, mode);
     // Checks the mode with each hero as the boss. The bots' heroes and kinds are random in each of these matches.
     for (int hero = 0; hero < memberCount<PlayerAbility>(); hero++) {
       try {
@@ -132,6 +149,7 @@ std::vector<std::string> checkMatches(const std::string& content) {
   }
   checkSlots(tables, builder.modes());
   checkPlaces(tables);
+  checkLevels(tables);
   checkHeroesAndWeapons(tables, content + "/Definitions");
   // Only the match's views need this value: it is read here so that a mistake in it is reported, too.
   (void)tables.need<GameplayConstants>().value<std::vector<float>>("CriticalDamageRatio");
