@@ -66,7 +66,8 @@ TEST_CASE("every page of the gallery is drawn in few calls and without a complai
   auto& [engine, window, run] = shown;
   auto& gallery = *engine.scenes.active().all<Gallery>()[0];
   for (int page = 0; page < gallery.pageCount(); page++) {
-    CAPTURE(gallery.show(page));
+    const std::string name = gallery.show(page);
+    CAPTURE(name);
     run.wait(0.03);
     CHECK(gallery.get<Canvas>()->callCount() < 40);
   }
@@ -314,6 +315,15 @@ TEST_CASE("a main texture lies on every side the right way round; a lit ball lig
   CHECK(seen.at({35, 65}) == 0xff0000ff);
   CHECK(seen.at({65, 65}) == 0x00ff00ff);
   CHECK(seen.at({35, 35}) == 0x0000ffff);
+}
+
+TEST_CASE("a body far from the world's middle looks as in it, to a camera that moves along") {
+  Studio studio;
+  auto& box = studio.add("box 0.99 bevel=0");
+  const auto near = studio.picture().pixels;
+  const Vector3 way{2000.3f, 0, -3000.3f};
+  for (Object* moved : {&box.object(), &studio.camera.object()}) moved->setLocalPosition(moved->localPosition() + way);
+  CHECK(studio.picture().pixels == near);
 }
 
 TEST_CASE("a model's own values hide those of its material, which others share, until it gets new ones") {

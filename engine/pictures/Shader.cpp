@@ -11,13 +11,9 @@
 
 namespace engine {
 namespace {
-#ifdef __ANDROID__
 constexpr const char* HEADER =
     "#version 300 es\nprecision highp float;\nprecision highp int;\n"
     "precision highp sampler2DShadow;\n";
-#else
-constexpr const char* HEADER = "#version 330 core\n";
-#endif
 
 unsigned compile(GLenum step, const std::string& file, const std::string& source) {
   std::string text = std::string(HEADER) + (step == GL_VERTEX_SHADER ? "#define VERTEX\n" : "") + source;

@@ -80,15 +80,7 @@ void Texture::changeRows(int first, int count, const uint8_t* pixels) {
 
 // Tells the graphics card that this attachment isn't needed any more: a phone's card then needn't copy it into the
 // large memory.
-static void giveUp(GLenum frame, GLenum attachment) {
-#ifndef __ANDROID__  // desktops can do this since OpenGL 4.3
-  GLint major = 0, minor = 0;
-  glGetIntegerv(GL_MAJOR_VERSION, &major);
-  glGetIntegerv(GL_MINOR_VERSION, &minor);
-  if (major * 10 + minor < 43) return;
-#endif
-  glInvalidateFramebuffer(frame, 1, &attachment);
-}
+static void giveUp(GLenum frame, GLenum attachment) { glInvalidateFramebuffer(frame, 1, &attachment); }
 
 RenderTexture::RenderTexture(int width, int height, Edges edges)
     : Texture(width, height, Format::Color), m_Edges(edges) {}

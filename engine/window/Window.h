@@ -1,6 +1,6 @@
 #pragma once
-// A window with an OpenGL 3.3 context. It feeds touches, keys and the size of the screen into the engine and shows what
-// was drawn at the end of each frame. Without a display it draws in memory, so that pictures can still be taken.
+// A window with an OpenGL ES 3 context. It feeds touches, keys and the size of the screen into the engine and shows
+// what was drawn at the end of each frame. Without a display it draws in memory, so that pictures can still be taken.
 
 #include "engine/core/Engine.h"
 #include "engine/pictures/Painting.h"
@@ -19,7 +19,7 @@ class Window : public Referable {
     bool isHidden = false;     // for pictures and scripts
     bool isSizeFixed = false;  // else, it is larger on a display with many pixels
   };
-  explicit Window(Engine& engine, const Options& options);  // throws std::runtime_error where OpenGL is missing
+  explicit Window(Engine& engine, const Options& options);  // throws std::runtime_error where OpenGL ES 3 is missing
   ~Window() override;
 
   void run();  // in real time, until the program quits

@@ -20,7 +20,7 @@ layout(location = 3) in vec4 color;
 layout(location = 4) in uvec4 kind;      // joint, glow, shine
 layout(location = 5) in uvec4 instance;  // first place, colour, colour of the line, colour that covers it
 uniform mat4 projection;
-uniform sampler2D places;
+uniform highp sampler2D places;  // otherwise phones would read it with 16 bits
 uniform float pixel;  // its size at depth 1
 uniform float _OutlineWidth;
 uniform mat4 shadowProjection;
