@@ -107,7 +107,12 @@ uniform float time;  // seconds
 #endif
 out vec4 result;
 
-float chance(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
+// From 0 to 1, for each cell of a grid. It does without a sine, which a processor draws slowly.
+float chance(vec2 p) {
+  vec3 q = fract(p.xyx * 0.1031);
+  q += dot(q, q.yzx + 33.33);
+  return fract((q.x + q.y) * q.z);
+}
 float noise(vec2 p) {
   vec2 cell = floor(p), t = smoothstep(0.0, 1.0, p - cell);
   return mix(mix(chance(cell), chance(cell + vec2(1, 0)), t.x), mix(chance(cell + vec2(0, 1)), chance(cell + vec2(1, 1)), t.x), t.y);
