@@ -361,6 +361,49 @@ TEST_CASE("a sign on the ground reaches over kerbs, but not over the feet of who
   CHECK(seen.at({75, 50}) == 0xffffffff);
 }
 
+TEST_CASE("a wide ring looks the same where the processor draws it in pieces") {
+  Studio studio;
+  studio.camera.setHalfHeight(6);
+  studio.film = std::make_shared<RenderTexture>(400, 400);
+  studio.camera.setTarget(studio.film);
+  const auto picture = [&](bool isDrawnByProcessor) {
+    Device::get().isDrawnByProcessor = isDrawnByProcessor;
+    studio.camera.render();
+    Device::get().isDrawnByProcessor = false;
+    REQUIRE(studio.film->save(temporary(), true));
+    return Picture(temporary()).pixels;
+  };
+  const auto nothing = picture(false);
+  auto& ring = Object::create("Ring").add<GroundSprite>();
+  ring.setShape(Flat::Ring);
+  ring.setColor({1, 0.8f, 0.2f, 0.5f});  // where two pieces overlapped, it would be brighter
+  struct Case {
+    std::string name;
+    float radius, edge, amount = 1, turn = 0;
+  } cases[] = {{"too small for pieces", 2.9f, 0.1f},
+               {"the smallest in pieces", 3, 0.1f},
+               {"a thin line", 5.5f, 0.006f},
+               {"as wide as the picture", 6, 0.035f},
+               {"half", 5, 0.06f, 0.5f},
+               {"turned, and a part that ends within a piece", 5, 0.3f, 0.8f, 37},
+               {"a disc", 5, 1}};
+  for (const Case& each : cases) {
+    CAPTURE(each.name);
+    ring.setSize(Vector2{2, 2} * each.radius);
+    ring.setEdge(each.edge);
+    ring.setAmount(each.amount);
+    for (float tilt : {-90.f, -40.f}) {
+      CAPTURE(tilt);
+      ring.object().setRotation(Quaternion::degrees({tilt, 0, 0}) * Quaternion::degrees({0, each.turn, 0}));
+      const auto whole = picture(false), inPieces = picture(true);
+      CHECK(whole != nothing);
+      int furthest = 0;
+      for (size_t i = 0; i < whole.size(); i++) furthest = std::max(furthest, std::abs(whole[i] - inPieces[i]));
+      CHECK(furthest <= 2);
+    }
+  }
+}
+
 TEST_CASE("a camera with a shader of its own draws only what has an outline, solid or clear") {
   Studio studio;
   studio.add("box 0.5 bevel=0 color=#ff0000", {-0.5f, 0.5f, 0}).setMaterial("Toon");

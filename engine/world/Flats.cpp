@@ -1,6 +1,9 @@
 #include "engine/world/Flats.h"
 
+#include <numbers>
+
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
 #include "engine/pictures/GpuThing.h"
 #include "engine/pictures/OnlyOne.h"
 #include "engine/pictures/Shader.h"
@@ -30,6 +33,30 @@ void Flats::add(const Vector3 (&corners)[4], Color low, Color high, const FlatLo
     Vector2 local{i == 0 || i == 3 ? -1.f : 1.f, i < 2 ? -1.f : 1.f};
     m_Vertices.push_back({corners[i], local, colors[i / 2], uint8_t(look.shape), packed(look.edge), packed(look.amount),
                           packed(look.glow)});
+  }
+}
+
+void Flats::add(Vector3 middle, Vector3 right, Vector3 up, Color color, const FlatLook& look) {
+  constexpr float WIDE = 3;  // units
+  if (look.shape == Flat::Ring && Device::get().isDrawnByProcessor && right.length() >= WIDE)
+    return addAlongLine(middle, right, up, color, look);
+  add({middle - right - up, middle + right - up, middle + right + up, middle - right + up}, color, color, look);
+}
+
+// Nearly all of a wide ring's square is empty, but a processor pays for each pixel of it. So the ring gets short pieces
+// along its line instead. Each begins exactly where the last one ended, which leaves neither gaps nor overlaps.
+void Flats::addAlongLine(Vector3 middle, Vector3 right, Vector3 up, Color color, const FlatLook& ring) {
+  constexpr int PIECES = 24;
+  constexpr float MARGIN = 0.03f;  // on both sides of the line, for its soft borders, and as the pieces are straight
+  const float inner = std::max(1 - ring.edge - MARGIN, 0.f), outer = 1 + MARGIN;
+  Vector2 last{0, 1};
+  for (int i = 1; i <= PIECES; i++) {
+    const float angle = float(i % PIECES) / PIECES * 2 * std::numbers::pi_v<float>;
+    const Vector2 next{std::sin(angle), std::cos(angle)};
+    for (Vector2 local : {last * inner, next * inner, next * outer, last * outer})
+      m_Vertices.push_back({middle + right * local.x + up * local.y, local, packed(color), uint8_t(ring.shape),
+                            packed(ring.edge), packed(ring.amount), packed(ring.glow)});
+    last = next;
   }
 }
 

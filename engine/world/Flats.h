@@ -39,15 +39,14 @@ class Flats {
   void begin(float depth, bool isOnGround = false);
   // Corners go around, from the lower left one; colours are those of the lower and the upper side.
   void add(const Vector3 (&corners)[4], Color low, Color high, const FlatLook& look);
-  void add(Vector3 middle, Vector3 right, Vector3 up, Color color, const FlatLook& look) {
-    add({middle - right - up, middle + right - up, middle + right + up, middle - right + up}, color, color, look);
-  }
+  void add(Vector3 middle, Vector3 right, Vector3 up, Color color, const FlatLook& look);
   size_t count() const { return m_Vertices.size() / 4; }
 
   void arrange();                                            // sorts the pieces by depth
   void show(const Projection& projection, bool isOnGround);  // the pieces on the ground, or all others
 
  private:
+  void addAlongLine(Vector3 middle, Vector3 right, Vector3 up, Color color, const FlatLook& ring);
   struct Batch {
     float depth;
     size_t first;
