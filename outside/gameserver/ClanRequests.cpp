@@ -121,7 +121,7 @@ static json changeOther(Call& call, const char* field, const std::function<void(
 // Like changeOther, but for a member of the caller's clan whose rank is lower than the caller's.
 static json changeMember(Call& call, const json& clan, const char* field, const std::function<void(json&)>& change) {
   return changeOther(call, field, [&](json& other) {
-    if (clan["id"] != clanOf(other)) throw Refusal{ClanWrongId, "not a member"};
+    if (clan["id"] != clanOf(other)) throw Refusal{ClanAlreadyDone, "not a member any more"};
     if (rankOf(other) >= rankOf(call.player)) throw Refusal{ClanNoPermission, "the other one's rank is too high"};
     change(other);
   });

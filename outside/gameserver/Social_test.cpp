@@ -142,7 +142,8 @@ TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who ma
     CHECK(as<UpdateClanBaseAction>(name, *UpdateClanBaseAction::ChangeTopic(name, 0)) == result);
   CHECK(as<UpdateAlliancePlayerRankServerAction>("ben", ids["anna"], 0) == 4506);
   CHECK(as<LeaveAllianceServerAction>("anna") == 4511);
-  CHECK(as<KickClanAction>("anna", ids["ben"]) == 1);
+  for (const int result : {1, 4512})  // somebody else may have removed him already
+    CHECK(as<KickClanAction>("anna", ids["ben"]) == result);
   CHECK(as<RefreshClanDataAction>("ben") == 1);  // tells him that he is in no clan
   CHECK(as<DissoluteAllianceServerAction>("anna", id) == 1);
   CHECK(as<GetFullClanDataAction>("anna", id, true) == 4507);

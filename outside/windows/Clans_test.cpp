@@ -387,3 +387,17 @@ TEST_CASE_FIXTURE(ClanVisit, "whoever leads a clan finds in its members' profile
   CHECK(waitToSee("PlayerProfileDialog/Office", false));
   CHECK(clans().clanData()->memberCount == 1);
 }
+
+TEST_CASE_FIXTURE(ClanVisit, "whoever removes a member who has just left finds him gone") {
+  openClans();
+  REQUIRE(await(clans().CreateClan("Day Owls", "0-3", 1)));
+  const std::string cleo = welcome("cleo");
+  CHECK(as<Server::JoinClanServerAction>("cleo", clans().localClanId()) == 1);
+  await(clans().ForceRefreshClanDataAsync(false));
+  publish(Events::OpenProfile{cleo});
+  press("PlayerProfileDialog/Office/Remove");
+  CHECK(as<Server::LeaveAllianceServerAction>("cleo") == 1);
+  press("ClanGenericDialog/Confirm");
+  CHECK(waitToSee("PlayerProfileDialog/Office", false));
+  CHECK(waitFor([&] { return clans().clanData()->memberCount == 1; }));
+}

@@ -80,7 +80,7 @@ class ProfileClanOfficeGui : public ProfilePartGui {
     };
     m_EventAggregator->Publish(question);
   }
-  // The profile is loaded again afterwards, even if the change failed.
+  // After a change that failed, the profile is loaded again, too: somebody else may have been quicker.
   Task<> changeRank(int rank) {
     auto wait = Wait();
     const std::string player = m_PlayerId;
@@ -90,8 +90,8 @@ class ProfileClanOfficeGui : public ProfilePartGui {
   Task<> kick() {
     auto wait = Wait();
     const std::string player = m_PlayerId;
-    const bool isDone = co_await m_ClanManager->KickFromClan(player);
-    if (isDone) (void)m_Profiles->GetPlayerProfile(player, true);
+    (void)co_await m_ClanManager->KickFromClan(player);
+    (void)m_Profiles->GetPlayerProfile(player, true);
   }
 
   Ref<Meta::ClanManager> m_ClanManager;
