@@ -401,3 +401,11 @@ TEST_CASE_FIXTURE(ClanVisit, "whoever removes a member who has just left finds h
   CHECK(waitToSee("PlayerProfileDialog/Office", false));
   CHECK(waitFor([&] { return clans().clanData()->memberCount == 1; }));
 }
+
+TEST_CASE_FIXTURE(ClanVisit, "the button below a clan's error says what it does, also after a question") {
+  const Gui::Clan::ClanGenericSettings error{.buttonText = "ID_RefreshClan", .buttonAction = [] {}};
+  publish(Gui::Clan::ClanGenericSettings{.buttonAction = [&] { publish(error); }});
+  press("ClanGenericDialog/Confirm");
+  const engine::Object& dialog = container().get<GUIModule>().menu(true)->Get("ClanGenericDialog")->object();
+  CHECK(dialog.find("Confirm")->get<engine::Label>()->text() == "Refresh clan");
+}
