@@ -63,7 +63,7 @@ void BoosterCardAnimationController::Initialize(const std::vector<IngameBooster>
   for (const IngameBooster& booster : boosters) m_LookupTable.emplace(booster.type, booster);
   if (std::exchange(m_AlreadyShown, true)) return CheckQueue();
   for (const IngameBooster& booster : boosters)
-    if (std::ranges::find(m_ShownAtStart, booster.type) != m_ShownAtStart.end()) m_ProcessingQueue.push_back(booster);
+    if (std::ranges::find(m_ShownLater, booster.type) == m_ShownLater.end()) m_ProcessingQueue.push_back(booster);
   m_Shown = Sequence(this).wait(GameplayCard::LENGTH);  // the card that introduces the mode goes first
   end();
 }

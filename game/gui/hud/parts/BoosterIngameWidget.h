@@ -44,14 +44,15 @@ class BoostersListInfo : public Component {
   bool m_IsOpen = false;
 };
 
-// Shows the boosters' cards one after the other: at the start those that always work, later each one that takes effect.
+// Shows the boosters' cards one after the other: at the start those of which the match won't tell, the others each time
+// that they take effect.
 class BoosterCardAnimationController : public Component {
  public:
   NEEDS(m_SoundsManager)
   void Initialize(const std::vector<IngameBooster>& boosters);
   void OnTriggeredBoosterEffect(BoosterType type);
   void onDisabled() override;
-  FIELDS(m_Plate, m_Icon, m_Name, m_White, m_ShownAtStart)
+  FIELDS(m_Plate, m_Icon, m_Name, m_White, m_ShownLater)
 
  private:
   void CheckQueue();
@@ -60,12 +61,12 @@ class BoosterCardAnimationController : public Component {
 
   Ref<Image> m_Plate, m_Icon, m_White;
   Ref<Label> m_Name;
-  std::vector<BoosterType> m_ShownAtStart;
+  std::vector<BoosterType> m_ShownLater;  // those for which there is EventTriggerBoosterEffect
   OptionalRef<SoundsManager> m_SoundsManager;
   std::map<BoosterType, IngameBooster> m_LookupTable;
   std::map<BoosterType, double> m_LastFired;
   std::deque<IngameBooster> m_ProcessingQueue;
-  bool m_AlreadyShown = false;  // whether the cards of m_ShownAtStart had their turn
+  bool m_AlreadyShown = false;  // whether the cards of the start had their turn
   bool m_IsBusy = false;
   Sequence m_Shown;
 };

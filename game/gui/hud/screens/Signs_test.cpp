@@ -186,19 +186,21 @@ TEST_CASE_FIXTURE(StoppedFight, "of two names that would cover each other, that 
   CHECK(alone->isSeen());
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "two boosters of one kind have a card each") {
+TEST_CASE_FIXTURE(StoppedFight, "at the start, each booster has its card but those of which the match tells later") {
   const auto& widget = *inMatch<Corvane::Core::GUIMenu>().Get<Gui::BoosterIngameWidget>();
   const engine::Object& card = *widget.object().find("BoosterCard");
-  const BoosterType kind = BoosterType::StartWithWeaponUpgrade;
-  card.get<Gui::BoosterCardAnimationController>()->Initialize(
-      {{kind, {.name = "first"}, {}}, {kind, {.name = "second"}, {}}});
+  using enum BoosterType;
+  card.get<Gui::BoosterCardAnimationController>()->Initialize({{StartWithWeaponUpgrade, {.name = "first"}, {}},
+                                                               {StartWithWeaponUpgrade, {.name = "second"}, {}},
+                                                               {Undying, {.name = "later"}, {}},
+                                                               {Vampirism, {.name = "third"}, {}}});
   std::string names;
-  for (int i = 0; i < 60 * 8; i++) {
+  for (int i = 0; i < 60 * 9; i++) {
     engine.step(1 / 60.0);
     const std::string& name = card.find("Name")->get<engine::Label>()->text();
     if (card.get<engine::Group>()->alpha() > 0 && !names.ends_with(name + " ")) names += name + " ";
   }
-  CHECK(names == "first second ");
+  CHECK(names == "first second third ");
 }
 
 TEST_CASE_FIXTURE(EarlyFight,
