@@ -56,6 +56,7 @@ class SoundsManager : public GameManager {
 
   void PlayMusic(Sound sound, float fromTime = 0, bool loop = true);
   void StopMusic();
+  bool isMusic(Sound sound) const { return sound && m_Music.get() == sound; }  // whether it is the present track
   void PauseMusic();
   void UnpauseMusic();
   float GetMusicTime() const;

@@ -133,7 +133,8 @@ void SimEventHandler::OnEventPlayerFullySpawned(const EventPlayerSpawnFinished& 
     if (local.bot && moment.game.gameMode() == GameMode::Multiplayer) return loseSeat();
     m_PlayerCamera->ShowForPlayer(event.character, event.player, true, local.team, false);
     SetInputs(true);
-    if (m_SoundManager && m_BattleStartedMusic) m_SoundManager->PlayMusic(m_BattleStartedMusic, 0, false);
+    if (m_SoundManager && m_BattleStartedMusic && !m_SoundManager->isMusic(m_NearEndSound))
+      m_SoundManager->PlayMusic(m_BattleStartedMusic, 0, false);
   }
   if (event.aliveBy != event.player && event.aliveBy.valid())
     publish(PlayerRevivedEvent{event.player == moment.local, event.aliveBy == moment.local, event.player});

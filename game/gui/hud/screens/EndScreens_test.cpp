@@ -42,6 +42,24 @@ TEST_CASE("only whoever has lost hears the tune of defeats") {
   }
 }
 
+TEST_CASE("whoever lands when the music of the last seconds plays goes on hearing it") {
+  StoppedFight fight({.mode = "Plunder", .seed = 7});
+  const auto heardAfter = [&](auto event) {
+    const Frame& f = fight.moment->now;
+    EventQueue events;
+    events.add(f.Number, event);
+    fight.moment->game.events.deliver(events.take(), f.Number);
+    std::string music;
+    for (const engine::Voice& voice : engine::AudioSource::heard())
+      if (voice.clip->name.starts_with("SimEventHandler.")) music += voice.clip->name;
+    return music;
+  };
+  const EventPlayerSpawnFinished landed{.player = fight.moment->local};
+  CHECK(heardAfter(landed) == "SimEventHandler.BattleStartedMusic");
+  CHECK(heardAfter(EventRemainToGameEnd{15}) == "SimEventHandler.NearEndSound");
+  CHECK(heardAfter(landed) == "SimEventHandler.NearEndSound");
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "whoever comes back into a fight in which he has died watches another one") {
   PlayerHolder& holder = loose.match().frame().Global().playerHolders[moment->local];
   holder.state = PlayerState::Dead;
