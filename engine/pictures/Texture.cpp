@@ -2,6 +2,7 @@
 
 #include <png.h>
 
+#include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/pictures/OpenGL.h"
 
@@ -81,6 +82,10 @@ void Texture::changeRows(int first, int count, const uint8_t* pixels) {
 // Tells the graphics card that this attachment isn't needed any more: a phone's card then needn't copy it into the
 // large memory.
 static void giveUp(GLenum frame, GLenum attachment) { glInvalidateFramebuffer(frame, 1, &attachment); }
+
+RenderTexture::Edges RenderTexture::edgesInMotion() {
+  return Device::get().isDrawnByProcessor ? Edges::Plain : Edges::Smooth;
+}
 
 RenderTexture::RenderTexture(int width, int height, Edges edges)
     : Texture(width, height, Format::Color), m_Edges(edges) {}

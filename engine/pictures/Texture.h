@@ -53,6 +53,8 @@ class Texture {
 class RenderTexture : public Texture {
  public:
   enum class Edges : uint8_t { Plain, Smooth };  // Smooth is for the world; flat drawings smooth their own edges
+  // Of what is drawn anew in each frame. Where the processor draws, smooth ones would take too long.
+  static Edges edgesInMotion();
   RenderTexture(int width, int height, Edges edges = Edges::Plain);
   bool isBottomFirst() const override { return true; }
   void begin();  // clears it; what is drawn until end() lands here

@@ -155,6 +155,8 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
     for (float* side : {&left, &bottom, &right, &top}) *side *= change;
     resizeScreen();
   };
+  // A window that is larger than asked has the usual number of pixels there, scaled up.
+  if (Device::get().isDrawnByProcessor && scale > 1) Device::get().setResolution(options.width, options.height);
   Screen::get().showKeyboard = [this](bool isShown) {
     m_KeyFingers.isWriting = isShown;
     isShown ? SDL_StartTextInput() : SDL_StopTextInput();
@@ -261,7 +263,7 @@ void Window::followScreen() {
 
 void Window::makeFrameTexture() {
   const Screen& screen = Screen::get();
-  m_FrameTexture = std::make_shared<RenderTexture>(screen.width, screen.height, RenderTexture::Edges::Smooth);
+  m_FrameTexture = std::make_shared<RenderTexture>(screen.width, screen.height, RenderTexture::edgesInMotion());
   Drawing drawing;
   drawing.picture(Plane(), {{0, 0}, {1, 1}}, m_FrameTexture, {{0, 0}, {1, 1}}, {});
   m_FramePainting.add(drawing);

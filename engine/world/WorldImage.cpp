@@ -93,7 +93,7 @@ void WorldImage::setSize() {
   Vector2 pixels = object().rect()->size() * canvas->unit() * m_Sharpness;
   int width = std::clamp(int(pixels.x), 8, 4096), height = std::clamp(int(pixels.y), 8, 4096);
   if (texture() && texture()->width() == width && texture()->height() == height) return;
-  auto target = std::make_shared<RenderTexture>(width, height, RenderTexture::Edges::Smooth);
+  auto target = std::make_shared<RenderTexture>(width, height, RenderTexture::edgesInMotion());
   camera->setTarget(target);
   setTexture(target);
 }

@@ -20,6 +20,8 @@ static void log(const std::string& text) { logInfo("#PERFORMANCE MANAGER# " + te
 Task<> PerformanceManager::InitAsync() {
   m_Given = Device::get().quality;
   m_Stats = m_PersistenceModule->Load<PerformanceStats>();
+  // An earlier version of the game may have chosen a better one by itself.
+  m_Stats.currentQuality = std::min(m_Stats.currentQuality, m_Given);
   hear<Corvane::Core::SceneDestroyedEvent>([this](auto& event) {
     if (event.sceneName == "GameScene1" && m_Stats.userSettings == 0) onBattleEnded();
   });
@@ -58,7 +60,8 @@ void PerformanceManager::SetQualityLevel(Quality quality) {
   log("Setting performance to: " + std::string(nameOf(quality)));
   m_Quality = quality;
   Device::get().quality = int(quality);
-  const float share = quality <= Quality::LowRes ? 0.7f + 0.1f * float(quality) : 1;
+  const bool isWhole = quality > Quality::LowRes || int(quality) == m_Given;
+  const float share = isWhole ? 1 : 0.7f + 0.1f * float(quality);
   const float change = share / std::exchange(m_Share, share);
   const Screen& screen = Screen::get();  // at its present size: the player may have resized the window
   Device::get().setResolution(int(std::lround(float(screen.width) * change)),
@@ -104,7 +107,7 @@ void PerformanceManager::TryQualityChange(int minCount) {
     // If the first battle ran badly, quality drops by one more step, so that the second one runs well.
     if (!m_Stats.playedFirstGame && m_Quality != Quality::NoShadows) next--;
   } else if (average > float(high->Value) && m_Quality <= Quality::LowRes) {
-    next = m_Quality == Quality::LowRes ? int(best()) : next + 1;
+    next = std::min(m_Quality == Quality::LowRes ? int(best()) : next + 1, m_Given);
   }
   log("Quality " + std::string(nameOf(Quality(next))) + " Avg FPS: " + std::to_string(average) +
       "; records count: " + std::to_string(count));

@@ -43,8 +43,9 @@ class PerformanceManager : public Corvane::Core::GameManager {
   engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
   engine::OptionalRef<Corvane::Core::FPSModule> m_FpsModule;
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
-  float m_Share = 1;                 // the game's resolution, as a part of the window's width and height
-  int m_Given = int(Quality::Full);  // Device::quality, before this manager changed it
+  float m_Share = 1;  // the game's resolution, as a part of the window's width and height
+  // Device::quality, before this manager changed it: the best that it chooses by itself, with all pixels.
+  int m_Given = int(Quality::Full);
   Quality m_Quality = Quality::Full;
   PerformanceStats m_Stats;
   bool m_DefaultQualitySet = false;  // DisableQualityAutoAdjust has already set the quality back to initial()

@@ -88,3 +88,15 @@ TEST_CASE("Slow battles make pictures cheaper, quick ones dearer, and the player
   phone.manager->SetFromUI(4);
   CHECK(phone.manager->quality() == Quality::LowRes);
 }
+
+TEST_CASE("Without a graphics card, quick battles bring no shadows, and no start takes pixels away") {
+  Phone phone;
+  phone.fight(60);  // keeps Full, as earlier versions did there
+  engine::Device::get().quality = int(Quality::NoShadows);
+  for (int start = 0; start < 2; start++) {
+    phone.start();
+    for (int battle = 0; battle < 2; battle++) phone.fight(60);
+    CHECK(phone.manager->quality() == Quality::NoShadows);
+    CHECK(phone.resolution() == std::pair(1080, 1920));
+  }
+}
