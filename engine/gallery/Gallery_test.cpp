@@ -13,6 +13,7 @@
 #include "engine/effects/GroundSprite.h"
 #include "engine/interface/Canvas.h"
 #include "engine/pictures/OpenGL.h"
+#include "engine/pictures/Sprite.h"
 #include "engine/window/Window.h"
 #include "engine/world/Camera.h"
 #include "engine/world/MeshImage.h"
@@ -188,6 +189,51 @@ TEST_CASE("what is drawn into a texture is seen through an image, upright and wi
   // The mask 0xff0000 takes a pixel's green: first in the half-transparent green rectangle, then beside it.
   CHECK((seen.at({100, 300}) & 0xff0000) > 0x800000);
   CHECK((seen.at({300, 300}) & 0xff0000) < 0x200000);
+}
+
+TEST_CASE("where the processor draws, shapes, pictures and letters take more calls, and look the same") {
+  Engine engine;
+  Window window(engine, {.width = 400, .height = 400, .isHidden = true});
+  const Color gold{1, 0.8f, 0.2f, 1}, blue{0.1f, 0.3f, 1, 0.8f};
+  const Shape looks[] = {{.arc = 0.3f},
+                         {.arc = 0.8f, .pattern = Pattern::Stripes},
+                         {.radius = 30, .pattern = Pattern::Dots},
+                         {.radius = 20, .isCut = true, .pattern = Pattern::Honeycomb},
+                         {.radius = 20, .corners = Shape::TopLeft, .lip = 12},
+                         {.edge = 8, .edgeColor = blue, .glint = 0.5f},
+                         {.softness = 15}};
+  std::shared_ptr<Texture> textures[2];
+  for (uint8_t i = 0; i < 2; i++)
+    textures[i] = std::make_shared<Texture>(2, 1, Texture::Format::Color,
+                                            std::vector<uint8_t>{255, uint8_t(255 * i), 0, 255, 0, 90, 200, 255});
+  // Neighbours cover each other, so that none may change its place in the order.
+  std::vector<Drawing> drawings;
+  for (int i = 0; i < 7; i++) {
+    Shape look = looks[i];
+    look.top = gold;
+    look.bottom = blue;
+    const float x = 10 + 50 * float(i);
+    drawings.emplace_back().shape(Plane(), {{x, 260}, {x + 80, 380}}, look);
+    drawings.emplace_back().picture(Plane(), {{x, 160}, {x + 80, 280}}, textures[i % 2], {{0, 0}, {1, 1}}, look);
+    Sprite::find("coin")->draw(drawings.emplace_back(), Plane(), {{x, 80}, {x + 80, 180}}, look);
+    drawings.back().picture(Plane(), {{x, 20}, {x + 80, 100}}, textures[i % 2], {{0, 0}, {1, 1}}, look);
+  }
+  std::vector<uint8_t> pixels[2];
+  for (const bool isDrawnByProcessor : {true, false}) {
+    Device::get().isDrawnByProcessor = isDrawnByProcessor;
+    Painting painting;
+    for (const Drawing& drawing : drawings) painting.add(drawing);
+    CHECK(painting.callCount() == (isDrawnByProcessor ? 21 : 1));
+    RenderTexture texture(400, 400);
+    texture.begin();
+    painting.show(Projection::flat({0, 0}, {400, 400}));
+    texture.end();
+    REQUIRE(texture.save(temporary()));
+    pixels[isDrawnByProcessor] = Picture(temporary()).pixels;
+  }
+  int most = 0;
+  for (size_t i = 0; i < pixels[0].size(); i++) most = std::max(most, std::abs(pixels[0][i] - pixels[1][i]));
+  CHECK(most <= 2);
 }
 
 TEST_CASE("of small worlds that nobody sees, only the latest stay ready for a while; all are drawn again as before") {

@@ -1,5 +1,6 @@
 #include "engine/pictures/Painting.h"
 
+#include "engine/core/Device.h"
 #include "engine/pictures/Typeface.h"
 #include "engine/pictures/VertexFields.h"
 
@@ -20,14 +21,21 @@ void Painting::clear() {
 void Painting::add(const Drawing& drawing) {
   if (drawing.vertices.empty()) return;
   m_IsUploaded = false;
-  if (m_Calls.empty()) m_Calls.emplace_back();
+  auto isLetter = [](const Vertex& vertex) { return vertex.texture == Drawing::Glyphs; };
+  const bool isMixed = !Device::get().isDrawnByProcessor || std::ranges::any_of(drawing.vertices, isLetter);
+  auto fitsInto = [&](const Call& call) {
+    if (call.isMixed != isMixed) return false;
+    const bool isKnown = std::ranges::find(call.textures, drawing.texture) != call.textures.end();
+    if (!isMixed) return drawing.texture ? isKnown : call.textures.empty();
+    return isKnown || !drawing.texture || call.textures.size() < MOST_TEXTURES;
+  };
+  if (m_Calls.empty() || !fitsInto(m_Calls.back())) m_Calls.push_back({.isMixed = isMixed});
   uint8_t slot = Drawing::OwnTexture;
   if (drawing.texture) {
-    auto known = std::find(m_Calls.back().textures.begin(), m_Calls.back().textures.end(), drawing.texture);
-    if (known == m_Calls.back().textures.end() && m_Calls.back().textures.size() == MOST_TEXTURES)
-      known = m_Calls.emplace_back().textures.end();
-    slot += uint8_t(known - m_Calls.back().textures.begin());
-    if (known == m_Calls.back().textures.end()) m_Calls.back().textures.push_back(drawing.texture);
+    auto& textures = m_Calls.back().textures;
+    auto known = std::ranges::find(textures, drawing.texture);
+    slot += uint8_t(known - textures.begin());
+    if (known == textures.end()) textures.push_back(drawing.texture);
   }
   size_t first = m_Vertices.size();
   m_Vertices.insert(m_Vertices.end(), drawing.vertices.begin(), drawing.vertices.end());
@@ -80,7 +88,8 @@ void Painting::show(const Projection& projection) {
   static constexpr const char* SLOTS[] = {"texture2", "texture3", "texture4", "texture5", "texture6", "texture7"};
   size_t first = 0;
   for (const Call& call : m_Calls) {
-    Shader& shader = Shader::get("Interface", call.textures.empty() ? "" : "TEXTURES");
+    const std::string words = call.isMixed ? "MIXED " : "";
+    Shader& shader = Shader::get("Interface", call.textures.empty() ? words : words + "TEXTURES");
     shader.use();
     shader.set("projection", projection);
     shader.setTexture("glyphs", 0);

@@ -1,6 +1,7 @@
 #pragma once
 // Many drawings on one sheet, kept on the graphics card until they change, and shown in as few calls as possible: a new
-// call begins only when more than six textures are in use.
+// call begins only when more than six textures are in use. Where the processor draws, each pixel costs all that its
+// call could hold: there, drawings without letters get calls of their own, for one texture or none.
 
 #include "engine/pictures/Drawing.h"
 #include "engine/pictures/Shader.h"
@@ -18,7 +19,8 @@ class Painting {
 
  private:
   struct Call {
-    size_t end;  // the index behind its last vertex; it begins where the call before it ends
+    size_t end;    // the index behind its last vertex; it begins where the call before it ends
+    bool isMixed;  // it may hold letters, and more than one texture
     std::vector<std::shared_ptr<Texture>> textures;
   };
   void upload();

@@ -1,6 +1,6 @@
 // Everything flat: shapes, pictures and characters (Drawing.h), told apart by `kind`. Lengths are in units of the sheet.
-// Colours leave multiplied by their alpha. With TEXTURES it also draws pictures: most sheets have none, and reading six
-// textures would cost more than all the rest.
+// Colours leave multiplied by their alpha. Only with MIXED does it draw characters. With TEXTURES it draws pictures, too,
+// from one texture, or from six if it is MIXED: most sheets have none, and reading six would cost more than all the rest.
 
 #ifdef VERTEX
 
@@ -35,10 +35,12 @@ flat in vec4 atLengths, atEdgeColor;  // lengths: radius, edge, softness, arc
 flat in uvec4 atKind;                 // texture, rounded corners, straight corners and glint, pattern
 flat in vec2 arcEnd;                  // where the shown part of a turn ends, seen from the middle
 in vec4 atColor;
-uniform sampler2D glyphs;
 out vec4 result;
 
 vec4 multiplied(vec4 c) { return vec4(c.rgb * c.a, c.a); }
+
+#ifdef MIXED
+uniform sampler2D glyphs;
 
 // The image `glyphs` is 2048 pixels wide, and holds distances to the characters' outlines, up to 6 of its pixels.
 // atHalf.x: the size at which this character is drawn there, in pixels.
@@ -52,6 +54,7 @@ vec4 character() {
   float whole = clamp((distance + outline) / blur + 0.5, 0.0, 1.0);
   return mix(multiplied(atEdgeColor), multiplied(atColor), inside) * whole;
 }
+#endif
 
 float distanceToShape(vec2 p) {
   uint corner = p.y > 0.0 ? (p.x < 0.0 ? 1u : 2u) : (p.x > 0.0 ? 4u : 8u);
@@ -96,22 +99,29 @@ float glintStrength() {
 }
 
 #ifdef TEXTURES
-uniform sampler2D texture2, texture3, texture4, texture5, texture6, texture7;
+uniform sampler2D texture2;
+#ifdef MIXED
+uniform sampler2D texture3, texture4, texture5, texture6, texture7;
+#endif
 vec4 picture(uint slot) {
-  if (slot == 2u) return texture(texture2, atUv);
+#ifdef MIXED
   if (slot == 3u) return texture(texture3, atUv);
   if (slot == 4u) return texture(texture4, atUv);
   if (slot == 5u) return texture(texture5, atUv);
   if (slot == 6u) return texture(texture6, atUv);
-  return texture(texture7, atUv);
+  if (slot == 7u) return texture(texture7, atUv);
+#endif
+  return texture(texture2, atUv);
 }
 #endif
 
 void main() {
+#ifdef MIXED
   if (atKind.x == 1u) {
     result = character();
     return;
   }
+#endif
   float pixel = 0.7071 * length(vec2(length(dFdx(atLocal)), length(dFdy(atLocal))));
   float distance = distanceToShape(atLocal), softness = atLengths.z;
   float whole = softness > 0.0 ? 1.0 - smoothstep(-softness, softness, distance) : clamp(0.5 - distance / pixel, 0.0, 1.0);
