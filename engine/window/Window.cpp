@@ -73,21 +73,45 @@ void tilt(float right, float down) {
   constexpr float MOST = 0.5f;  // in units of gravity
   Device::get().gravity = [held = Vector3{right * MOST, -1 - down * MOST, 0}] { return held; };
 }
-}  // namespace
 
-Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
+void orThrow(bool isRight) {
+  if (!isRight) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
+}
+
+void startVideo(bool isHidden) {
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // a click that brings the window to the front counts, too
-  if (options.isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-  auto check = [](bool isRight) {
-    if (!isRight) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
-  };
-  check(SDL_Init(SDL_INIT_VIDEO) == 0);
+  if (isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  orThrow(SDL_Init(SDL_INIT_VIDEO) == 0);
   SDL_StopTextInput();  // SDL begins with it on, and then a Chinese input method would take W A S D for text
   const std::string_view driver = SDL_GetCurrentVideoDriver();
   const bool isSeen = driver != "offscreen" && driver != "dummy";
-  if (!options.isHidden && !isSeen && !std::getenv("SDL_VIDEODRIVER"))
+  if (!isHidden && !isSeen && !std::getenv("SDL_VIDEODRIVER"))
     throw std::runtime_error("no window: this terminal has no display; --script FILE plays without one");
+}
+
+void offerDesktop() {
+  Device& device = Device::get();
+  device.hasKeyboard = !SDL_HasScreenKeyboardSupport();
+  device.openBrowser = [](const std::string& url) { return SDL_OpenURL(url.c_str()) == 0; };
+  device.share = [](const std::string&, const std::string& text) { return SDL_SetClipboardText(text.c_str()) == 0; };
+  device.typedAt = [](char letter) {
+    return char32_t(SDL_GetKeyFromScancode(SDL_Scancode(SDL_SCANCODE_A + letter - 'A')));
+  };
+}
+}  // namespace
+
+Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
+  startVideo(options.isHidden);
+  open(options);
+  if (!options.isHidden) offerDesktop();
+  serveEngine();
+  // A window that is larger than asked has the usual number of pixels there, scaled up.
+  if (Device::get().isDrawnByProcessor && m_Size.x > float(options.width))
+    Device::get().setResolution(options.width, options.height);
+}
+
+void Window::open(const Options& options) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -102,7 +126,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   const float scale = std::clamp(1.f, low / float(options.height), high / float(options.height));
   const Uint32 flags =
       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.isHidden ? SDL_WINDOW_HIDDEN : 0);
-  auto open = [&](int samples) {  // several samples a pixel smooth the world's edges; the interface smooths its own
+  auto create = [&](int samples) {  // several samples a pixel smooth the world's edges; the interface smooths its own
     SDL_GL_DeleteContext(std::exchange(m_Context, nullptr));
     if (m_Window) SDL_DestroyWindow(m_Window);
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
@@ -119,32 +143,24 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   };
   // Where the processor draws, smooth edges and shadows would take three quarters of its time, and some systems can't
   // even open a window with smooth edges. Pictures of a hidden one come from m_FrameTexture, which smooths its own.
-  if (options.isHidden || !open(4) || isDrawnByProcessor()) check(open(0));
+  if (options.isHidden || !create(4) || isDrawnByProcessor()) orThrow(create(0));
   Device::get().isDrawnByProcessor = !options.isHidden && isDrawnByProcessor();
   if (Device::get().isDrawnByProcessor) Device::get().quality = 1;
   SDL_GL_SetSwapInterval(options.isHidden ? 0 : 1);
-  if (!options.isHidden) {
-    Device::get().hasKeyboard = !SDL_HasScreenKeyboardSupport();
-    Device::get().openBrowser = [](const std::string& url) { return SDL_OpenURL(url.c_str()) == 0; };
-    Device::get().share = [](const std::string&, const std::string& text) {
-      return SDL_SetClipboardText(text.c_str()) == 0;
-    };
-    Device::get().typedAt = [](char letter) {
-      return char32_t(SDL_GetKeyFromScancode(SDL_Scancode(SDL_SCANCODE_A + letter - 'A')));
-    };
-  }
-
   SDL_DisplayMode mode{};
   // SDL_GetWindowDisplayMode() would tell the rate that the window had if it filled the screen.
   if (SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(m_Window), &mode) == 0 && mode.refresh_rate > 0)
     Screen::get().refreshRate = float(mode.refresh_rate);
   readSize();
-  engine.at(Stage::Input).add(this, [this] { readEvents(); });
+}
+
+void Window::serveEngine() {
+  m_Engine.at(Stage::Input).add(this, [this] { readEvents(); });
   Passes::get().windowBegins.add(this, [this] {
     if (!m_FrameTexture && !m_PictureFile.empty()) makeFrameTexture();
     if (m_FrameTexture) m_FrameTexture->begin();
   });
-  engine.at(Stage::Show).add(this, [this] { show(); });
+  m_Engine.at(Stage::Show).add(this, [this] { show(); });
   Screen::get().resized.add(this, [this] { followScreen(); });
   Device::get().setResolution = [this](int width, int) {
     // Callers may round the width: almost m_Size.x counts as the full width.
@@ -155,8 +171,6 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
     for (float* side : {&left, &bottom, &right, &top}) *side *= change;
     resizeScreen();
   };
-  // A window that is larger than asked has the usual number of pixels there, scaled up.
-  if (Device::get().isDrawnByProcessor && scale > 1) Device::get().setResolution(options.width, options.height);
   Screen::get().showKeyboard = [this](bool isShown) {
     m_KeyFingers.isWriting = isShown;
     isShown ? SDL_StartTextInput() : SDL_StopTextInput();

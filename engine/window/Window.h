@@ -25,6 +25,8 @@ class Window : public Referable {
   void run();  // in real time, until the program quits
 
  private:
+  void open(const Options& options);
+  void serveEngine();  // draws its frames, and does what Screen and Device ask of a window
   void readEvents();
   void readSize();
   bool isMinimized() const;
