@@ -1,6 +1,9 @@
 # Shared by ./run, ./test, ./bench and the scripts of tools/: packages, build folder, compile cache. Whoever starts them
 # may set DEBUG=ON, SANITIZE=ON, CXX=COMPILER, BUILD=FOLDER, and JOBS=N: so many compile, or test, at once.
 set -euo pipefail
+# Ctrl+C ends a script, and whatever waits for it, even if the command that runs just then passes it over, as apt-get does
+# while it unpacks, or only fails, as ninja does.
+trap 'trap - INT; kill -INT $$' INT
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 if [[ -z ${BUILD:-} ]]; then
   BUILD=build
@@ -23,12 +26,13 @@ install() {
       # `sudo -v` would want a password of those, too, who need none, and `sudo true` refuses whoever may only run apt-get.
       ! sudo apt-get --version >/dev/null || sudo=sudo
     fi
-    [[ $sudo ]] || { echo "An administrator has to install these first: apt-get satisfy '$all'" >&2; exit 1; }
+    [[ $sudo ]] || { echo "An administrator has to install these first: apt-get satisfy --no-install-recommends '$all'" >&2; exit 1; }
   fi
   echo "Installing $all ..." >&2
   local wait=(-o DPkg::Lock::Timeout=600)  # for another command that installs
-  $sudo apt-get "${wait[@]}" update -qq >&2
-  DEBIAN_FRONTEND=noninteractive $sudo apt-get "${wait[@]}" satisfy -y -qq --no-install-recommends "$all" >/dev/null
+  # Only with a pipe behind it does sudo let this shell hear of Ctrl+C.
+  $sudo apt-get "${wait[@]}" update | tee -i >&2
+  DEBIAN_FRONTEND=noninteractive $sudo apt-get "${wait[@]}" satisfy -y --no-install-recommends "$all" | tee -i >&2
 }
 
 # is_installed PACKAGE[>=VERSION]...: whether any of them is. A package that was removed leaves its list of files behind,
