@@ -97,9 +97,10 @@ build() {
   [[ ${SANITIZE:-} != ON ]] || install sanitizers
   mkdir -p "$folder"
   # As after `sudo ./run`. Programs don't count: the linker replaces those of others in a shared folder, too. Each file is
-  # looked at twice, as one that another command links just now is gone for a moment.
+  # looked at twice, as one that another command links just now is gone for a moment. Where CMake configures beside this,
+  # folders vanish, too, of which `find` complains.
   local foreign
-  foreign=$(find "$folder" -maxdepth 1 ! -writable ! \( -type f -executable \) -exec test -e {} -a ! -w {} \; -print -quit)
+  foreign=$(find "$folder" -maxdepth 1 ! -writable ! \( -type f -executable \) -exec test -e {} -a ! -w {} \; -print -quit 2>/dev/null) || true
   if [[ $foreign ]]; then
     echo "$foreign belongs to $(stat -c %U "$foreign"), so the whole folder has to go first: sudo rm -r '$(realpath "$folder")'" >&2
     exit 1
