@@ -75,7 +75,7 @@ class RewardCheck {
     constexpr size_t HEADER = 2;  // names and types of the columns
     if (file.ends_with("/TrophyRoad.json")) checkOrder(sheet, file);
     if (file.ends_with("/StringConstants.json"))
-      for (const auto& row : sheet)
+      for (const auto& row : sheet)  // some constants are the names of crates, such as TrophyCrateId
         if (row.size() > 1 && row[0].find("Crate") != row[0].npos)
           checkKind({{"type", "Lootbox"}, {"param", row[1]}}, file + ": " + row[0]);
     if (sheet.size() <= HEADER || sheet[0].empty() || sheet[0][0] != "RewardType") return;

@@ -20,7 +20,7 @@ static void log(const std::string& text) { logInfo("#PERFORMANCE MANAGER# " + te
 Task<> PerformanceManager::InitAsync() {
   m_Given = Device::get().quality;
   m_Stats = m_PersistenceModule->Load<PerformanceStats>();
-  // An earlier version of the game may have chosen a better one by itself.
+  // A better one may have been kept when a graphics card drew the window.
   m_Stats.currentQuality = std::min(m_Stats.currentQuality, m_Given);
   hear<Corvane::Core::SceneDestroyedEvent>([this](auto& event) {
     if (event.sceneName == "GameScene1" && m_Stats.userSettings == 0) onBattleEnded();

@@ -91,7 +91,7 @@ TEST_CASE("Slow battles make pictures cheaper, quick ones dearer, and the player
 
 TEST_CASE("Without a graphics card, quick battles bring no shadows, and no start takes pixels away") {
   Phone phone;
-  phone.fight(60);  // keeps Full, as earlier versions did there
+  phone.fight(60);  // keeps Full, as with a graphics card
   engine::Device::get().quality = int(Quality::NoShadows);
   for (int start = 0; start < 2; start++) {
     phone.start();
