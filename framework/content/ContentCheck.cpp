@@ -135,11 +135,15 @@ class SheetCheck {
       const auto place = size_t(std::ranges::find(m_Lines[m_Header], column.name) - m_Lines[m_Header].begin());
       for (size_t line = m_Header + 2; line < m_Lines.size(); line++) {
         const std::string cell = place < m_Lines[line].size() ? m_Lines[line][place] : "";
-        const bool isDocument = cell.starts_with('[') || cell.starts_with('{');
-        if (isDocument && !nlohmann::json::accept(cell))
+        if (isDocument(cell) && !nlohmann::json::accept(cell))
           report(line, column.name, "'" + cell + "' is not a JSON document");
       }
     }
+  }
+  // Whether `cell` is a list or a document, or would be one if it didn't lack a bracket. "Poison:[160, 4]" isn't.
+  static bool isDocument(const std::string& cell) {
+    const auto count = [&](char sign) { return std::ranges::count(cell, sign); };
+    return cell.starts_with('[') || cell.starts_with('{') || count('[') != count(']') || count('{') != count('}');
   }
   static bool holdsTexts(const Column& column) {
     return column.format == &formatOf(static_cast<std::string*>(nullptr));

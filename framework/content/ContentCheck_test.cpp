@@ -21,7 +21,7 @@ TEST_CASE("Mistakes in sheets are named with file, line and column") {
       ["-10","{}","False","0"],["15","{}","False","1"],["20","{}","False","1"]])");
   write("ClanWarSettings", R"([["Level","Size","Rewards"],["int","int","string"],["1","6","[]"]])");
   write("StringConstants", R"([["Variable","Value"],["string","string"],
-      ["List","[1, 2]"],["Crate","crate-wood"],["Unclosed","[1, 2"]])");
+      ["List","[1, 2]"],["Crate","crate-wood"],["Unclosed","[1, 2"],["Unopened","1, 2]"]])");
   write("Forgotten", "[]");
   auto mistakes = checkSheets(folder);
   std::filesystem::remove_all(folder);
@@ -38,6 +38,7 @@ TEST_CASE("Mistakes in sheets are named with file, line and column") {
             "TrophyRoad.json:3: Trophies: -10 must be 0 or more",
             "ClanWarSettings.json:1: needs 6 rows, one for each division",
             "StringConstants.json:5: Value: '[1, 2' is not a JSON document",
+            "StringConstants.json:6: Value: '1, 2]' is not a JSON document",
             "ConfigurationsData.json: Odd: there is no class Odd",
             "Forgotten.json: ConfigurationsData.json doesn't list it"});
 }
