@@ -106,9 +106,10 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   open(options);
   if (!options.isHidden) offerDesktop();
   serveEngine();
-  // A window that is larger than asked has the usual number of pixels there, scaled up.
-  if (Device::get().isDrawnByProcessor && m_Size.x > float(options.width))
-    Device::get().setResolution(options.width, options.height);
+  if (Device::get().isDrawnByProcessor && m_Size.y > float(options.height)) {
+    m_MostRows = float(options.height);
+    readSize();
+  }
 }
 
 void Window::open(const Options& options) {
@@ -251,7 +252,7 @@ bool Window::isMinimized() const { return SDL_GetWindowFlags(m_Window) & SDL_WIN
 void Window::readSize() {
   int width, height;
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
-  m_Size = {float(width), float(height)};
+  m_Size = Vector2{float(width), float(height)} * std::min(1.f, m_MostRows / float(height));
   resizeScreen();
 }
 

@@ -2,6 +2,8 @@
 // A window with an OpenGL ES 3 context. It feeds touches, keys and the size of the screen into the engine and shows
 // what was drawn at the end of each frame. Without a display it draws in memory, so that pictures can still be taken.
 
+#include <limits>
+
 #include "engine/core/Engine.h"
 #include "engine/pictures/Painting.h"
 #include "engine/window/FingerNumbers.h"
@@ -48,7 +50,9 @@ class Window : public Referable {
   void* m_Context = nullptr;
   FingerNumbers m_Fingers;
   KeyFingers m_KeyFingers;
-  Vector2 m_Size;          // of the window, or of the device that a script imitates, in pixels
+  // Where the processor draws, a window that opened larger than asked has no more rows of pixels than were asked for.
+  float m_MostRows = std::numeric_limits<float>::infinity();
+  Vector2 m_Size;          // of the window up to m_MostRows, or of the device that a script imitates, in pixels
   float m_Resolution = 1;  // Screen's size divided by m_Size; below 1, fewer pixels are drawn
   // Frames are drawn into this texture first while Screen's size differs from the window's, and when a frame is saved
   // as a picture. Null: frames are drawn straight into the window.
