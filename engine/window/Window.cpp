@@ -147,6 +147,9 @@ void Window::open(const Options& options) {
   if (options.isHidden || !create(4) || isDrawnByProcessor()) orThrow(create(0));
   Device::get().isDrawnByProcessor = !options.isHidden && isDrawnByProcessor();
   if (Device::get().isDrawnByProcessor) Device::get().quality = 1;
+  // In a window that can hold sRGB, ES would brighten all colours. A driver may open one unasked.
+  constexpr GLenum FRAMEBUFFER_SRGB = 0x8DB9;
+  if (SDL_GL_ExtensionSupported("GL_EXT_sRGB_write_control")) glDisable(FRAMEBUFFER_SRGB);
   SDL_GL_SetSwapInterval(options.isHidden ? 0 : 1);
   SDL_DisplayMode mode{};
   // SDL_GetWindowDisplayMode() would tell the rate that the window had if it filled the screen.
