@@ -98,9 +98,11 @@ TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party 
   CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::SELECTED_GAMEMODE) == modeAtHome);
   other.setPlayerProperties({{Networking::PartyKey::READY, true}});
   REQUIRE(soon([&] { return state() == AllReady; }));
+  CHECK(!connection.unfinishedBattle());  // if he closes the game now, his friends see him leave
   SUBCASE("he goes home") {
     control.EndGame(false);
     REQUIRE(soon([&] { return isHome(); }));
+    CHECK(!connection.unfinishedBattle());
     CHECK(state() == AllReady);
     CHECK(connection.isOnline());
   }
@@ -466,7 +468,7 @@ TEST_CASE_FIXTURE(PartyGame,
   leadIntoMatch();
   other.leaveRoom();
   REQUIRE(soon([&] { return isHome() && !module->isProcessing(); }));
-  CHECK(!service<Networking::RealtimeConnection>().unfinishedBattle());
+  CHECK(service<Networking::RealtimeConnection>().unfinishedBattle());  // it leads him to them if he closes the game
   module->headers.push_back([&] { return TextMap::Entry("token", token); });
   CHECK(send<Server::JoinTeamAction>(player.data.teamCode(), Server::Pings())->isSuccess());
 }

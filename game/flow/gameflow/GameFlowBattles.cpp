@@ -258,7 +258,6 @@ bool GameFlowManager::isResultTold() const {
 }
 
 engine::Task<> GameFlowManager::noReconectToGame(bool hasGivenUp) {
-  m_RealtimeConnection->forgetBattle();
   if (isResultTold()) co_return;
   co_await m_ServerModule->LoadRequest(std::make_shared<Server::DisconectedFromBattleAction>(hasGivenUp));
   m_PlayerManager->PlanDataRefresh();  // the defeat may have cost the player trophies

@@ -300,9 +300,9 @@ void GameFlowManager::listenToParty() {
   });
   hear<TeamMatesUpdatedEvent>([this](auto& event) {
     if (!isInParty()) return;  // the player is leaving the party's room
-    // His friends are there: from now on, their room leads him back if the program is killed.
-    if (!m_IsInGameState && !m_Party.isAlone() && m_RealtimeConnection->unfinishedBattle())
-      m_RealtimeConnection->forgetBattle();
+    // Once a friend is there, their room leads him back if the program is killed. At the end screen, he is in it, too.
+    const bool isBack = !m_IsInGameState || m_KeepInGameAfterDisconnect;
+    if (isBack && !m_Party.isAlone() && m_RealtimeConnection->unfinishedBattle()) m_RealtimeConnection->forgetBattle();
     if (event.myInteamIndex != -1) m_Party.ownSeat = event.myInteamIndex;
     m_Party.countReady();
     ReportStateEvent();
@@ -366,9 +366,10 @@ void GameFlowManager::ModeChanged() {
 void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
   if (!keepInside) ClearTeamData();
   if (isResultTold()) m_Party.matesFightUntil = 0;  // a team's members all get their result at once: no mate fights on
-  // While the player waits at home for mates who fight on, a program that is killed returns to the party, too.
+  // Until a friend is back in the party's room, a program that was killed finds the party by this record.
   const double lasts = m_Party.matesFightUntil - engine::Time::unscaledNow();
-  if (lasts > 0) m_RealtimeConnection->keepBattle("", lasts);
+  if (isInParty() && m_Party.isAlone())
+    m_RealtimeConnection->keepBattle("", std::max(lasts, Networking::RealtimePartyBuilder::RETURN_TIMEOUT));
   else m_RealtimeConnection->forgetBattle();
   if (isInParty()) {
     m_Party.state = MatchedWithLeader;

@@ -13,7 +13,7 @@ struct UnfinishedBattle {
 
   std::string playerId;  // empty: there is no unfinished battle
   std::string modeName, mapName, region;
-  std::string room;                      // empty: he wasn't in the match yet, and can only return to his party
+  std::string room;                      // empty: he isn't in the match, and can only return to his party
   double began = 0;                      // by the server's clock
   std::string version;                   // of program and tables: no other version can go on with the battle
   std::map<int32_t, std::string> party;  // the other party members, each as JSON, by their seats
