@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Time.h"
+#include "game/match/control/SimEventHandler.h"
 #include "game/match/networking/RealtimePartyBuilder.h"
 #include "game/match/networking/RealtimeTeamBattle.h"
 #include "outside/journey/PartyGame.h"
@@ -232,6 +233,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose place in his party's battle is gone waits at
 
 TEST_CASE_FIXTURE(PartyGame, "whose game was closed in a battle with his party still has that party when he returns") {
   auto& connection = service<Networking::RealtimeConnection>();
+  folder.write("match/GameScene1.scene", MATCH_SCENE);
   (void)flow().OnPlayerAcceptJoinCode("friend");
   REQUIRE(soon([&] { return connection.isOnline(); }));
   (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));
@@ -240,12 +242,19 @@ TEST_CASE_FIXTURE(PartyGame, "whose game was closed in a battle with his party s
     const auto kept = connection.unfinishedBattle();
     return kept && !kept->room.empty();
   }));
+  SUBCASE("he may go on fighting") {}
+  SUBCASE("his team has fallen, and others fight on") {
+    bus().Publish(Events::BattleEndedForMe{Events::BattleEndForMeEvent{}});
+    const auto kept = connection.unfinishedBattle();
+    REQUIRE(kept);
+    CHECK(kept->room.empty());  // he isn't asked whether he returns to the battle
+  }
   await(service<Meta::PlayerManager>().RelogAsync());  // logs the player in again, as a restart of the program would
   REQUIRE(soon([&] { return flow().othersInParty() == 1; }));
   CHECK(flow().GetTeamMate(0)->playerId == "friend");
   CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);
   CHECK(flow().GetTeamMate(0)->isReturning);
-  CHECK(connection.unfinishedBattle());  // he is asked whether he returns to it, also if the game is closed once more
+  CHECK(connection.unfinishedBattle());  // also if the game is closed once more
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whose game is closed between Play and the battle waits at home for his friends") {

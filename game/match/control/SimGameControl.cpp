@@ -38,7 +38,7 @@ engine::Task<> SimGameControl::InitAsync() {
   if (m_Other || !m_GameFlow) co_return;
   if (m_Realtime->hasRelay()) m_Frames.emplace(m_Realtime->client());
   hear<Events::EveryoneIsReadyToStartGame>([this](auto& event) { (void)OnEveryoneReady(event.isReconnect); });
-  hear<Events::BattleEndedForMe>([this](auto&) { m_Realtime->forgetBattle(); });
+  hear<Events::BattleEndedForMe>([this](auto&) { m_Realtime->keepOnlyParty(); });
   hear<Events::AllResourcesLoaded>([this](auto&) { OnAllLoaded(); });
   co_return;
 }
@@ -230,7 +230,8 @@ void SimGameControl::OnGameStart(Session& game) {
 
 void SimGameControl::OnGameDestroyed(const Session& game) {
   if (!game.error().empty()) return OnGameFailed(game);
-  const bool mayReturn = game.gameMode() == GameMode::Multiplayer && m_Realtime->unfinishedBattle();
+  const auto battle = m_Realtime->unfinishedBattle();
+  const bool mayReturn = game.gameMode() == GameMode::Multiplayer && battle && !battle->room.empty();
   if (mayReturn && game.hasFrames() && !game.isCatchingUp()) s_LastSeen = game.snapshot();
 }
 
@@ -253,7 +254,7 @@ void SimGameControl::EndGame(bool keepInGameScene) {
   if (m_Other) return m_Other->EndGame(keepInGameScene);
   m_IsStarting = false;
   m_GameFlow->setKeepInGameAfterDisconnect(keepInGameScene);
-  m_Realtime->forgetBattle();
+  m_Realtime->keepOnlyParty();
   if (Session::shutdownAll()) return;
   if (m_Realtime->partyBuilder() || !m_Realtime->DisconnectIfConnected()) m_GameFlow->EndGame();
 }

@@ -313,6 +313,12 @@ std::optional<UnfinishedBattle> RealtimeConnection::unfinishedBattle() const {
   return mayGoOn ? std::optional(std::move(battle)) : std::nullopt;
 }
 
+void RealtimeConnection::keepOnlyParty() {
+  const auto battle = unfinishedBattle();
+  if (!battle) return;
+  battle->party.empty() ? forgetBattle() : keepBattle("", RealtimePartyBuilder::RETURN_TIMEOUT);
+}
+
 void RealtimeConnection::forgetBattle() { m_PersistenceModule->Save(UnfinishedBattle{}); }
 
 void RealtimeConnection::ProcessDisconnect() {

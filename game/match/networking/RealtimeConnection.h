@@ -78,6 +78,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   void FullRegisteredForGame();  // the match knows him: from now on he can come back
   void ProcessDisconnect();
   std::optional<UnfinishedBattle> unfinishedBattle() const;  // also if the program was killed in it
+  void keepOnlyParty();  // the battle is over for the player, or he has left it: he can only return to his party
   void forgetBattle();
 
   // ---- What observers do with it
