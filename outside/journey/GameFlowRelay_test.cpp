@@ -213,6 +213,23 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks while he fights alone with bots 
   CHECK(within(30, [&] { return isPlaying() && Session::Default()->initialTick() > 400; }));
 }
 
+TEST_CASE_FIXTURE(PartyGame, "whose line breaks as his match ends reads nothing, and goes home from its end screen") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  int lost = 0;
+  bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { lost++; });
+  meetInBattle();
+  connection.StartGame(false);
+  connection.FullRegisteredForGame();
+  flow().setKeepInGameAfterDisconnect(true);
+  relay.reset();
+  REQUIRE(soon([&] { return !connection.isManagingConnection(); }));
+  CHECK(flow().isInGameState());
+  CHECK(lost == 0);
+  flow().setKeepInGameAfterDisconnect(false);
+  flow().EndGame();
+  CHECK(soon([&] { return isHome(); }));
+}
+
 TEST_CASE_FIXTURE(PartyGame, "whoever is led home while the regions are measured meets nobody") {
   auto& connection = service<Networking::RealtimeConnection>();
   (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));

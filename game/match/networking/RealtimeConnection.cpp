@@ -322,6 +322,7 @@ void RealtimeConnection::keepOnlyParty() {
 void RealtimeConnection::forgetBattle() { m_PersistenceModule->Save(UnfinishedBattle{}); }
 
 void RealtimeConnection::ProcessDisconnect() {
+  if (m_GameFlow->keepInGameAfterDisconnect()) return;  // the match has ended, and the player sees who has won
   if (m_CanReconnect) m_GameFlow->AllowReconnect();
   Publish(GameDisconnected{m_CanReconnect});
 }
