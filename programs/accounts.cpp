@@ -1,13 +1,13 @@
 // Shows who is signed in on this device, and links, switches and unlinks accounts
-// CMake links: engine framework game outside/gameserver
+// CMake links: engine framework game servers/gameserver
 #include "engine/window/Program.h"
 #include "framework/modules/Project.h"
 #include "framework/modules/SceneLoader.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "framework/texts/LocalizationModule.h"
-#include "outside/gameserver/FaultsOption.h"
-#include "outside/gameserver/GameServer.h"
+#include "servers/gameserver/FaultsOption.h"
+#include "servers/gameserver/GameServer.h"
 
 using namespace Corvane::Core;
 

@@ -1,7 +1,7 @@
 // Two players become friends, play together, found a clan, fight its war and part, by touches alone
-// CMake links: engine framework game outside simulation lockstep
+// CMake links: engine framework game servers playtests simulation lockstep
 //
-// What they do is told in outside/journey/company/Story.cpp. All clocks go six times as fast as real ones.
+// What they do is told in playtests/journey/company/Story.cpp. All clocks go six times as fast as real ones.
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -21,10 +21,10 @@
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "framework/texts/TestLanguages.h"
-#include "outside/gameserver/GameServer.h"
-#include "outside/journey/company/Story.h"
-#include "outside/journey/steps/Traveller.h"
-#include "outside/relay/RelayServer.h"
+#include "playtests/journey/company/Story.h"
+#include "playtests/journey/steps/Traveller.h"
+#include "servers/gameserver/GameServer.h"
+#include "servers/relay/RelayServer.h"
 
 using namespace engine;
 using nlohmann::json;

@@ -1,6 +1,6 @@
 // Tells what becomes of players who pay nothing, on the game server's own rules and without windows
-// CMake links: outside/economy
-#include "outside/economy/Goals.h"
+// CMake links: playtests/economy
+#include "playtests/economy/Goals.h"
 #include "tools/options/Options.h"
 
 static void tell(const Saver& player) {

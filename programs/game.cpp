@@ -1,5 +1,5 @@
 // The game itself: its menus, and battles against bots or other players
-// CMake links: engine framework game outside/gameserver outside/database simulation lockstep
+// CMake links: engine framework game servers/gameserver servers/database simulation lockstep
 #include <unistd.h>
 
 #include <chrono>
@@ -18,9 +18,9 @@
 #include "framework/server/ServerModule.h"
 #include "framework/texts/LocalizationModule.h"
 #include "game/flow/events/FlowEvents.h"
-#include "outside/database/Database.h"
-#include "outside/gameserver/FaultsOption.h"
-#include "outside/gameserver/GameServer.h"
+#include "servers/database/Database.h"
+#include "servers/gameserver/FaultsOption.h"
+#include "servers/gameserver/GameServer.h"
 
 using namespace Corvane::Core;
 

@@ -1,13 +1,13 @@
 // Plays the game server on this machine: prints its address, and takes requests until it is stopped
-// CMake links: outside/gameserver
+// CMake links: servers/gameserver
 #include <boost/system/system_error.hpp>
 #include <csignal>
 #include <filesystem>
 
 #include "engine/core/Device.h"
-#include "outside/gameserver/Bans.h"
-#include "outside/gameserver/FaultsOption.h"
-#include "outside/gameserver/GameServer.h"
+#include "servers/gameserver/Bans.h"
+#include "servers/gameserver/FaultsOption.h"
+#include "servers/gameserver/GameServer.h"
 
 static std::vector<std::string> variants() {
   std::vector<std::string> names{"base"};

@@ -1,7 +1,7 @@
 // Plays the game as a newcomer would, by touches alone, and tells how far he got
-// CMake links: engine framework game outside simulation lockstep
+// CMake links: engine framework game servers playtests simulation lockstep
 //
-// The newcomer's steps are in outside/journey/steps. Each must be reached.
+// The newcomer's steps are in playtests/journey/steps. Each must be reached.
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -23,15 +23,15 @@
 #include "framework/texts/TestLanguages.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/MatchEvents.h"
-#include "outside/gameserver/Days.h"
-#include "outside/gameserver/FaultsOption.h"
-#include "outside/gameserver/GameServer.h"
-#include "outside/journey/Fate.h"
-#include "outside/journey/Leftovers.h"
-#include "outside/journey/Witness.h"
-#include "outside/journey/steps/Month.h"
-#include "outside/journey/steps/Step.h"
-#include "outside/journey/steps/Traveller.h"
+#include "playtests/journey/Fate.h"
+#include "playtests/journey/Leftovers.h"
+#include "playtests/journey/Witness.h"
+#include "playtests/journey/steps/Month.h"
+#include "playtests/journey/steps/Step.h"
+#include "playtests/journey/steps/Traveller.h"
+#include "servers/gameserver/Days.h"
+#include "servers/gameserver/FaultsOption.h"
+#include "servers/gameserver/GameServer.h"
 
 using namespace engine;
 using nlohmann::json;

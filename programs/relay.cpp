@@ -1,11 +1,11 @@
 // Carries rooms and matches between devices: prints its address, and goes on until it is stopped
-// CMake links: outside/relay
+// CMake links: servers/relay
 #include <algorithm>
 #include <boost/system/system_error.hpp>
 #include <csignal>
 #include <sstream>
 
-#include "outside/relay/RelayServer.h"
+#include "servers/relay/RelayServer.h"
 #include "tools/options/Options.h"
 
 static std::vector<RelayRegionOptions> regionsOf(const std::string& list) {

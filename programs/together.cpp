@@ -1,5 +1,5 @@
 // Several games play matches over one relay, and are killed, stopped and started again
-// CMake links: engine framework game outside simulation lockstep
+// CMake links: engine framework game servers playtests simulation lockstep
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/wait.h>
@@ -35,8 +35,8 @@
 #include "game/match/networking/RealtimePartyBuilder.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/requests/DebugRequests.h"
-#include "outside/gameserver/GameServer.h"
-#include "outside/relay/RelayServer.h"
+#include "servers/gameserver/GameServer.h"
+#include "servers/relay/RelayServer.h"
 
 using namespace engine;
 using namespace QV;

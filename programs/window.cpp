@@ -1,5 +1,5 @@
 // Opens one window of the game, or checks all of them
-// CMake links: engine framework game outside/gameserver outside/windows/check
+// CMake links: engine framework game servers/gameserver playtests/windows/check
 #include <filesystem>
 
 #include "engine/core/Content.h"
@@ -14,13 +14,13 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/gui/lessons/MenuTutorialsManager.h"
 #include "game/requests/Rewards.h"
-#include "outside/gameserver/FaultsOption.h"
-#include "outside/gameserver/GameServer.h"
-#include "outside/windows/check/Before.h"
-#include "outside/windows/check/Openings.h"
-#include "outside/windows/check/PressCheck.h"
-#include "outside/windows/check/RunningGame.h"
-#include "outside/windows/check/SightCheck.h"
+#include "playtests/windows/check/Before.h"
+#include "playtests/windows/check/Openings.h"
+#include "playtests/windows/check/PressCheck.h"
+#include "playtests/windows/check/RunningGame.h"
+#include "playtests/windows/check/SightCheck.h"
+#include "servers/gameserver/FaultsOption.h"
+#include "servers/gameserver/GameServer.h"
 
 using namespace Corvane::Core;
 

@@ -15,7 +15,7 @@ struct ShowStoreSheet {
   bool isSubscribed = false;  // false: asks whether to buy `item`; true: whether to end it
 };
 
-// Stands in for a phone's store. The game server's program also acts as the store (outside/store), which knows its user
+// Stands in for a phone's store. The game server's program also acts as the store (servers/store), which knows its user
 // by a secret of this device.
 class LocalStore : public BaseModule, public IPlatformStore {
  public:

@@ -1,6 +1,6 @@
 #pragma once
 // What a crate can give, as players may read it before they open or buy one. It comes from the tables by which the
-// server draws (outside/journey/CrateOdds_test.cpp compares the two).
+// server draws (playtests/journey/CrateOdds_test.cpp compares the two).
 
 #include "framework/content/tables/ShopTables.h"
 #include "game/gear/match/GearQualities.h"
