@@ -1,6 +1,6 @@
 // A hostile device says whatever it likes to the relay, while two others play in a room. FUZZ_SECONDS=600 in the
-// environment runs it longer, best in a build with sanitizers. Messages that once did harm are in corpus.txt, one a
-// line.
+// environment runs it longer, best in a build with sanitizers. If messages did harm, they are printed: put them into
+// corpus.txt, one a line, and later runs vary them, too.
 #include <doctest/doctest.h>
 
 #include <chrono>
