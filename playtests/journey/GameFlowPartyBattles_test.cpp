@@ -245,6 +245,7 @@ TEST_CASE_FIXTURE(PartyGame, "whose game was closed in a battle with his party s
   SUBCASE("he may go on fighting") {}
   SUBCASE("his team has fallen, and others fight on") {
     bus().Publish(Events::BattleEndedForMe{Events::BattleEndForMeEvent{}});
+    engine->step(Networking::RealtimePartyBuilder::RETURN_TIMEOUT + 1);  // he and his friend watch the others
     const auto kept = connection.unfinishedBattle();
     REQUIRE(kept);
     CHECK(kept->room.empty());  // he isn't asked whether he returns to the battle

@@ -314,9 +314,11 @@ std::optional<UnfinishedBattle> RealtimeConnection::unfinishedBattle() const {
 }
 
 void RealtimeConnection::keepOnlyParty() {
-  const auto battle = unfinishedBattle();
+  auto battle = unfinishedBattle();
   if (!battle) return;
-  battle->party.empty() ? forgetBattle() : keepBattle("", RealtimePartyBuilder::RETURN_TIMEOUT);
+  if (battle->party.empty()) return forgetBattle();
+  battle->room.clear();
+  m_PersistenceModule->Save(*battle);
 }
 
 void RealtimeConnection::forgetBattle() { m_PersistenceModule->Save(UnfinishedBattle{}); }
