@@ -230,8 +230,9 @@ void SimGameControl::OnGameStart(Session& game) {
 
 void SimGameControl::OnGameDestroyed(const Session& game) {
   if (!game.error().empty()) return OnGameFailed(game);
+  if (game.gameMode() != GameMode::Multiplayer) return;
   const auto battle = m_Realtime->unfinishedBattle();
-  const bool mayReturn = game.gameMode() == GameMode::Multiplayer && battle && !battle->room.empty();
+  const bool mayReturn = battle && !battle->room.empty();
   if (mayReturn && game.hasFrames() && !game.isCatchingUp()) s_LastSeen = game.snapshot();
 }
 
