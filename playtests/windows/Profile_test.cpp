@@ -54,7 +54,7 @@ TEST_CASE_FIXTURE(Profiles, "a player's profile shows what he has made of himsel
   const struct {
     const char *part, *text;
   } SEEN[] = {{"PlayerName", "Ben_10"},      {"PlayerTitle", "Zombie Whisperer"}, {"Most", "Sarah · Deathmatch"},
-              {"Wins/Value", "1"},           {"Wins/Word", "of 1 battles"},       {"Time/Value", "60s"},
+              {"Wins/Value", "1"},           {"Wins/Word", "of 1 won"},           {"Time/Value", "60s"},
               {"HeroesTitle", "Heroes 1/21"}};
   for (const auto& [part, expected] : SEEN) {
     CAPTURE(std::string(part));
