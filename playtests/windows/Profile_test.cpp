@@ -103,10 +103,12 @@ TEST_CASE_FIXTURE(Profiles, "heroes stand by their trophies, and what nobody her
                        .selectedWeapon = "of tomorrow"};
   ann.heroes["Leon"] = {.heroLevel = 0};
   ann.heroes["of tomorrow"] = {.heroLevel = 9};
+  ann.gameModesData["Plunder"].seasonPlayed = 3;  // raids are counted here, too
   service<Meta::PlayerProfileCache>().UpdatePlayerProfile(ann);
   publish(Events::OpenProfile{"ann"});
   run.wait(0.5);
   CHECK(text("HeroesTitle") == "Heroes 2/21");
+  CHECK(text("Most") == "Sarah · Plunder / Raid");
   CHECK_FALSE(isSeen("PlayerProfileDialog/PlayerTitle"));
   const auto* list = menu->object().find("PlayerProfileDialog/Heroes")->get<engine::RowList>();
   const auto first = [&] { return list->rowAt(0)->find("Name")->get<engine::Label>()->text(); };

@@ -92,9 +92,13 @@ class ProfileFavouritesGui : public GUIElement {
   FIELDS(m_Most, m_Level, m_Weapon)
 
  private:
+  // Variants of a mode are counted as one: "Plunder / Raid".
   std::string modeName(const std::string& analyticsName) const {
-    const auto mode = m_ModeSlotsManager->GetGameModeSettings(analyticsName);
-    return mode ? translated(mode->config.NameLoc) : " --- ";
+    std::string names;
+    for (const auto& mode : m_ModeSlotsManager->gameModes())
+      if (mode->analyticName() == analyticsName)
+        names += (names.empty() ? "" : " / ") + translated(mode->config.NameLoc);
+    return names.empty() ? " --- " : names;
   }
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
