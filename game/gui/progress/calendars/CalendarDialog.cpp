@@ -123,7 +123,7 @@ class CalendarDialog : public GUIDialog {
     if (!calendar || calendar->tiers.empty()) return;
     const int wanted = calendar->mainTier().ui.dialogHeaderScrollToIndex;
     const int tier = wanted < 0 ? calendar->tiers.front().ui.mainTierIndex : wanted;
-    m_Days->scrollTo(std::clamp(tier, 0, int(calendar->tiers.size()) - 1));
+    m_Days->rollTo(std::clamp(tier, 0, int(calendar->tiers.size()) - 1));
   }
   FIELDS(m_Title, m_Praise, m_Timer, m_Prize, m_Picture, m_Days, m_Day, m_BigDay)
 

@@ -119,7 +119,8 @@ class SeasonPassFinalTierGui : public GUIElement {
     m_Crate->object().setActive(isCrate);
     if (isCrate) m_Crate->setMesh(CratesGui::GetMesh(reward->param));
     m_CrateName->setText(name);
-    m_Explanation->setText(isReached ? translated("ID_EarnXCrateToXp", name, m_SeasonPassManager->nextTierRequiredXp())
+    const std::string xp = NumberFormatting::Format(m_SeasonPassManager->nextTierRequiredXp());
+    m_Explanation->setText(isReached ? translated("ID_EarnXCrateToXp", name, xp)
                                      : translated("ID_CrateNoteSeasonPassFinal"));
     m_Way->object().setActive(isReached && stacks == 0);
     m_Way->setAmount(m_SeasonPassManager->xpProgressToNextTier());
