@@ -20,12 +20,13 @@ class SocialEventPanelGui : public GUIElement {
     m_Text->setText(event.text);
     showEvent(event, *m_Thing, *m_Picture);
     m_News->setActive(event.canClaim || event.isNew);
+    m_Claim->setActive(event.canClaim);
     m_Left->Initialize([this] { return m_PlayerManager->serverTime.secondsUntil(m_Event.endTimestamp); });
   }
   void press() {
     if (m_Event.open) m_Event.open();
   }
-  FIELDS(m_Name, m_Text, m_Thing, m_Picture, m_News, m_Left)
+  FIELDS(m_Name, m_Text, m_Thing, m_Picture, m_News, m_Claim, m_Left)
 
  private:
   Ref<Meta::PlayerManager> m_PlayerManager;
@@ -33,7 +34,7 @@ class SocialEventPanelGui : public GUIElement {
   Ref<Label> m_Name, m_Text;
   Ref<RewardThingGui> m_Thing;
   Ref<RemoteImage> m_Picture;
-  Ref<Object> m_News;
+  Ref<Object> m_News, m_Claim;
   Ref<TimeUpdater> m_Left;
 };
 COMPONENT(SocialEventPanelGui)
