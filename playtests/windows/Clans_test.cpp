@@ -212,6 +212,9 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan is founded with the name and the emblem of 
   CHECK(waitFor([&] { return clans().clanData()->name == "Dawn Owls"; }));
   const std::string before = clans().clanData()->ico;
   press("ClanDetailsDialog/ManageTab/ChangeEmblem");
+  press("EmblemChangeDialog/Frames/Lock");
+  CHECK(reads("SpecialElementsOverlay", "Clan level 2"));
+  CHECK_FALSE(isSeen("EmblemChangeDialog/Save"));
   menu->object().find("EmblemChangeDialog/Icons")->children()[2]->get<engine::Button>()->click();
   press("EmblemChangeDialog/Save");
   press("EmblemChangeDialog/Close");

@@ -31,7 +31,7 @@ class ClanMessageGui : public GUIElement {
   void update() {
     m_Count->setText(translated("ID_XSlashYNumbers", m_Input->characterCount(), MOST_CHARACTERS));
     const Server::Cost price{Currency::Bucks, m_Price};
-    m_Change->get<Label>()->setText(m_Price > 0 ? Meta::Wallet::textOf(price) : translated("ID_Change"));
+    m_Change->get<Label>()->setText(translated("ID_Change") + (m_Price > 0 ? "  " + Meta::Wallet::textOf(price) : ""));
     m_Change->setInteractable(m_Input->text() != m_Message);
   }
   static constexpr int MOST_CHARACTERS = 100;
@@ -60,7 +60,7 @@ class ClanDetailsManageTab : public GUITab {
     const bool isNew = !std::exchange(m_IsFilled, true);
     if (isNew || clan->name != m_Name->originalValue()) m_Name->show(clan->name);
     const Server::Cost price{Currency::Gold, m_ClanManager->changeNamePriceGold()};
-    m_Rename->get<Label>()->setText(Meta::Wallet::textOf(price));
+    m_Rename->get<Label>()->setText(translated("ID_Change") + "  " + Meta::Wallet::textOf(price));
     m_Topic->show(clan->topic, m_ClanManager->topicChangeCost(), isNew);
     m_FreeAgain->object().setActive(m_ClanManager->topicChangeCost() > 0);
     m_FreeAgain->Initialize([this, free = clan->lastTopicChange + TimeTools::day] {

@@ -2,6 +2,7 @@
 
 #include "game/gui/widgets/ClanParts.h"
 #include "game/gui/widgets/PlayerIdentity.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 
 namespace QV::Gui::Clan {
@@ -37,6 +38,7 @@ void EmblemChangeDialog::DisconnectEvents() {
 // A frame or an icon for the emblem. If the clan hasn't unlocked it yet, the box names the level that does.
 class ClanEmblemChangeBox : public GUIElement {
  public:
+  NEEDS(m_Elements)
   struct Part {
     ClanEmblemIconPart part;
     int id;
@@ -45,21 +47,29 @@ class ClanEmblemChangeBox : public GUIElement {
   };
   void show(const Part& part) {
     m_Id = part.id;
-    const bool isFrame = part.part == ClanEmblemIconPart::Frame, isLocked = !part.lock.isUnlocked;
+    m_Unlocking = part.lock;
+    const bool isFrame = part.part == ClanEmblemIconPart::Frame;
+    get<Image>()->setColor(*paletteColor(isLocked() ? "night" : "raised"));
     m_Image->setSprite(ClansGui::GetEmblemSprite(part.part, part.id));
     // An icon fills only the middle of its picture, so it is enlarged.
     m_Image->object().setLocalScale(Vector3::one() * (isFrame ? 1 : 1.7f));
-    m_Image->setAlpha(isLocked ? 0.4f : 1);
-    m_Lock->setActive(isLocked);
-    m_Level->setText(isLocked && part.lock.lockLevel != INT_MAX ? NumberFormatting::Format(part.lock.lockLevel) : "");
+    m_Lock->setActive(isLocked());
+    m_Level->setText(isLocked() && isEverUnlocked() ? NumberFormatting::Format(m_Unlocking.lockLevel) : "");
     m_Chosen->setActive(part.isChosen);
-    get<Button>()->setInteractable(!isLocked);
   }
   int id() const { return m_Id; }
+  bool isLocked() const { return !m_Unlocking.isUnlocked; }
+  void tellLevel() {
+    m_Elements->ShowTooltip(
+        object(), isEverUnlocked() ? translated("ID_ClanLevelX", m_Unlocking.lockLevel) : translated("ID_Locked"));
+  }
   FIELDS(m_Image, m_Lock, m_Level, m_Chosen)
 
  private:
+  bool isEverUnlocked() const { return m_Unlocking.lockLevel != INT_MAX; }
   int m_Id = 0;
+  Meta::ClanManager::EmblemLock m_Unlocking{};
+  GUIReference<SpecialElementsOverlay> m_Elements;
   Ref<Image> m_Image;
   Ref<Object> m_Lock, m_Chosen;
   Ref<Label> m_Level;
@@ -82,10 +92,12 @@ class EmblemChangeEmblemTab : public GUITab {
     m_Saved->setActive(!isNew);
   }
   void chooseFrame(Ref<ClanEmblemChangeBox> box) {
+    if (box->isLocked()) return box->tellLevel();
     m_Look.frame = box->id();
     Initialize();
   }
   void chooseIcon(Ref<ClanEmblemChangeBox> box) {
+    if (box->isLocked()) return box->tellLevel();
     m_Look.icon = box->id();
     Initialize();
   }
