@@ -40,6 +40,7 @@ void SimEventHandler::hearAll(Session& game) {
   m_Game = &game;
   m_HasEndedForMe = false;
   m_EventSecond = -1;
+  m_TeamsOut.clear();
   hear(&SimEventHandler::OnPlayerStartSpawn);
   hear(&SimEventHandler::OnEventPlayerFullySpawned);
   hear(&SimEventHandler::OnSomethingKilled);
@@ -195,6 +196,7 @@ void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
   const PlayerHolder& local = moment.verified.Global().playerHolders[moment.local];
   const bool isMe = dead.player == moment.local, byMe = event.damageData.origin == moment.local;
   const bool canRevive = moment.verified.Config().CanRevive();
+  const bool isTeamOut = m_TeamsOut.erase(dead.team) > 0;
   auto death = records.deathOf(dead);
   if (isMe) {
     const PlayerInfo killer = records.killerOf(event.damageData);
@@ -202,8 +204,9 @@ void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
   }
   if (byMe && !isMe) {
     play("YouKillEnemy");
-    publish(PlayerKilledByLocalEvent{m_Resources->GetPlayerName(moment, dead.player), canRevive, false});
+    publish(PlayerKilledByLocalEvent{m_Resources->GetPlayerName(moment, dead.player), canRevive && !isTeamOut, false});
   }
+  if (isTeamOut) tellMatesOut(moment, dead);
   announceWhoIsLeft(*death);
   const GameType type = moment.verified.Config().gameType;
   const bool isOut = type == GameType::TeamDeathmatch || type == GameType::Tutorial || type == GameType::Teambattle;
@@ -253,12 +256,12 @@ void SimEventHandler::OnAssisted(const EventAssisted& event) {
     publish(PlayerAssistedByLocalEvent{m_Resources->GetPlayerName(moment, event.killed)});
 }
 
-// When the last standing member of a team falls, its members who were only knocked down are out, too. Each of them
-// counts as a kill of the player who knocked him down.
-void SimEventHandler::OnTeamEliminated(const EventTeamEliminated& event) {
-  const Moment moment(*m_Game);
+// When the last standing member of a team falls, its members who were only knocked down are out, too. Tells the player
+// about those whom he had knocked down.
+void SimEventHandler::tellMatesOut(const Moment& moment, const PlayerHolder& last) {
   for (const PlayerHolder& holder : moment.verified.players())
-    if (holder.player != moment.local && holder.team == event.teamId && holder.deathSource.origin == moment.local)
+    if (holder.player != moment.local && holder.player != last.player && holder.team == last.team &&
+        holder.deathSource.origin == moment.local)
       publish(PlayerKilledByLocalEvent{m_Resources->GetPlayerName(moment, holder.player), false, true});
 }
 

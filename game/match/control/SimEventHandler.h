@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "framework/device/PlayerInput.h"
 #include "framework/device/SoundsManager.h"
 #include "game/flow/events/Announcements.h"
@@ -52,7 +54,8 @@ class SimEventHandler : public engine::Component {
   void OnPlayerKilled(const EventKilled& event);
   void announceWhoIsLeft(const Events::DieEventData& death);
   void OnAssisted(const EventAssisted& event);
-  void OnTeamEliminated(const EventTeamEliminated& event);
+  void OnTeamEliminated(const EventTeamEliminated& event) { m_TeamsOut.insert(event.teamId); }
+  void tellMatesOut(const Moment& moment, const PlayerHolder& last);
   void OnDamageDealed(const EventDamageDealed& event);
   void OnItemTaken(const EventItemTaken& event);
   void OnRespawnAllowed(const EventRespawnAllowed& event);
@@ -86,6 +89,7 @@ class SimEventHandler : public engine::Component {
   // When the event that is being handled happened, in seconds since the match began. -1 in resume(), which tells of
   // what happened before the player came back.
   int m_EventSecond = 0;
+  std::set<int> m_TeamsOut;      // whose last standing member has fallen: the event of his death comes next
   bool m_HasEndedForMe = false;  // the player's result was reported, which happens once for each battle
 };
 

@@ -235,3 +235,41 @@ TEST_CASE("whoever fights on is told that a teammate is out, where a team can lo
     CHECK(told == isTold);
   }
 }
+
+TEST_CASE("whoever beats a team's last member reads that all whom he has beaten in it are out") {
+  StoppedFight fight({.mode = "TeamDeathmatch", .seed = 7}, 12);
+  const Game::Moment& moment = *fight.moment;
+  auto& holders = fight.loose.match().frame().Global().playerHolders;
+  std::vector<PlayerHolder*> team;
+  for (const PlayerHolder& holder : moment.verified.players())
+    if (holder.team == (holders[moment.local].team + 1) % 3) team.push_back(&holders[holder.player]);
+  REQUIRE(team.size() == 2);
+  std::string told;
+  auto listening =
+      Corvane::Core::Project::current()
+          .container()
+          .get<Corvane::Core::EventAggregator>()
+          .GetEvent<Events::PlayerKilledByLocalEvent>()
+          .Subscribe([&](const Events::PlayerKilledByLocalEvent& kill) {
+            const bool isFirst =
+                kill.playerName == fight.inMatch<Game::GameResourceManager>().GetPlayerName(moment, team[0]->player);
+            told += isFirst ? "first " : "last ";
+            told += kill.canRevive ? "knocked down, " : kill.infoOnly ? "out too, " : "out, ";
+          });
+  const auto toldOf = [&](PlayerHolder& dead, PlayerRef killer, bool isLast) {
+    told.clear();
+    dead.state = PlayerState::Dead;
+    dead.deathSource.origin = killer;
+    EventQueue events;
+    if (isLast) events.add(moment.now.Number, EventTeamEliminated{.teamId = dead.team});
+    events.add(moment.now.Number, EventKilled{.toKill = dead.character,
+                                              .killedType = EntityTypes::PlayerCharacter,
+                                              .killedEntityData = dead.player.slot(),
+                                              .damageData = dead.deathSource});
+    moment.game.events.deliver(events.take(), moment.now.Number);
+    return told;
+  };
+  CHECK(toldOf(*team[0], moment.local, false) == "first knocked down, ");
+  CHECK(toldOf(*team[1], moment.local, true) == "last out, first out too, ");
+  CHECK(toldOf(*team[1], owner::ZOMBIES, true) == "first out too, ");
+}
