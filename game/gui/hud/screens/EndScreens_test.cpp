@@ -273,3 +273,21 @@ TEST_CASE("whoever beats a team's last member reads that all whom he has beaten 
   CHECK(toldOf(*team[1], moment.local, true) == "last out, first out too, ");
   CHECK(toldOf(*team[1], owner::ZOMBIES, true) == "first out too, ");
 }
+
+TEST_CASE("whoever watches a friend is promised a revival only while somebody of his team stands") {
+  for (const PlayerState state : {PlayerState::Live, PlayerState::Dead}) {
+    StoppedFight fight({.mode = "TeamDeathmatch", .seed = 7}, 12);
+    auto& holders = fight.loose.match().frame().Global().playerHolders;
+    PlayerHolder& local = holders[fight.moment->local];
+    const auto mate = std::ranges::find_if(fight.moment->verified.players(), [&](const PlayerHolder& holder) {
+      return holder.team == local.team && holder.player != local.player;
+    });
+    local.state = PlayerState::Dead;
+    holders[mate->player].state = state;
+    fight.inMatch<Game::PlayerCamera>().ShowForPlayer(mate->character, mate->player, false, mate->team, false);
+    auto& menu = fight.inMatch<Corvane::Core::GUIMenu>();
+    menu.open("SpectateScreen");
+    for (int i = 0; i < 60; i++) fight.engine.step(1 / 60.0);
+    CHECK(menu.Get("SpectateScreen")->object().find("WaitForRevive")->isSwitchedOn() == (state == PlayerState::Live));
+  }
+}

@@ -78,7 +78,11 @@ void SpectateScreen::showPlayer(const Game::MatchView& match) {
   m_Exit->setActive(live ? !CompareHelpers::IsInSameTeam(match.frame, match.local, live->myOwner)
                          : !match.frame.Config().AllowRespawn());
   if (live && live->myOwner == match.local) live = nullptr;  // the player has just fallen, and still sees himself
-  m_WaitForRevive->setActive(live && !m_Exit->isSwitchedOn() && match.frame.Config().CanRevive());
+  const auto canHelp = [&](const PlayerHolder& holder) {
+    return holder.state == PlayerState::Live && CompareHelpers::IsInSameTeam(match.frame, match.local, holder.player);
+  };
+  m_WaitForRevive->setActive(live && !m_Exit->isSwitchedOn() && match.frame.Config().CanRevive() &&
+                             std::ranges::any_of(match.frame.players(), canHelp));
   m_Plate->setActive(live || m_Others->isSwitchedOn());
   m_Face->object().setActive(live);
   if (live) m_Face->setMesh(m_Resources->GetPlayerSkinName(match, live->myOwner));
