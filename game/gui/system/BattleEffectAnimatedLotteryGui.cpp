@@ -21,17 +21,17 @@ class BattleEffectAnimatedLotteryGui : public BattleEffectGui {
     BattleEffectGui::Initialize(effect);
     if (effect == BattleEffect::None) return;
     const bool hasBoss = effect == BattleEffect::HeroBosses;
-    m_Boss->object().setActive(hasBoss);
+    m_Boss->setActive(hasBoss);
     if (hasBoss) {
       const HeroBossDef boss = m_Room->GetHeroBossHero(false);
       const auto& hero = m_LegendsManager->GetLegend({boss.ability, boss.skinIndex});
-      m_Boss->setMesh(hero.skinName());
+      m_Face->setMesh(hero.skinName());
       nameBoss(hero.name());
     }
     spin();
   }
   void onDisabled() override { m_Spinning.kill(); }
-  FIELDS(m_Drum, m_Slots, m_Texts, m_Boss, m_AnimationDelay, m_EffectLockSound)
+  FIELDS(m_Drum, m_Slots, m_Result, m_Boss, m_Face, m_AnimationDelay, m_EffectLockSound)
 
  private:
   void spin() {
@@ -43,22 +43,23 @@ class BattleEffectAnimatedLotteryGui : public BattleEffectGui {
     }
     const float start = -m_Drum->size().y * float(m_Slots.size()), lock = m_AnimationDelay + LOCKS;
     m_Drum->setAnchoredPosition({0, start});
-    m_Texts->setAlpha(0);
+    m_Result->setAlpha(0);
     const bool isNewcomer = m_PlayerManager->data.totalPlayedBattles() <= NEWCOMER;
     m_Spinning = Sequence(this);
     m_Spinning.insert(0, anchorYTo(*m_Drum, 0, m_AnimationDelay + RUNS).ease(Ease::OutQuad));
     m_Spinning.callAt(lock, [this, isNewcomer] {
       if (!isNewcomer) m_SoundsManager->PlayMenuSound(m_EffectLockSound, true, SoundLayers::GUI_INFO_LAYER);
     });
-    m_Spinning.insert(lock, fadeTo(*m_Texts, 1, FADE));
+    m_Spinning.insert(lock, fadeTo(*m_Result, 1, FADE));
     m_Spinning.unscaled();
     if (isNewcomer) m_Spinning.complete();
   }
 
   Ref<Rect> m_Drum;
   std::vector<Ref<Image>> m_Slots;
-  Ref<Group> m_Texts;
-  Ref<MeshImage> m_Boss;
+  Ref<Group> m_Result;  // comes when the drum stops
+  Ref<Object> m_Boss;
+  Ref<MeshImage> m_Face;
   float m_AnimationDelay = 0;  // seconds that this drum runs longer than that of the first effect
   Ref<SoundEntryBase> m_EffectLockSound;
   Ref<Meta::PlayerManager> m_PlayerManager;
