@@ -83,9 +83,10 @@ class PlayersCounterGui : public CounterGui {
     Rect& rect = *m_AnimatedNumber->object().rect();
     m_AnimatedNumber->setText(NumberFormatting::Format(before));
     m_AnimatedNumber->setColor(before < now ? colors.lightGreen : colors.lightRed);
-    rect.setAnchoredPosition({28, 0});
+    const Vector2 rest = m_Count->object().rect()->anchoredPosition();
+    rect.setAnchoredPosition(rest);
     m_Count->setAlpha(0);
-    m_Tweens.Add(anchorTo(rect, {28, 120}, 0.45f).delay(0.05f));
+    m_Tweens.Add(anchorTo(rect, rest + Vector2{0, 120}, 0.45f).delay(0.05f));
     m_Tweens.Add(fadeTo(*m_AnimatedNumber, 0, 0.45f).delay(0.25f));
     m_Tweens.Add(fadeTo(*m_Count, 1, 0.35f).delay(0.3f));
   }
