@@ -271,11 +271,12 @@ class TournamentInfoGui : public Component {
   NEEDS(m_Localization)
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &TournamentInfoGui::OnUpdateGame, 5); }
   void OnUpdateGame(const Game::MatchView& match) {
-    int left = -PlayZone::GetRoundEndPlayers(match.frame);
+    const int goOn = PlayZone::GetRoundEndPlayers(match.frame);
+    int left = -goOn;
     for (const PlayerHolder& holder : match.frame.players())
       left += holder.state != PlayerState::Dead && holder.state != PlayerState::NotConnected;
     if (std::exchange(m_Number, left) == left) return;
-    m_Title->setText(m_Localization->Localize(left == 1 ? "ID_KillOrBeKilled" : "ID_NextRoundIn"));
+    m_Title->setText(m_Localization->Localize(goOn == 1 ? "ID_KillOrBeKilled" : "ID_NextRoundIn"));
     m_Players->setText(NumberFormatting::Format(std::max(0, left)));
     m_Players->object().setLocalScale(Vector3::one() * 1.4f);
     scaleTo(m_Players->object(), 1, 0.3f);
