@@ -43,6 +43,7 @@ void BoostersListInfo::ForceUpdate(const std::vector<IngameBooster>& boosters) {
 
 void BoostersListInfo::ToggleOpen(bool isOpen) {
   m_IsOpen = isOpen;
+  m_Arrow->setSprite(isOpen ? "chevron-up" : "chevron-down");
   const bool isEmpty = m_Boosters.empty();
   m_Rows->show(!isOpen   ? 0
                : isEmpty ? 1

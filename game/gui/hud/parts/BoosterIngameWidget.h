@@ -33,11 +33,12 @@ class BoostersListInfo : public Component {
   void onCreated() override;
   void onDisabled() override { ToggleOpen(false); }
   void ForceUpdate(const std::vector<IngameBooster>& boosters);
-  FIELDS(m_Count, m_Rows)
+  FIELDS(m_Count, m_Arrow, m_Rows)
 
  private:
   void ToggleOpen(bool isOpen);
   Ref<Label> m_Count;
+  Ref<Image> m_Arrow;  // up while the list is open, else down
   Ref<Tiles> m_Rows;
   Ref<LocalizationModule> m_Localization;
   std::vector<IngameBooster> m_Boosters;
