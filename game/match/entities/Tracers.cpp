@@ -5,6 +5,7 @@
 #include "engine/world/Camera.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/hub/Units.h"
+#include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
 
 using namespace engine;
@@ -25,7 +26,7 @@ const Look& lookOf(WeaponType weapon) {
   static const Look sniper{4, 0.2f, 0.6f};
   static const Look shell{1.4f, 0.6f, 0.5f, Flat::Flame};
   static const Look spark{3, 1.3f, 0.5f, Flat::Bolt};
-  static const Look fist{0.6f, 0.5f, 0};
+  static const Look fist{2.2f, 0.7f, 0.3f};
   switch (weapon) {
     case WeaponType::Shotgun: return pellet;
     case WeaponType::SniperRifle:
@@ -41,6 +42,7 @@ const Look& lookOf(WeaponType weapon) {
 }  // namespace
 
 void Tracers::Construct(MatchRunner& runner) {
+  m_GloveMaterial = Material::get("Prop");
   runner.viewUpdated.add(this, [this](const Moment& moment) { follow(moment); });
   runner.gameDestroyed.add(this, [this](Session&) { m_Tracers.clear(); });
 }
@@ -54,6 +56,8 @@ void Tracers::follow(const Moment& moment) {
     Vector3 head = toWorld(bullet.lastPosition, bullet.h) - way * (real(bullet.frameSpeed) * behind);
     head.y -= real(bullet.hFrameSpeed) * behind;
     m_Tracers.push_back({head, way, bullet.fromWeapon, m_PlayerCamera->IsFriendly(moment, bullet.owner)});
+    if (bullet.fromWeapon == WeaponType::Punch)
+      m_Tracers.back().glove = Mesh::get(m_Resources->GetWeaponModelName(bullet.weaponSpecific));
   }
   smoke();
 }
@@ -81,7 +85,16 @@ void Tracers::show(Sight& sight, const Camera& camera) {
     sight.flats.begin(dot(tracer.head - eye.position(), ahead));
     sight.flats.add({tail - side, tail + side, tracer.head + side, tracer.head - side}, inks.at(1).withAlpha(0),
                     inks.at(0), {look.shape, 0.2f, 1, look.glow});
+    if (tracer.glove) showGlove(sight, tracer);
   }
+}
+
+void Tracers::showGlove(Sight& sight, const Tracer& tracer) const {
+  constexpr float SIZE = 1.6f;  // of the one on the boxer's hand
+  const auto& colors = Graphic::ColorPreset::get();
+  const Matrix place = Matrix::place(tracer.head, Quaternion::looking(tracer.way), Vector3::one() * SIZE);
+  sight.add(*tracer.glove, *m_GloveMaterial,
+            {.outline = tracer.isFriend ? colors.meOutline : colors.enemyPlayerOutline}, {&place, 1});
 }
 
 }  // namespace QV::Game
