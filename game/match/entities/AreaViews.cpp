@@ -200,6 +200,7 @@ std::optional<AreaView::Look> Trap::lookOf(const Moment& moment) const {
 void Trap::recolor(bool isFriend) {
   AreaView::recolor(isFriend);
   const auto& colors = Graphic::ColorPreset::get();
+  m_Body->setMesh(isFriend ? m_Ours : m_Theirs);
   m_Light->setColor(isFriend ? colors.trapMy : colors.trapEnemy);
   if (m_Sparks) m_Sparks->setColor(isFriend ? colors.trapMy : colors.trapEnemy);
 }
@@ -210,7 +211,7 @@ void Trap::UpdateItem(const Moment& moment) {
   if (!trap) return;
   const float whole = float(moment.now.updateRate() * std::max<int>(moment.now.Config().mineStartTime, 1)) / 1000;
   const float pending = clamp01(float(trap->startFrame - moment.now.Number) / whole);
-  m_Body->setLocalPosition({0, -m_Depth * (1 - pending), 0});
+  m_Body->object().setLocalPosition({0, -m_Depth * (1 - pending), 0});
   const bool isArmed = pending == 0;
   m_Light->setAlpha(isArmed ? moment.now.Number / 20 % 2 == 0 ? 1 : 0.4f : 0.3f);
   if (m_Sparks && isArmed != m_Sparks->isPlaying()) isArmed ? m_Sparks->play() : m_Sparks->clear();

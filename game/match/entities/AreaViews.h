@@ -91,7 +91,7 @@ class BulletShield : public AreaView {
 class Trap : public AreaView {
  public:
   void UpdateItem(const Moment& moment) override;
-  FIELDS(m_Body, m_Light, m_Sparks, m_Depth)
+  FIELDS(m_Body, m_Ours, m_Theirs, m_Light, m_Sparks, m_Depth)
 
  protected:
   std::optional<Look> lookOf(const Moment& moment) const override;
@@ -99,7 +99,8 @@ class Trap : public AreaView {
 
  private:
   const ::Trap* trapOf(const Moment& moment) const;
-  engine::Ref<engine::Object> m_Body;
+  engine::Ref<engine::Model> m_Body;
+  std::string m_Ours, m_Theirs;  // meshes of the body if its owner is a friend, or an enemy
   engine::Ref<engine::GroundSprite> m_Light;
   engine::OptionalRef<engine::Particles> m_Sparks;
   float m_Depth = 0;  // units by which m_Body has sunk into the ground when the trap is armed

@@ -183,11 +183,12 @@ void Mech::UpdateItem(const Moment& moment) {
   m_MoveSound->setOn(payload->otherData & 1);
   const auto& colors = Graphic::ColorPreset::get();
   const bool isHeld = payload->controlingTeam < moment.now.PlayerCount();
-  const Color color =
-      isHeld ? payload->controlingTeam == m_PlayerCamera->GetShowedForTeam(moment) ? colors.azure : colors.softRed
-      : payload->controlingTeam == Payload::NEUTRAL ? colors.white
-                                                    : colors.yellow;  // both teams are there
-  m_Body->setCover(isHeld ? color.withAlpha(0.25f) : color.withAlpha(0));
+  const bool isOurs = payload->controlingTeam == m_PlayerCamera->GetShowedForTeam(moment);
+  const Color color = isHeld                                        ? isOurs ? colors.azure : colors.softRed
+                      : payload->controlingTeam == Payload::NEUTRAL ? colors.white
+                                                                    : colors.yellow;  // both teams are there
+  const std::string_view mesh = !isHeld ? "mech" : isOurs ? "mech-friend" : "mech-enemy";
+  if (m_Body->meshName() != mesh) m_Body->setMesh(mesh);
   m_OutlineCircle->setColor(color);
   m_InnerCircle->setColor(color.withAlpha(0.2f));
 }
