@@ -29,10 +29,10 @@ const Color* tintOf(const Moment& moment, EntityRef hero, bool isFriend) {
 }
 
 // The effect that goes along with a hero while he uses his ability.
-std::string_view effectOf(const PlayerAbilityManager* ability) {
+std::string_view effectOf(const PlayerAbilityManager* ability, bool isFriend) {
   if (!ability || ability->playerAbilityRemainingDuration <= 0) return "";
   switch (ability->playerAbility) {
-    case PlayerAbility::Wunderwaffe: return "Riko-Ability";
+    case PlayerAbility::Wunderwaffe: return isFriend ? "Riko-Ability" : "Riko-Ability-enemy";
     case PlayerAbility::Charge: return "Leon-Ability";
     case PlayerAbility::SpeedUp: return "Lockheart-Ability";
     case PlayerAbility::MakeItRain: return "Jenn-Ability";
@@ -89,7 +89,7 @@ void HeroGlow::show(const Moment& moment, EntityRef hero, Figure& body, GamePool
   const Color* own = tintOf(moment, hero, isFriend);
   tint = own ? own->withAlpha(0.35f) : Color{1, 1, 1, 0};
   shine(body, pool, isSeen ? orbOf(moment, hero) : nullptr);
-  follow(body, pool, isSeen ? effectOf(moment.now.get<PlayerAbilityManager>(hero)) : "");
+  follow(body, pool, isSeen ? effectOf(moment.now.get<PlayerAbilityManager>(hero), isFriend) : "");
 }
 
 void HeroGlow::shine(Figure& body, GamePool& pool, const Color* color) {
