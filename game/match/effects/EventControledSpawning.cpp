@@ -286,7 +286,7 @@ void EventControledSpawning::playEnd(EntityTypes summon, Vector3 place) const {
 }
 
 // Ignores summons that end without being killed: a spiderling that bursts is already heard by its blast, and if a
-// station ends with its owner's ability, the event has the owner's place instead of the station's.
+// taunting station ends with its owner's ability, the event has the owner's place. That station's view shows its end.
 void EventControledSpawning::OnKilled(const Moment&, const EventKilled& killed) {
   const auto middle = middleOf(killed.killedType, toWorld(killed.hitPosition, killed.hitH));
   if (!middle || killed.damageData.sourceTypeCode == sourceCode::NOT_KILLED) return;

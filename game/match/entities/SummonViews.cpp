@@ -246,6 +246,12 @@ void PoleView::KillNow(Vec2 hitPosition, Vec2 direction) {
   if (m_HealAreaParticles) m_HealAreaParticles->clear();
   m_Area->setEnabled(false);
   m_ProgressIndicator->setEnabled(false);
+  // The events of a taunting station's end don't tell that it was one, or where it stood. Those of other posts do, and
+  // EventControledSpawning shows them.
+  if (myId != PooledItem::TauntStationPole) return;
+  if (auto* flash = m_GamePool->Rent<PooledParticle>("itemExplosion"))
+    flash->PlayOnPosition(GetPosition() + Vector3{0, 0.5f, 0});
+  m_Resources->PlaySound(GetPosition(), "TauntStationPoleDie");
 }
 
 }  // namespace QV::Game

@@ -117,7 +117,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a hero's ability has the sound of its name, unl
   }
 }
 
-TEST_CASE_FIXTURE(StoppedFight, "whatever somebody summoned flashes and is heard once when it is shot down") {
+TEST_CASE_FIXTURE(StoppedFight, "whatever somebody summoned flashes and is heard once when it ends") {
   using enum EntityTypes;
   const struct {
     EntityTypes kind;
@@ -129,10 +129,15 @@ TEST_CASE_FIXTURE(StoppedFight, "whatever somebody summoned flashes and is heard
            {InvisibilityPole, sourceCode::WEAPON, "InvisibilityPoleDie", 1},
            {EntityTypes::Drone, sourceCode::WEAPON, "Explosion", 1},
            {Spiderling, sourceCode::WEAPON, "Explosion", 1},
-           {Spiderling, sourceCode::NOT_KILLED, "Explosion", 0},  // its blast has an event of its own
-           {TauntStationPole, sourceCode::NOT_KILLED, "TauntStationPoleDie", 0},
+           {Spiderling, sourceCode::NOT_KILLED, "Explosion", 0},                  // its blast has an event of its own
+           {TauntStationPole, sourceCode::NOT_KILLED, "TauntStationPoleDie", 1},  // its view shows it
            {SimpleNPC, sourceCode::WEAPON, "Explosion", 0}};
-  const Vec2 place = moment->now.get<Transform2D>(inMatch<Game::PlayerCamera>().showedFor)->Position;
+  const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
+  const Vec2 place = moment->now.get<Transform2D>(hero)->Position;
+  auto& station = *inMatch<Game::GamePool>().Rent<Game::PoleView>("TauntStationPole");
+  station.entityRef = hero;
+  station.myId = PooledItem::TauntStationPole;
+  station.Spawn(*moment);
   for (const auto& end : ENDS) {
     CAPTURE(nameOf(end.kind));
     const auto sounding = [&] {
@@ -150,6 +155,7 @@ TEST_CASE_FIXTURE(StoppedFight, "whatever somebody summoned flashes and is heard
                                                .killedType = end.kind,
                                                .damageData = {.sourceTypeCode = end.source, .origin = owner::WORLD}});
     moment->game.events.deliver(events.take(), moment->now.Number);
+    if (end.kind == TauntStationPole) station.KillNow({}, {});
     CHECK(sounding() - before == end.times);
     CHECK(flashes() - flashesBefore == (end.kind == Spiderling ? 0 : end.times));
   }
