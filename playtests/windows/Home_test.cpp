@@ -29,6 +29,21 @@
 using namespace Corvane::Core;
 using namespace QV;
 
+TEST_CASE_FIXTURE(HomeRun, "a touch tells what the first heroes' abilities and weapons do") {
+  menu->open("PickHeroScreen");
+  REQUIRE(run.until("Middle/Pick"));
+  for (const char* part : {"Middle/Ability", "Middle/Weapon"}) {
+    CAPTURE(std::string(part));
+    run.wait(1);
+    CHECK(run.tap(part));
+    run.wait(0.5);
+    CHECK(isSeen("SpecialElementsOverlay/Text"));
+    run.tap({270, 900});
+    run.wait(0.5);
+    CHECK_FALSE(isSeen("SpecialElementsOverlay/Text"));
+  }
+}
+
 TEST_CASE_FIXTURE(HomeRun, "a first hero whom the server refuses can be picked again") {
   int picked = 0, place = 0;
   container().get<EventAggregator>().Subscribe<Server::PickHeroServerAction>(

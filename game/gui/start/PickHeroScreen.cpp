@@ -1,5 +1,4 @@
 #include "engine/effects/GroundSprite.h"
-#include "engine/world/MeshImage.h"
 #include "framework/basics/ListEx.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/device/SoundEntry.h"
@@ -20,16 +19,12 @@ class PickHeroSegmentGui : public GUIElement {
  public:
   void show(Meta::PlayerLegend& hero, float delay) {
     m_ForHero = &hero;
-    const Meta::HeroText ability = abilityText(hero);
-    const WeaponConcreteTier& weapon = hero.startWeapon();
     m_Color->setColor(RaritiesGui::GetUiColor(int(hero.rarity())));
     reveal(*m_Name, hero.name(), 0.06f, delay + 0.1f);
     m_Kind->setText(translated("ID_Class_" + hero.getConfig().Class));
     m_Note->setText(translated("ID_HeroNote_" + hero.definitionName()));
-    m_Icon->setSprite(ability.icon);
-    m_Ability->setText(ability.name);
-    m_Gun->setMesh(weapon.skinName);
-    m_Weapon->setText(translated("ID_Weapon_" + weapon.skinName));
+    m_Ability->Initialize("", abilityText(hero));
+    m_Weapon->Initialize(hero.startWeapon());
 
     m_Card->setAlpha(0);
     m_Pick->setActive(false);
@@ -50,14 +45,15 @@ class PickHeroSegmentGui : public GUIElement {
   Meta::PlayerLegend* forHero() const { return m_ForHero; }
 
   Event<Meta::PlayerLegend&> picked;
-  FIELDS(m_Card, m_Color, m_Name, m_Kind, m_Note, m_Icon, m_Ability, m_Gun, m_Weapon, m_Pick)
+  FIELDS(m_Card, m_Color, m_Name, m_Kind, m_Note, m_Ability, m_Weapon, m_Pick)
 
  private:
   Meta::PlayerLegend* m_ForHero = nullptr;
   Ref<Group> m_Card;
-  Ref<Image> m_Color, m_Icon;
-  Ref<Label> m_Name, m_Kind, m_Note, m_Ability, m_Weapon;
-  Ref<MeshImage> m_Gun;
+  Ref<Image> m_Color;
+  Ref<Label> m_Name, m_Kind, m_Note;
+  Ref<HeroAbilityGui> m_Ability;
+  Ref<HeroWeaponGui> m_Weapon;
   Ref<Object> m_Pick;
   Sequence m_Coming;
 };
