@@ -46,6 +46,7 @@ void HeroImage::show(const HeroLook& hero, int index) {
 void HeroImage::clear(int index) {
   place(index).look.reset();
   place(index).dressed.reset();
+  place(index).run.kill();  // otherwise a hero who still waits for his turn would come
   if (!place(index).figure) return;
   place(index).figure->object().setActive(false);
   fitSides();
@@ -135,13 +136,13 @@ static Material::Values lightOn(const HeroLook& look) {
 
 void HeroImage::dress(Place& place) {
   if (!place.figure || !place.look) return;  // no hero is to be shown: the figure stays as in the stage's template
-  place.figure->object().setActive(true);
   auto before = std::exchange(place.dressed, place.look);
   if (place.look == before) return;
   m_FidgetsAt = 0;
   const HeroLook& look = *place.look;
   bool isSame = before && before->skin == look.skin;
   if (!isSame) {
+    place.figure->object().setActive(true);
     place.figure->setMesh(look.skin);
     const float height = place.figure->mesh()->high().y;
     place.figure->object().setLocalScale(place.size * std::min(1.f, HIGHEST / std::max(height, 0.1f)));
@@ -155,7 +156,7 @@ void HeroImage::dress(Place& place) {
   animator->set("happy", place.mood);
   if (isSame && before->weapon != look.weapon) return animator->trigger("swap");  // this move calls arm()
   arm(place);
-  if (!isSame && m_Way > 0) runIn(place);
+  if (!isSame && m_Way > 0 && m_CanRun) runIn(place);
 }
 
 void HeroImage::arm(Place& place) {
@@ -169,15 +170,18 @@ void HeroImage::arm(Place& place) {
 
 void HeroImage::runIn(Place& place) {
   constexpr float SECONDS = 1, BRAKES = 0.29f;
+  const float waits = m_Apart * float(&place - m_Places.data());
   Object& hero = place.figure->object();
   auto* animator = place.figure->get<Animator>();
   animator->set("running", 1);
   hero.setLocalPosition(place.at + Vector3{0, 0, m_Way});
   hero.setLocalRotation(place.facing);
+  hero.setActive(waits == 0);
   place.run.kill();
   place.run = Sequence(&hero)
-                  .append(moveLocalTo(hero, place.at, SECONDS).ease(Ease::OutCirc))
-                  .callAt(SECONDS - BRAKES,
+                  .callAt(waits, [&hero] { hero.setActive(true); })
+                  .insert(waits, moveLocalTo(hero, place.at, SECONDS).ease(Ease::OutCirc))
+                  .callAt(waits + SECONDS - BRAKES,
                           [animator] {
                             animator->set("running", 0);
                             animator->trigger("brake");

@@ -41,6 +41,9 @@ class HeroImage : public engine::WorldImage {
  public:
   void show(const HeroLook& hero, int place = 0);
   void clear(int place);
+  void letRunIn(bool canRun) {
+    m_CanRun = canRun;
+  }  // false: new heroes stand at their places at once, whatever `way` is
   void cheer(int place = 0, bool isHappy = true) { feel(place, isHappy); }  // until the image is hidden
   void droop() { feel(0, -1); }                                             // hangs his head until the image is hidden
   void sendAway(int place);                                                 // he runs back to where he came from
@@ -53,7 +56,7 @@ class HeroImage : public engine::WorldImage {
   void onDisabled() override;
   void onResized() override;
   void onFrame() override;
-  FIELDS(m_Way, clicked, flung)
+  FIELDS(m_Way, m_Apart, clicked, flung)
 
  protected:
   engine::Figure* figureAt(int place) { return this->place(place).figure; }
@@ -79,7 +82,9 @@ class HeroImage : public engine::WorldImage {
   void fling(float pixels, double began);
 
   std::vector<Place> m_Places;
-  float m_Way = 0;  // a new hero comes running from this far behind his place; 0: he stands there at once
+  float m_Way = 0;    // a new hero comes running from this far behind his place; 0: he stands there at once
+  float m_Apart = 0;  // seconds by which each hero comes running after the one before him
+  bool m_CanRun = true;
   engine::Ref<engine::Camera> m_Eye;
   float m_FieldOfView = 0;  // what m_Eye has in the stage's template; fitSides() may give it more
   float m_Yaw = 0;

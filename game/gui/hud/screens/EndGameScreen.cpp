@@ -28,7 +28,7 @@ void EndGameScreen::Initialize() {
   stage.setSize({stage.size().x, size});
   // Of two heroes, the first stands in the middle of the stage: the shift centres the pair on the screen.
   stage.setAnchoredPosition({heroes.size() == 2 ? 0.2f * size : 0, stage.anchoredPosition().y});
-  showHeroes(heroes);
+  showHeroes(heroes, isDead);
   const bool isByPlayer = isDead && !m_Data.playersInfo.empty() && m_Data.playersInfo[0].isPlayer;
   m_Killer->object().setActive(isByPlayer);
   const auto& colors = Graphic::ColorPreset::get();

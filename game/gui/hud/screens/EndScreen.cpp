@@ -71,8 +71,9 @@ std::vector<HeroLook> EndScreen::looks(bool areKillers) const {
   return looks;
 }
 
-void EndScreen::showHeroes(const std::vector<HeroLook>& heroes) {
+void EndScreen::showHeroes(const std::vector<HeroLook>& heroes, bool areKillers) {
   constexpr int PLACES = 3;
+  m_Hero->letRunIn(!areKillers);
   for (int i = 0; i < PLACES; i++) i < int(heroes.size()) ? m_Hero->show(heroes[size_t(i)], i) : m_Hero->clear(i);
   m_Hero->object().setActive(!heroes.empty());
   const auto* byGame = heroes.empty() ? dynamic_cast<const KilledByGame*>(m_Data.killedByData.get()) : nullptr;

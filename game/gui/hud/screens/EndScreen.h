@@ -92,8 +92,8 @@ class EndScreen : public GUIScreen {
   int ComputeWinStreak(int place, int inTeamPlace, int old) const {
     return winStreakAfter(m_GameFlow.get(), place, inTeamPlace, old);
   }
-  std::vector<HeroLook> looks(bool areKillers) const;  // of the killers, or of the winners
-  void showHeroes(const std::vector<HeroLook>& heroes);
+  std::vector<HeroLook> looks(bool areKillers) const;                     // of the killers, or of the winners
+  void showHeroes(const std::vector<HeroLook>& heroes, bool areKillers);  // killers stand there; winners come running
 
   EndGameScreenData m_Data;
   Ref<HeroImage> m_Hero;

@@ -133,6 +133,34 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever has died sees his killer, and what kind
   }
 }
 
+TEST_CASE("the best three come running one after the other, and whoever has beaten the player stands there at once") {
+  StoppedFight fight({.mode = "TeamDominance", .seed = 7});
+  const Game::MatchRecords records(*fight.moment, fight.inMatch<Game::GameResourceManager>(), nullptr);
+  auto& menu = fight.inMatch<Corvane::Core::GUIMenu>();
+  const auto heroesOn = [&](Gui::EndScreen& screen, const Gui::EndGameScreenData& data) -> const engine::Object& {
+    for (int i = 0; i < 60; i++) fight.engine.step(1 / 60.0);  // until the screen before it has come
+    screen.ShowScreen(data);
+    const auto& image = *screen.object().below<Gui::HeroImage>();
+    for (int i = 0; i < 60 && !image.world(); i++) fight.engine.step(1 / 60.0);
+    REQUIRE(image.world());
+    return *image.world();
+  };
+  const DamageData shot{.sourceTypeCode = 10, .origin = 1};
+  const Gui::EndGameScreenData lost(records.killerOf(shot), records.killedBy(shot), Events::DeathmatchDieData());
+  const auto* killer =
+      heroesOn(*menu.Get<Gui::EndGameScreen>(), lost).below<engine::Figure>(engine::Search::ActiveOnly);
+  REQUIRE(killer);
+  CHECK(killer->object().localPosition().z == 0);
+
+  const Gui::EndGameScreenData won(Events::ShowGameEndEvent{.data = records.teamEnd(0)});
+  const engine::Object& stage = heroesOn(Gui::endScreenFor(menu, won), won);
+  for (const size_t count : {1, 2, 3}) {
+    for (int i = 0; i < 12; i++) fight.engine.step(1 / 60.0);
+    CHECK(stage.all<engine::Figure>(engine::Search::ActiveOnly).size() == count);
+    for (int i = 0; i < 12; i++) fight.engine.step(1 / 60.0);
+  }
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "names on the last screen tell by their colour who is a friend") {
   auto& screen = *inMatch<Corvane::Core::GUIMenu>().Get<Gui::EndGameScreen>();
   const auto& colors = Graphic::ColorPreset::get();

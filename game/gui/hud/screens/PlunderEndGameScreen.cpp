@@ -49,7 +49,7 @@ void PlunderEndGameScreen::Initialize() {
   m_Rows->show(0, {});
   const Shown before = std::exchange(m_Shown, end ? Shown::Result : Shown::Killer);
   const bool isAfterKiller = end && before == Shown::Killer;
-  if (!isAfterKiller) showHeroes(looks(!end));
+  if (!isAfterKiller) showHeroes(looks(!end), !end);
   m_Winner->object().setActive(end && !m_Data.playersInfo.empty());
   if (m_Winner->object().isSwitchedOn()) {
     const PlayerInfo& first = m_Data.playersInfo[0];
@@ -83,7 +83,7 @@ void PlunderEndGameScreen::presentResult(bool afterKiller) {
   m_Result = Sequence(this);
   if (afterKiller) {
     Group& picture = faderOf(m_Hero->object());
-    m_Result.append(fadeTo(picture, 0, FADE)).call([this] { showHeroes(looks(false)); });
+    m_Result.append(fadeTo(picture, 0, FADE)).call([this] { showHeroes(looks(false), false); });
     m_Result.append(fadeTo(picture, 1, FADE));
   } else m_Result.wait(0.2f);
   m_Result.append(appears(m_Title->object(), 0.2f));

@@ -33,7 +33,7 @@ void TDMEndGameScreen::Initialize() {
   m_Sky->show(isWon ? EndMood::Won : isDraw ? EndMood::Over : EndMood::Lost);
   m_GameEndMvp->setLocalScale({0, 0, 1});
   m_Best->show(0, {});
-  if (goesOn) showHeroes(looks(true));
+  if (goesOn) showHeroes(looks(true), true);
   else showBest(*data);
   showSides(*data);
   showScore(*data);
@@ -53,7 +53,7 @@ void TDMEndGameScreen::showBest(const TeamEndGameDataBase& data) {
   const size_t count = std::min(MOST, team.players.size());
   std::vector<HeroLook> heroes;
   for (size_t i = 0; i < count; i++) heroes.push_back(lookOf(*m_Resources, team.players[i].legendLink));
-  showHeroes(heroes);
+  showHeroes(heroes, false);
   m_ArrivalSequence.kill();
   m_ArrivalSequence = Sequence(this).wait(1);
   m_Best->show(MOST, [&](int i, Object& card) {
