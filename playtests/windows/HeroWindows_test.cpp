@@ -170,7 +170,7 @@ TEST_CASE_FIXTURE(HeroWindows, "the price of an upgrade rises under the player's
   const Meta::NodePlace next = *sarah().nextHeroPathNode();
   const auto isShown = [&](const Server::Cost& price) {
     const std::string text = Meta::Wallet::textOf(price);
-    return seen("UpgradeNodeDialog/Unlock").get<engine::Label>()->text() == text &&
+    return seen("UpgradeNodeDialog/Unlock").get<engine::Label>()->text() == "Unlock " + text &&
            seen("HeroDetailsScreen/NextStep").get<engine::Label>()->text().ends_with(text);
   };
   publish(Events::OpenHeroDetails{&sarah()});

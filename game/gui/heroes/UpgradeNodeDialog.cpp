@@ -33,7 +33,7 @@ class UpgradeNodeDialog : public GUIDialog {
     // The same colours as on HeroPathScreen.
     m_Kind->get<Image>()->setColor(*paletteColor(isPerk(*node) ? "action" : "friend"));
     m_Base->setText(baseOf(*node));
-    showPrice();
+    showPrice(*node);
     m_Frenzy->Initialize(*m_Hero);
     m_Unlock->setActive(canUnlock);
     m_Claimed->object().setActive(isClaimed);
@@ -67,9 +67,11 @@ class UpgradeNodeDialog : public GUIDialog {
     auto* gadget = node.as<HeroUpgradeGadget>();
     return gadget ? gadgetBaseText(*m_LegendsManager, gadget->upgradeType) : "";
   }
-  void showPrice() {
+  void showPrice(const HeroUpgradeNode& node) {
     const Meta::NodePrice price = m_Hero->priceOf(m_Node);
-    m_Unlock->get<Label>()->setText(price.cost.isFree() ? translated("ID_Free") : Meta::Wallet::textOf(price.cost));
+    const std::string what = translated(node.as<HeroUpgradeBoosterSlot>() ? "ID_Unlock" : "ID_Upgrade");
+    m_Unlock->get<Label>()->setText(
+        what + (price.cost.isFree() ? " · " + translated("ID_Free") : " " + Meta::Wallet::textOf(price.cost)));
     const bool isCheaper = price.cost.isForWallet() && price.cost.amount < price.before.amount;
     const bool canUnlock = m_Hero->CanUnlockHeroPathNode(m_Node), isClaimed = m_Hero->IsHeroPathNodeUnlocked(m_Node);
     m_Old->setText(isClaimed || (canUnlock && !isCheaper) ? ""
