@@ -11,6 +11,7 @@
 #include "game/heroes/GearTexts.h"
 #include "game/heroes/OpenHeroWindows.h"
 #include "game/progression/SeasonManager.h"
+#include "game/progression/TrophyRoadManager.h"
 #include "game/progression/frenzy/FrenzyManager.h"
 #include "game/shop/ShopManager.h"
 #include "game/shop/offers/OffersManager.h"
@@ -223,6 +224,23 @@ TEST_CASE_FIXTURE(HeroWindows, "a hero whom the player lacks shows his weapon, a
   grant(RewardType::HeroCard, 10, "Zoe");
   refresh();
   CHECK(cards() == "Locked · Hero cards: 10");
+}
+
+TEST_CASE_FIXTURE(HeroWindows, "the way to a hero on the trophy road grows shorter with each trophy") {
+  auto& heroes = service<Meta::LegendsManager>();
+  const auto hero = std::ranges::find_if(heroes.availableLegends, [](const Meta::PlayerLegend* each) {
+    return !each->isFound() && each->unlockPlace().place == Meta::UnlockVatiant::TrophyRoad;
+  });
+  REQUIRE(hero != heroes.availableLegends.end());
+  const int needed = service<Meta::TrophyRoadManager>().TrophiesForLevel((*hero)->unlockPlace().level);
+  for (const int trophies : {0, 15}) {
+    CHECK(send<Server::DebugAddTrophiesAction>(trophies, "Sarah")->isSuccess());
+    refresh();
+    publish(Events::OpenHeroes{*hero});
+    run.wait(1);
+    CHECK(seen("LegendsScreen/Select/Lower").get<engine::Label>()->text() ==
+          "Trophies to go: " + std::to_string(needed - trophies));
+  }
 }
 
 TEST_CASE_FIXTURE(HeroWindows,

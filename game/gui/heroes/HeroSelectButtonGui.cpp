@@ -52,8 +52,9 @@ std::string HeroSelectButtonGui::wayTo(const Meta::PlayerLegend& hero) const {
     case Meta::UnlockVatiant::PlayerLevel: return translated("ID_HeroFindAtLevelX", way.level);
     case Meta::UnlockVatiant::TrophyRoad:
       return m_TrophyRoadManager && !isWaiting(hero)
-                 ? translated("ID_HeroFindAtXTrophies",
-                              NumberFormatting::Format(m_TrophyRoadManager->TrophiesForLevel(way.level)))
+                 ? translated("ID_XTrophiesToGo",
+                              NumberFormatting::Format(m_TrophyRoadManager->TrophiesForLevel(way.level) -
+                                                       m_TrophyRoadManager->currentTrophies()))
                  : translated("ID_HeroFindOnTrophyRoad");
     case Meta::UnlockVatiant::LegendaryPass: return translated("ID_HeroFindInPass");
     default: return translated("ID_HeroFindInShop");
