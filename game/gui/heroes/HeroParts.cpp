@@ -117,8 +117,10 @@ void BoosterSlotGui::show(Meta::PlayerLegend& hero, int slot) {
   if (isUsed) m_Booster->setSprite("booster-" + booster->booster->fullId);
   m_Tier->object().setActive(isUsed);
   m_Tier->setText(isUsed ? translated("ID_TierX", booster->tier) : " ");
-  m_Style->object().setActive(place.style != BoosterStyleType::Any && !isUsed);
-  m_Style->setSprite("booster-" + std::string(nameOf(place.style)));
+  const BoosterStyleType style = isUsed ? booster->booster->styleType : place.style;
+  m_Style->object().setActive(style != BoosterStyleType::Any);
+  m_Style->setSprite("booster-" + std::string(nameOf(style)));
+  m_Style->setColor(*paletteColor(isUsed ? "white" : "dim"));
 }
 
 void BoosterSlotGui::AnimateEquipped() {

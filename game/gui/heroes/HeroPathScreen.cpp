@@ -133,6 +133,7 @@ class HeroPathLevelRecordGui : public GUIElement {
     m_Cards->setAmount(cardsInBar(hero));
     m_Counted->object().setActive(isNext);
     m_Counted->setText(hero.cardsProgressText());
+    m_Tick->setActive(isReached);
     m_Ready->setActive(canBeClaimed);
   }
   void levelUp() {
@@ -140,7 +141,7 @@ class HeroPathLevelRecordGui : public GUIElement {
     else if (m_Hero->canBeActivated()) m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
     else m_EventAggregator->Publish(Events::OpenHowToActivate{m_Hero});
   }
-  FIELDS(m_Way, m_Plate, m_Level, m_Title, m_Cards, m_Counted, m_Ready)
+  FIELDS(m_Way, m_Plate, m_Level, m_Title, m_Cards, m_Counted, m_Tick, m_Ready)
 
  private:
   Ref<Meta::PlayerLegend> m_Hero;
@@ -148,7 +149,7 @@ class HeroPathLevelRecordGui : public GUIElement {
   Ref<Image> m_Way, m_Plate;
   Ref<Label> m_Level, m_Title, m_Counted;
   Ref<Bar> m_Cards;
-  Ref<Object> m_Ready;
+  Ref<Object> m_Tick, m_Ready;
 };
 COMPONENT(HeroPathLevelRecordGui)
 OPERATION(HeroPathLevelRecordGui, levelUp)
