@@ -64,9 +64,9 @@ std::vector<GearGain> gearGains(const Corvane::Core::LocalizationModule& texts, 
     lines.push_back({texts.LocalizeFormat("ID_GearStatXYImprovedToZ", texts.Localize(what), std::to_string(from),
                                           gained(std::to_string(to)))});
   };
+  improved("ID_MaxLevel", gear.GetLevelLimit(piece.quality), gear.GetLevelLimit(next.quality));
   const std::vector<GearStat> now = gearStats(hero, gear, piece, level), then = gearStats(hero, gear, next, level);
   for (size_t i = 0; i < now.size(); i++) improved(now[i].text, now[i].points, then[i].points);
-  improved("ID_MaxLevel", gear.GetLevelLimit(piece.quality), gear.GetLevelLimit(next.quality));
   for (const auto& skill : gear.GetSkillsForGear(piece.id, hero.ability()))
     if (skill.quality == next.quality) {
       const std::string text = texts.Localize("ID_New") + ": " + gearSkillText(texts, skill);

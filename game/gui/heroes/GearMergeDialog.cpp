@@ -27,7 +27,7 @@ class GearMergeDialog : public GUIDialog {
     m_Pieces->show(
         3, [this](int i, Object& piece) { piece.get<WAItemRecordGui>()->showPiece(m_Merged.pieces[size_t(i)]); });
     m_Gains->show(int(m_Gained.size()), [this](int i, Object& line) {
-      line.get<Label>()->setText(m_Gained[size_t(i)].text);
+      line.below<Label>()->setText(m_Gained[size_t(i)].text);
       line.setLocalScale(Vector3::one());
     });
   }
@@ -45,7 +45,7 @@ class GearMergeDialog : public GUIDialog {
     else HideDialog();
   }
   void OnBack() override { goOn(); }
-  FIELDS(m_Title, m_Pieces, m_Result, m_Name, m_Rings, m_Gains, m_Tap)
+  FIELDS(m_Title, m_Pieces, m_Result, m_Flash, m_Name, m_Rings, m_Gains, m_Tap)
 
  private:
   void play() {
@@ -56,13 +56,14 @@ class GearMergeDialog : public GUIDialog {
     result.setLocalScale({0, 0, 1});
     m_Show.insert(FLASH, scaleTo(result, 1.5f, 0.2f).ease(Ease::OutBack));
     m_Show.insert(FLASH + 0.2f, scaleTo(result, 1, 0.7f).ease(Ease::OutSine));
+    burst(FLASH - 0.1f);
     for (int i = 0; i < int(m_Rings.size()); i++) ring(*m_Rings[size_t(i)], FLASH + 0.2f * float(i));
     come(*m_Name, FLASH + 0.3f);
     m_Show.callAt(FLASH + 0.25f, [this] { m_Title->setText(translated("ID_Success")); });
     for (int i = 0; i < int(m_Gained.size()); i++) {
       const bool isSkill = m_Gained[size_t(i)].isSkill;
       const float at = GAINS + NEXT * float(i);
-      come(*m_Gains->tile(i).get<Label>(), at);
+      fly(*m_Gains->tile(i).below<Label>(), at);
       if (isSkill) pulse(m_Gains->tile(i), at + 0.2f);
       m_Show.callAt(at, [this, isSkill] { PlaySound(SoundEntryBase::named(isSkill ? "GearSkill" : "GearGain")); });
     }
@@ -85,6 +86,14 @@ class GearMergeDialog : public GUIDialog {
     m_Show.insert(meets, anchorXTo(rect, 0, 0.5f).ease(Ease::InBack, 2.5f));
     m_Show.insert(meets + 0.45f, fadeTo(look, 0, 0.1f));
   }
+  // A white hexagon bursts over the pieces, and the better one comes out of it.
+  void burst(float at) {
+    m_Flash->setAlpha(0);
+    m_Flash->object().setLocalScale(Vector3::one() * 0.4f);
+    m_Show.insert(at, fadeTo(*m_Flash, 0.9f, 0.1f));
+    m_Show.insert(at, scaleTo(m_Flash->object(), 4, 0.7f).ease(Ease::OutCubic));
+    m_Show.insert(at + 0.2f, fadeTo(*m_Flash, 0, 0.5f));
+  }
   void ring(Group& ring, float at) {
     ring.setAlpha(0);
     ring.object().setLocalScale(Vector3::one() * 0.4f);
@@ -97,6 +106,13 @@ class GearMergeDialog : public GUIDialog {
     m_Show.insert(at, scaleTo(line, 1.2f, UP).ease(Ease::OutQuad));
     m_Show.insert(at + UP, scaleTo(line, 1, DOWN).ease(Ease::OutBack));
   }
+  void fly(Label& line, float at) {
+    constexpr float FROM = -400;
+    Rect& rect = *line.object().rect();
+    rect.setAnchoredPosition({FROM, 0});
+    m_Show.insert(at, anchorXTo(rect, 0, 0.6f).ease(Ease::OutBack));
+    come(line, at);
+  }
   void come(Label& label, float at) {
     label.setAlpha(0);
     m_Show.insert(at, fadeTo(label, 1, 0.3f));
@@ -107,6 +123,7 @@ class GearMergeDialog : public GUIDialog {
   std::vector<Meta::GearGain> m_Gained;
   Sequence m_Show;
   Ref<Label> m_Title, m_Name, m_Tap;
+  Ref<Image> m_Flash;
   Ref<Tiles> m_Pieces, m_Gains;
   Ref<WAItemRecordGui> m_Result;
   std::vector<Ref<Group>> m_Rings;
