@@ -160,6 +160,7 @@ class CustomizeScreen : public GUIScreen {
     m_Rarity->setText(look ? look->kind : "");
     m_Rarity->object().setActive(look && !look->kind.empty());
     if (look) m_Rarity->get<Image>()->setColor(look->color);
+    if (look) m_Thing->setRingColor(look->color);
     m_Selected->setActive(item.isSelected);
     const bool canWear = item.isUnlocked && m_Hero->isFound();
     m_Select->setActive(canWear && !item.isSelected);

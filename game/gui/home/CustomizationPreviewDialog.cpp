@@ -24,6 +24,7 @@ class CustomizationPreviewDialog : public GUIDialog {
     m_Kind->setText(look->kind);
     m_Kind->setColor(mix(look->color, Color(), 0.35f));
     m_Glow->setShadowColor(look->color.withAlpha(0.7f));
+    m_Thing->setRingColor(look->color);
     m_Hero->object().setActive(look->hero.has_value());
     m_Thing->object().setActive(!look->hero);
     constexpr float SIDE = 90;  // degrees: weapons are seen from the side

@@ -4,6 +4,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
+#include "engine/effects/GroundSprite.h"
 #include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
 #include "engine/world/Mesh.h"
@@ -28,8 +29,14 @@ void LookImage::showTrail(const std::string& trail, const std::string& runner) {
   m_Yaw = m_Pitch = 0;
   if (world()) arrange();
 }
+void LookImage::setRingColor(Color color) {
+  m_RingColor = color;
+  Object* ring = world() ? world()->find("Ring") : nullptr;
+  if (ring) ring->get<GroundSprite>()->setColor(color);
+}
 void LookImage::onEnabled() {
   WorldImage::onEnabled();
+  setRingColor(m_RingColor);
   arrange();
 }
 

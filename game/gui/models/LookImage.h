@@ -11,6 +11,7 @@ class LookImage : public engine::WorldImage, public engine::PressTarget, public 
   // yaw: from which side it is seen first, in degrees.
   void showThing(const std::string& mesh, float yaw = 0, bool arePair = false);
   void showTrail(const std::string& trail, const std::string& runner);
+  void setRingColor(engine::Color color);  // of the ring on the ground, if the stage has one
 
   void onEnabled() override;
   void onFrame() override;
@@ -25,6 +26,7 @@ class LookImage : public engine::WorldImage, public engine::PressTarget, public 
 
   std::string m_Thing, m_Trail, m_Runner;
   float m_Yaw = 0, m_Pitch = 0;  // degrees
+  engine::Color m_RingColor;
   bool m_ArePair = false, m_IsHeld = false;
   engine::Ref<engine::Object> m_Behind;  // the trail itself
 };
