@@ -70,6 +70,7 @@ TEST_CASE_FIXTURE(HeroWindows, "a weapon that is only offered stands among his w
   run.wait(0.5);
   CHECK(run.tap("WeaponsDialog/Buy"));
   CHECK(run.until("OfferDialog"));
+  CHECK(isSeen("OfferDialog/BattleUpgrades/Upgrade"));
   CHECK(service<Meta::OffersManager>().GetOffer("HeroWeaponSarah-Longshot"));
   grant(RewardType::HeroWeapon, 1, "Sarah-Longshot");
   refresh();

@@ -1,10 +1,7 @@
 #include "engine/world/MeshImage.h"
 #include "framework/gui/WindowKit.h"
-#include "framework/presets/ColorPreset.h"
-#include "framework/presets/GamePresets.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/events/ShopEvents.h"
-#include "game/gear/match/GearInMatch.h"
 #include "game/gui/heroes/HeroTab.h"
 #include "game/gui/widgets/PriceButtonGui.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
@@ -17,24 +14,6 @@
 #include "game/shop/offers/OffersManager.h"
 
 namespace QV::Gui {
-
-// A value of a weapon that grows in a battle, such as its damage: how far it can grow, and in how many steps.
-class BattleUpgradeLineGui : public GUIElement {
- public:
-  void show(WeaponUpgrade upgrade, int steps, const WeaponStat& most) {
-    m_Icon->setSprite(DataPresets::preset<DataPresets::UpgradePreset>(upgrade).iconBasicMain);
-    m_MaxValue->setText(
-        translated("ID_MaxX", Graphic::ColorPreset::ColorText(most.written(*m_Localization), most.color())));
-    m_Indicators->show(steps, [](int, Object&) {});
-  }
-  FIELDS(m_Icon, m_MaxValue, m_Indicators)
-
- private:
-  Ref<Image> m_Icon;
-  Ref<Label> m_MaxValue;
-  Ref<Tiles> m_Indicators;
-};
-COMPONENT(BattleUpgradeLineGui)
 
 class WeaponCardGui : public GUIElement {
  public:
@@ -133,7 +112,7 @@ class WeaponDialogSelectTab : public HeroTab {
     m_Kind->setText(translated("ID_Weapon_" + weapon->skinName) + " · " +
                     translated("ID_WeaponType_" + std::string(nameOf(weapon->type.weaponType))));
     m_Stats->show<WeaponStatGui>(weaponStats(*m_Hero, *weapon, *m_LegendsManager));
-    showBattleUpgrades(*weapon);
+    m_BattleUpgrades->show<BattleUpgradeLineGui>(battleUpgrades(*m_Hero, *weapon));
     for (const Meta::WeaponForGui& each : m_All) {
       if (each.weapon->skinName != m_Chosen) continue;
       m_Equip->setActive(each.isOwned && !each.isSelected && m_Hero->isFound());
@@ -144,26 +123,6 @@ class WeaponDialogSelectTab : public HeroTab {
       if (each.directCost) m_Buy->show(*each.directCost);
       else if (!m_Offered.empty()) m_Buy->show(offer->second.GetCost(), offer->second.GetPreviousCost());
     }
-  }
-
-  void showBattleUpgrades(const WeaponConcreteTier& weapon) {
-    using enum WeaponStatFormat;
-    const StatBonuses bonuses = m_Hero->currentStatBonuses();
-    const struct {
-      WeaponUpgrade upgrade;
-      WeaponStatFormat format;
-      std::function<float(const WeaponConcreteTier&)> most;
-    } all[] = {{WeaponUpgrade::Damage, Flat, [&](auto& of) { return float(of.GetMaxDamage(bonuses)); }},
-               {WeaponUpgrade::Aim, Percent, [&](auto& of) { return float(of.GetMaxAccuracy(bonuses)); }},
-               {WeaponUpgrade::Magazine, Flat, [&](auto& of) { return float(of.GetMaxMagazineSize(bonuses)); }},
-               {WeaponUpgrade::RateOfFire, PerSec, [&](auto& of) { return of.GetMaxRateOfFire(bonuses); }}};
-    const WeaponConcreteTier* used = heldBesides(*m_Hero, weapon);
-    m_BattleUpgrades->show(int(std::size(all)), [&](int i, Object& tile) {
-      const auto& [upgrade, format, most] = all[i];
-      tile.get<BattleUpgradeLineGui>()->show(
-          upgrade, weapon.GetUpgradeCount(upgrade),
-          {"", format, most(weapon), used ? std::optional(most(*used)) : std::nullopt});
-    });
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;

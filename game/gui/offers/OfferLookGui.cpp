@@ -38,10 +38,10 @@ void OfferLookGui::onDisabled() {
 
 // In the offer's dialog, a heap of money hovers, or sparks rise behind a hero.
 void OfferLookGui::move() {
-  constexpr float HEIGHT = 55, SECONDS = 1.45f;
+  constexpr float HEIGHT = 55, SECONDS = 1.45f, ABOVE_STATS = 130;
   m_Hovering.kill();
   Rect& thing = *m_Thing->object().rect();
-  thing.setAnchoredPosition(m_ThingAt);
+  thing.setAnchoredPosition(m_ThingAt + Vector2{0, m_Words && m_Stats->object().isSwitchedOn() ? ABOVE_STATS : 0});
   if (!m_Sparks || !m_Offer) return;
   m_Sparks->Stop(true);
   if (m_Hero->object().isActive()) {
@@ -157,18 +157,25 @@ void OfferLookGui::showSkills(const Meta::PlayerLegend* hero) {
 }
 
 void OfferLookGui::showStats(const RewardDataRaw& reward) {
-  constexpr float HIGHER = 158;
+  constexpr float HIGHER = 280;
+  const auto makeRoom = [this](bool isShown) {
+    if (m_Words) m_Words->rect()->setAnchoredPosition({0, isShown ? HIGHER : 0});
+    m_Stats->object().setActive(isShown);
+    if (m_Battle) m_Battle->setActive(isShown);
+    if (m_Bearer) m_Bearer->object().setActive(isShown);
+  };
   const bool isAlone = reward.type == RewardType::HeroWeapon && m_Offer->rewards().size() == 1;
-  if (m_Words) m_Words->rect()->setAnchoredPosition({0, isAlone ? HIGHER : 0});
-  m_Stats->object().setActive(isAlone);
+  makeRoom(isAlone);
   if (!isAlone) return;
   const auto [heroId, weaponId] = WeaponCatalogue::GetWeaponAndHeroFromReward(reward.param);
   const Meta::PlayerLegend* hero = m_LegendsManager->GetPlayerLegend(heroId);
   const WeaponConcreteTier* weapon = m_LegendsManager->weapons().GetWeaponTierByName(weaponId);
-  if (!hero || !weapon) return m_Stats->object().setActive(false);
+  if (!hero || !weapon) return makeRoom(false);
   std::vector<WeaponStat> stats = weaponStats(*hero, *weapon, *m_LegendsManager);
   if (!m_IsDialog) stats.resize(1);  // a card shows only the first one, the firepower
   m_Stats->show<WeaponStatGui>(stats);
+  if (m_BattleUpgrades) m_BattleUpgrades->show<BattleUpgradeLineGui>(battleUpgrades(*hero, *weapon));
+  if (m_Bearer) m_Bearer->show(hero->skinName());
 }
 
 void OfferLookGui::look() {

@@ -2,6 +2,7 @@
 #include "framework/gui/ColoredParticles.h"
 #include "framework/pictures/RemoteImage.h"
 #include "game/gui/models/HeroImage.h"
+#include "game/gui/widgets/HeroBustGui.h"
 #include "game/gui/widgets/HeroSigns.h"
 #include "game/gui/widgets/PriceButtonGui.h"
 #include "game/gui/widgets/RanksGui.h"
@@ -27,8 +28,8 @@ class OfferLookGui : public GUIElement {
   void onDisabled() override;
   FIELDS(m_IsDialog, m_Ground, m_NoAds, m_Single, m_Light, m_Hero, m_Thing, m_Kind, m_Name, m_Description, m_Amount,
          m_Rewards, m_Price, m_Mega, m_MegaName, m_MegaText, m_Parts, m_Value, m_Left, m_OneTime, m_Rank, m_Skin,
-         m_SkinKind, m_SkinName, m_Skills, m_Active, m_Passive, m_Weapon, m_Stats, m_ForAds, m_OfAds, m_Closer,
-         m_Sparks, m_Words)
+         m_SkinKind, m_SkinName, m_Skills, m_Active, m_Passive, m_Weapon, m_Stats, m_Battle, m_BattleUpgrades, m_Bearer,
+         m_ForAds, m_OfAds, m_Closer, m_Sparks, m_Words)
 
  private:
   void showSingle();
@@ -62,9 +63,12 @@ class OfferLookGui : public GUIElement {
   OptionalRef<Object> m_Skills;  // of a hero who is new; only where there is room for them
   OptionalRef<HeroAbilityGui> m_Active, m_Passive;
   OptionalRef<HeroWeaponGui> m_Weapon;
-  Ref<Tiles> m_Stats;            // of a weapon that comes alone
-  OptionalRef<Object> m_Words;   // move up to make room for a weapon's stats
-  OptionalRef<Object> m_ForAds;  // shown in place of the thing, if the offer ends all advertisements
+  Ref<Tiles> m_Stats;                   // of a weapon that comes alone
+  OptionalRef<Object> m_Battle;         // how far that weapon can grow in a battle; only where there is room for it
+  OptionalRef<Tiles> m_BattleUpgrades;  // in m_Battle
+  OptionalRef<HeroBustGui> m_Bearer;    // the hero whose weapon it is; only on a card
+  OptionalRef<Object> m_Words;          // move up to make room for a weapon's stats
+  OptionalRef<Object> m_ForAds;         // shown in place of the thing, if the offer ends all advertisements
   // The rewards that the player gets without watching advertisements once he has bought the offer.
   OptionalRef<ScrollingRewardsGui> m_OfAds;
   OptionalRef<ColoredParticles> m_Sparks;  // rise behind a hero

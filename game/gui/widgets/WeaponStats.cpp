@@ -1,12 +1,14 @@
 #include "game/gui/widgets/WeaponStats.h"
 
 #include "framework/presets/ColorPreset.h"
+#include "framework/presets/GamePresets.h"
 #include "game/gear/match/GearInMatch.h"
 #include "game/heroes/roster/WeaponCatalogue.h"
 
 namespace QV::Gui {
 
 COMPONENT(WeaponStatGui)
+COMPONENT(BattleUpgradeLineGui)
 
 float WeaponStat::gain() const {
   constexpr float SAME = 0.001f;
@@ -38,7 +40,15 @@ void WeaponStatGui::show(const WeaponStat& stat) {
   m_Better->setColor(stat.gain() > 0 ? Graphic::ColorPreset::get().lightGreen : Graphic::ColorPreset::get().orange);
 }
 
-const WeaponConcreteTier* heldBesides(const Meta::PlayerLegend& hero, const WeaponConcreteTier& weapon) {
+void BattleUpgradeLineGui::show(const BattleUpgrade& upgrade) {
+  m_Icon->setSprite(DataPresets::preset<DataPresets::UpgradePreset>(upgrade.upgrade).iconBasicMain);
+  m_MaxValue->setText(translated(
+      "ID_MaxX", Graphic::ColorPreset::ColorText(upgrade.most.written(*m_Localization), upgrade.most.color())));
+  m_Indicators->show(upgrade.steps, [](int, Object&) {});
+}
+
+// The weapon that the hero holds; nullptr if it is this one.
+static const WeaponConcreteTier* heldBesides(const Meta::PlayerLegend& hero, const WeaponConcreteTier& weapon) {
   const WeaponConcreteTier& used = hero.usedWeapon();
   return used.skinName == weapon.skinName ? nullptr : &used;
 }
@@ -63,6 +73,26 @@ std::vector<WeaponStat> weaponStats(const Meta::PlayerLegend& hero, const Weapon
                      used ? std::optional(used->Get(figure, bonuses)) : std::nullopt,
                      heroes.maxFromAllWeapons(figure)});
   return stats;
+}
+
+std::vector<BattleUpgrade> battleUpgrades(const Meta::PlayerLegend& hero, const WeaponConcreteTier& weapon) {
+  using enum WeaponStatFormat;
+  const StatBonuses bonuses = hero.currentStatBonuses();
+  const struct {
+    WeaponUpgrade upgrade;
+    WeaponStatFormat format;
+    std::function<float(const WeaponConcreteTier&)> most;
+  } all[] = {{WeaponUpgrade::Damage, Flat, [&](auto& of) { return float(of.GetMaxDamage(bonuses)); }},
+             {WeaponUpgrade::Aim, Percent, [&](auto& of) { return float(of.GetMaxAccuracy(bonuses)); }},
+             {WeaponUpgrade::Magazine, Flat, [&](auto& of) { return float(of.GetMaxMagazineSize(bonuses)); }},
+             {WeaponUpgrade::RateOfFire, PerSec, [&](auto& of) { return of.GetMaxRateOfFire(bonuses); }}};
+  const WeaponConcreteTier* used = heldBesides(hero, weapon);
+  std::vector<BattleUpgrade> upgrades;
+  for (const auto& [upgrade, format, most] : all)
+    upgrades.push_back({upgrade,
+                        weapon.GetUpgradeCount(upgrade),
+                        {"", format, most(weapon), used ? std::optional(most(*used)) : std::nullopt}});
+  return upgrades;
 }
 
 }  // namespace QV::Gui

@@ -8,6 +8,7 @@
 
 #include "framework/gui/WindowKit.h"
 #include "game/heroes/LegendsManager.h"
+#include "simulation/enums/WeaponTypes.h"
 
 namespace QV::Gui {
 
@@ -36,8 +37,26 @@ class WeaponStatGui : public GUIElement {
   Ref<Image> m_Better;
 };
 
+// How far a value of a weapon can grow in a battle, and in how many steps.
+struct BattleUpgrade {
+  WeaponUpgrade upgrade;
+  int steps;
+  WeaponStat most;
+};
+
+class BattleUpgradeLineGui : public GUIElement {
+ public:
+  void show(const BattleUpgrade& upgrade);
+  FIELDS(m_Icon, m_MaxValue, m_Indicators)
+
+ private:
+  Ref<Image> m_Icon;
+  Ref<Label> m_MaxValue;
+  Ref<Tiles> m_Indicators;
+};
+
 std::vector<WeaponStat> weaponStats(const Meta::PlayerLegend& hero, const WeaponConcreteTier& weapon,
                                     const Meta::LegendsManager& heroes);  // what counts most comes first
-const WeaponConcreteTier* heldBesides(const Meta::PlayerLegend& hero, const WeaponConcreteTier& weapon);
+std::vector<BattleUpgrade> battleUpgrades(const Meta::PlayerLegend& hero, const WeaponConcreteTier& weapon);
 
 }  // namespace QV::Gui
