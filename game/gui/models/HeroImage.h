@@ -41,9 +41,8 @@ class HeroImage : public engine::WorldImage {
  public:
   void show(const HeroLook& hero, int place = 0);
   void clear(int place);
-  void letRunIn(bool canRun) {
-    m_CanRun = canRun;
-  }  // false: new heroes stand at their places at once, whatever `way` is
+  // false: new heroes stand at their places at once, whatever `way` is.
+  void letRunIn(bool canRun) { m_CanRun = canRun; }
   void cheer(int place = 0, bool isHappy = true) { feel(place, isHappy); }  // until the image is hidden
   void droop() { feel(0, -1); }                                             // hangs his head until the image is hidden
   void sendAway(int place);                                                 // he runs back to where he came from
