@@ -257,6 +257,7 @@ void Window::readSize() {
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
   m_Size = Vector2{float(width), float(height)} * std::min(1.f, m_MostRows / float(height));
   resizeScreen();
+  if (!m_FrameTexture) followScreen();  // the window may have grown, and Screen kept its size
 }
 
 static Vector2 sizeOf(const Screen& screen) { return {float(screen.width), float(screen.height)}; }

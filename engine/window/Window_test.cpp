@@ -5,6 +5,9 @@
 
 #include "engine/core/Device.h"
 #include "engine/core/Input.h"
+#include "engine/pictures/OpenGL.h"
+#include "engine/pictures/Painting.h"
+#include "engine/pictures/Passes.h"
 
 using namespace engine;
 
@@ -42,4 +45,33 @@ TEST_CASE("Ctrl and V paste, also where letters aren't Latin, and type no letter
     }
     CHECK(typed == row.typed);
   }
+}
+
+TEST_CASE("without a graphics card, a window that grows from the size asked for is filled to its corners") {
+  const Device former = Device::get();
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);  // a window that counts as seen, on a machine without a display
+  {
+    Engine engine;
+    const Window window(engine, {.width = 100, .height = 280});
+    Drawing white;
+    white.shape(Plane(), {{-1, -1}, {2, 2}}, {});
+    Painting sheet;
+    sheet.add(white);
+    Passes::get().add(
+        Object::create("Sheet"), [] { return Passes::Interface; },
+        [&] {
+          sheet.show(Projection::flat({0, 0}, {1, 1}));
+        });
+    SDL_Window* const seen = SDL_GL_GetCurrentWindow();
+    for (int scale : {1, 2, 4}) {
+      const int width = 50 * scale, height = 140 * scale;
+      SDL_SetWindowSize(seen, width, height);
+      engine.step(1 / 60.0);
+      uint8_t corner[4] = {};
+      glReadPixels(width - 2, height - 2, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, corner);
+      CHECK(corner[0] == 255);
+    }
+  }
+  unsetenv("SDL_VIDEODRIVER");
+  Device::get() = former;
 }
