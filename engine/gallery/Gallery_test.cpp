@@ -236,6 +236,12 @@ TEST_CASE("where the processor draws, shapes, pictures and letters take more cal
   CHECK(most <= 2);
 }
 
+static int renderBuffers() {
+  int count = 0;
+  for (GLuint name = 1; name < 100; name++) count += glIsRenderbuffer(name);
+  return count;
+}
+
 TEST_CASE("of small worlds that nobody sees, only the latest stay ready for a while; all are drawn again as before") {
   Engine engine;
   Window window(engine, {.width = 200, .height = 200, .isHidden = true});
@@ -256,15 +262,26 @@ TEST_CASE("of small worlds that nobody sees, only the latest stay ready for a wh
   };
   std::vector<std::vector<uint8_t>> first;
   for (Object* sheet : sheets) first.push_back(look(*sheet));
-  const auto targets = [] {
-    int count = 0;
-    for (GLuint name = 1; name < 100; name++) count += glIsRenderbuffer(name);
-    return count;
-  };
-  CHECK(targets() == 2 * 2);  // colours and depths, for two worlds
+  CHECK(renderBuffers() == 2 * 2);  // colours and depths, for two worlds
   ScriptedRun(engine, 1).wait(10);
-  CHECK(targets() == 0);
+  CHECK(renderBuffers() == 0);
   for (size_t i = 0; i < sheets.size(); i++) CHECK(look(*sheets[i]) == first[i]);
+}
+
+TEST_CASE("without a graphics card, a world has smooth edges unless it covers most of the screen") {
+  for (const auto& [height, buffers] : {std::pair{1080.f, 2}, {2160.f, 1}}) {  // depths, and colours of smooth edges
+    Engine engine;
+    Window window(engine, {.width = 100, .height = 200, .isHidden = true});
+    Device::get().isDrawnByProcessor = true;
+    Object& canvas = Object::create("Canvas");
+    canvas.add<Canvas>();
+    auto& world = Object::create("World", &canvas).add<WorldImage>();
+    world.object().rect()->setSize({1080, height});
+    world.setWorld("MotionStage");
+    engine.step(1 / 60.0);
+    CHECK(renderBuffers() == buffers);
+    Device::get().isDrawnByProcessor = false;
+  }
 }
 
 TEST_CASE("small worlds and still pictures of meshes are as sharp as a screen that grows") {

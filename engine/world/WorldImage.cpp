@@ -93,7 +93,11 @@ void WorldImage::setSize() {
   Vector2 pixels = object().rect()->size() * canvas->unit() * m_Sharpness;
   int width = std::clamp(int(pixels.x), 8, 4096), height = std::clamp(int(pixels.y), 8, 4096);
   if (texture() && texture()->width() == width && texture()->height() == height) return;
-  auto target = std::make_shared<RenderTexture>(width, height, RenderTexture::edgesInMotion());
+  // Even a processor draws smooth edges quickly enough in a world that covers only a part of the screen.
+  constexpr float SMALL = 2 / 3.f;
+  const float part = float(width * height) / float(Screen::get().width * Screen::get().height);
+  const auto edges = part < SMALL ? RenderTexture::Edges::Smooth : RenderTexture::edgesInMotion();
+  auto target = std::make_shared<RenderTexture>(width, height, edges);
   camera->setTarget(target);
   setTexture(target);
 }
