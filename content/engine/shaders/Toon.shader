@@ -139,12 +139,13 @@ vec3 grown(vec3 base) {
 }
 #endif
 #ifdef ROAD
-// Lines along the longer side, and cracks.
+// Lines along the longer side, and cracks. The outer lines lie within 0.5 of the road's edge: so far a side road reaches
+// into this one, and it covers them there.
 vec3 driven(vec3 base) {
   vec2 size = atSides.xz + atSides.yw;
   bool isAlongX = size.x > size.y;
   float across = isAlongX ? atSides.z - size.y * 0.5 : atSides.x - size.x * 0.5, along = isAlongX ? atSides.x : atSides.z;
-  float narrow = min(size.x, size.y), edge = abs(abs(across) - narrow * 0.5 + 0.45);
+  float narrow = min(size.x, size.y), edge = abs(abs(across) - narrow * 0.5 + 0.41);
   float line = max(smoothstep(0.11, 0.08, abs(across)) * step(fract(along / 4.4), 0.5), smoothstep(0.08, 0.05, edge) * 0.8);
   float worn = 0.55 + 0.35 * step(0.35, noise(atWorld.xz * 1.7));
   if (max(size.x, size.y) > 2.0 * narrow) base = mix(base, vec3(0.95, 0.91, 0.78), line * worn);
