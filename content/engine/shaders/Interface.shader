@@ -40,7 +40,7 @@ out vec4 result;
 vec4 multiplied(vec4 c) { return vec4(c.rgb * c.a, c.a); }
 
 #ifdef MIXED
-uniform sampler2D glyphs;
+uniform mediump sampler2D glyphs;  // otherwise phones may round its distances
 
 // The image `glyphs` is 2048 pixels wide, and holds distances to the characters' outlines, up to 6 of its pixels.
 // atHalf.x: the size at which this character is drawn there, in pixels.
