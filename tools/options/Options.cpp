@@ -38,6 +38,11 @@ std::string nameIn(const Option& option) {
   return option.usage.substr(begin, option.usage.find_first_of(" ]") - begin);
 }
 
+// Whether the word after the option's name is its value.
+bool canFollow(const Option& option, const std::string& word) {
+  return isFlag(option) ? isYes(word) || isNo(word) : !word.starts_with("--");
+}
+
 std::string valuesOf(const Option& option) {
   const std::string values = option.values();
   return values.empty() ? option.usage.substr(option.usage.find(' ') + 1) : values;
@@ -164,8 +169,9 @@ void takeOptions(const std::vector<std::string>& words, const std::vector<Option
   std::vector<std::pair<const Option*, std::string>> wishes;  // applied once all words are known to be right
   auto place = options.begin();                               // where the search for the next word's option begins
   for (size_t i = 0; i < words.size(); i++) {
-    const std::string& word = words[i];
-    const bool isNamed = word.starts_with('-');
+    const bool isNamed = words[i].starts_with('-');
+    const size_t equals = isNamed ? words[i].find('=') : std::string::npos;  // "--seed=7" means "--seed 7"
+    const std::string word = words[i].substr(0, equals);
     const auto option = isNamed ? std::ranges::find(options, word, nameIn) : std::find_if(place, options.end(), isWord);
     if (option == options.end())
       throw std::runtime_error((isNamed ? "there is no option " + word : "nothing takes the word '" + word + "'") +
@@ -175,14 +181,11 @@ void takeOptions(const std::vector<std::string>& words, const std::vector<Option
       place = option + 1;
       continue;
     }
-    const bool hasValue = i + 1 < words.size() && !words[i + 1].starts_with("--") && !words[i + 1].empty();
-    if (isFlag(*option)) {
-      const bool isAnswered = hasValue && (isYes(words[i + 1]) || isNo(words[i + 1]));
-      wishes.emplace_back(&*option, isAnswered ? words[++i] : "yes");
-      continue;
-    }
-    if (!hasValue) throw std::runtime_error(word + " needs a value: " + valuesOf(*option));
-    wishes.emplace_back(&*option, words[++i]);
+    std::string value = isFlag(*option) ? "yes" : "";
+    if (equals != std::string::npos) value = words[i].substr(equals + 1);
+    else if (i + 1 < words.size() && canFollow(*option, words[i + 1])) value = words[++i];
+    if (value.empty()) throw std::runtime_error(word + " needs a value: " + valuesOf(*option));
+    wishes.emplace_back(&*option, value);
   }
   for (const auto& [option, value] : wishes) take(*option, value);
   const auto missing = std::find_if(place, options.end(), isWord);
@@ -193,7 +196,7 @@ void takeOptions(const std::vector<std::string>& words, const std::vector<Option
 void readOptions(int argc, char** argv, const std::vector<Option>& options) {
   const std::string program = std::filesystem::path(argv[0]).filename();
   const std::vector<std::string> words(argv + 1, argv + argc);
-  if (std::ranges::find(words, "--help") != words.end()) {
+  if (std::ranges::any_of(words, [](const std::string& word) { return word == "--help" || word == "-h"; })) {
     printHelp(program, options);
     std::exit(0);
   }

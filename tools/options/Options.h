@@ -4,7 +4,7 @@
 //
 //   readOptions(argc, argv,
 //               {{"MAP", map, mapNames, "where they fight"},  // positional; optional if written "[MAP]"
-//                {"--rounds N", rounds, 1, 1000, "so many matches"},
+//                {"--rounds N", rounds, 1, 1000, "so many matches"},  // also `--rounds=7`
 //                {"--who KIND", who, {"heroes", "bots"}, "who fights"},
 //                {"--picture FILE", picture, Path::New, "draws the last one"},
 //                {"--calm", isCalm, "nobody is disturbed"}});  // also `--calm no`
@@ -95,7 +95,7 @@ std::function<void(const std::string&)> addressInto(std::string& address);
 // Reads "0.0.0.0", where a server listens.
 std::function<void(const std::string&)> networkInto(std::string& address);
 
-// Answers --help, and ends the program with one sentence and the exit code 2 if anything is wrong.
+// Answers --help and -h, and ends the program with one sentence and the exit code 2 if anything is wrong.
 void readOptions(int argc, char** argv, const std::vector<Option>& options);
 // The same for a program that goes on: throws the sentence instead of ending.
 void takeOptions(const std::vector<std::string>& words, const std::vector<Option>& options);

@@ -46,6 +46,9 @@ TEST_CASE("options set what they name, in any order, and leave the rest") {
   CHECK(wishes.who == "heroes");
   CHECK(wishes.take({"Yard", "--calm", "no", "--script", "/dev/null", "--content", "/tmp"}) == "");
   CHECK_FALSE(wishes.isCalm);
+  CHECK(wishes.take({"--rounds=7", "--calm=yes", "Yard", "--script=/dev/null"}) == "");
+  CHECK(wishes.rounds == 7);
+  CHECK(wishes.isCalm);
 }
 
 TEST_CASE("what can't be understood gets a sentence that names what there is, and changes nothing") {
@@ -53,11 +56,14 @@ TEST_CASE("what can't be understood gets a sentence that names what there is, an
       "there is MAP, --rounds, --share, --who, --relay, --listen, --picture, --script, --content, --weather or --calm";
   for (const auto& [words, answer] : std::vector<std::pair<std::vector<std::string>, std::string>>{
            {{"Yard", "--round", "7"}, "there is no option --round; " + ALL},
+           {{"Yard", "--round=7"}, "there is no option --round; " + ALL},
            {{"Yard", "-r"}, "there is no option -r; " + ALL},
            {{"Yard", "Port"}, "nothing takes the word 'Port'; " + ALL},
            {{}, "a word is missing: Yard or Port"},
            {{"Field"}, "MAP can't be 'Field'; it takes Yard or Port"},
            {{"Yard", "--rounds"}, "--rounds needs a value: 1 to 1000"},
+           {{"Yard", "--rounds=", "7"}, "--rounds needs a value: 1 to 1000"},
+           {{"--calm=Yard"}, "--calm can't be 'Yard'; it takes yes or no"},
            {{"Yard", "--relay", "--calm"}, "--relay needs a value: HOST:PORT"},
            {{"Yard", "--relay", "5050"}, "--relay: '5050' is no address such as 127.0.0.1:5050"},
            {{"Yard", "--listen", "localhost"}, "--listen: 'localhost' is no address such as 0.0.0.0"},
