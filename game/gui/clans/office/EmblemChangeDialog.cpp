@@ -53,6 +53,9 @@ class ClanEmblemChangeBox : public GUIElement {
     m_Image->setSprite(ClansGui::GetEmblemSprite(part.part, part.id));
     // An icon fills only the middle of its picture, so it is enlarged.
     m_Image->object().setLocalScale(Vector3::one() * (isFrame ? 1 : 1.7f));
+    // What is locked is smaller, so that it stands above the lock.
+    const Vector2 corner = isLocked() ? Vector2{25, 42} : Vector2{8, 8};
+    m_Image->object().rect()->setOffsets(corner, {-corner.x, -8});
     m_Lock->setActive(isLocked());
     m_Level->setText(isLocked() && isEverUnlocked() ? NumberFormatting::Format(m_Unlocking.lockLevel) : "");
     m_Chosen->setActive(part.isChosen);
