@@ -43,6 +43,7 @@ int64_t LiveEvent::endTimestamp() const { return isRunning() ? times().end : -1;
 std::vector<LiveEventCard> LiveEvent::running() const {
   if (!isRunning()) return {};
   LiveEventCard shown = card();
+  if (shown.shortName.empty()) shown.shortName = shown.name;
   if (shown.picture.empty()) shown.picture = headerTexture();
   shown.endTimestamp = times().end;
   shown.open = [self = engine::Ref(this)] {

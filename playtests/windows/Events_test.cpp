@@ -61,6 +61,21 @@ TEST_CASE_FIXTURE(EventWindows,
   CHECK(names.size() == 4);
 }
 
+TEST_CASE_FIXTURE(EventWindows, "home's box names one event after the other") {
+  std::set<std::string> names;
+  for (int day = 0; day < 8; day += 2) {  // within eight days there are a tug of war and a hunt
+    publish(Events::LiveEventsChanged{});
+    for (int i = 0; i < 20; i++) {
+      run.wait(1);
+      if (isSeen("MainScreen/Events/Name")) names.insert(seen("MainScreen/Events/Name").get<engine::Label>()->text());
+    }
+    skipTime(2 * 86400);
+    refresh();
+  }
+  for (const std::string name : {"Hero of the week", "Tug of war", "Scavenger hunt"})
+    CHECK_MESSAGE(names.contains(name), name);
+}
+
 TEST_CASE_FIXTURE(EventWindows, "an event opens once by itself, and its windows close when it ends") {
   CHECK(isSeen("MainScreen/Events"));
   publish(Events::GameFlowEnterMenu{});

@@ -15,7 +15,7 @@ class MainScreenExtraShopPromoBoxGui : public MainScreenPromoBase {
   void press() {
     if (m_Events[shown()].open) m_Events[shown()].open();
   }
-  FIELDS(m_Thing, m_Picture, m_Caption, m_Left)
+  FIELDS(m_Thing, m_Picture, m_Caption, m_Name, m_Left)
 
  private:
   size_t Load() override {
@@ -26,9 +26,9 @@ class MainScreenExtraShopPromoBoxGui : public MainScreenPromoBase {
     const LiveEventCard& event = m_Events[index];
     showEvent(event, *m_Thing, *m_Picture);
     SetNotification(event.canClaim || event.isNew);
-    const std::string name = event.shortName.empty() ? translated("ID_Event") : event.shortName;
-    m_Caption->setText(event.canClaim ? translated("ID_Claim") : name);
-    m_Caption->setColor(*paletteColor(event.canClaim ? "action" : "white"));
+    m_Caption->setActive(event.canClaim);
+    m_Name->object().setActive(!event.canClaim);
+    m_Name->setText(event.shortName.empty() ? translated("ID_Event") : event.shortName);
     m_Left->Initialize([this, end = event.endTimestamp] { return m_PlayerManager->serverTime.secondsUntil(end); });
   }
 
@@ -37,7 +37,8 @@ class MainScreenExtraShopPromoBoxGui : public MainScreenPromoBase {
   std::vector<LiveEventCard> m_Events;
   Ref<RewardThingGui> m_Thing;
   Ref<RemoteImage> m_Picture;
-  Ref<Label> m_Caption;
+  Ref<Object> m_Caption;  // "Claim"; seen in place of the name while a reward waits
+  Ref<Label> m_Name;
   Ref<TimeUpdater> m_Left;
 };
 COMPONENT(MainScreenExtraShopPromoBoxGui)
