@@ -7,6 +7,11 @@
 
 namespace QV::Gui {
 
+// "×15" for money; empty for a single thing.
+static std::string amountIn(const RewardGui& reward) {
+  return reward.look() && reward.look()->amount > 1 ? reward.look()->amountText() : "";
+}
+
 // A milestone on the bar. A press tells what is in its crate.
 class MilestonePointGui : public GUIElement {
  public:
@@ -17,6 +22,7 @@ class MilestonePointGui : public GUIElement {
     const bool hasReward = !milestone.rewards.empty();
     m_Reward->object().setActive(hasReward);
     if (hasReward) m_Reward->show(milestone.rewards.front());
+    m_Amount->setText(hasReward ? amountIn(*m_Reward) : "");
     m_Target->setText(NumberFormatting::Format(milestone.target));
     m_Done->setActive(milestone.claimed);
   }
@@ -27,12 +33,12 @@ class MilestonePointGui : public GUIElement {
                                    .description = translated("ID_CrateNoteAssignmentX", m_Milestone.target),
                                    .isClaimed = m_Milestone.claimed});
   }
-  FIELDS(m_Reward, m_Target, m_Done)
+  FIELDS(m_Reward, m_Amount, m_Target, m_Done)
 
  private:
   Meta::AssignmentGroup::Milestone m_Milestone;
   Ref<RewardGui> m_Reward;
-  Ref<Label> m_Target;
+  Ref<Label> m_Amount, m_Target;
   Ref<Object> m_Done;
 };
 COMPONENT(MilestonePointGui)
@@ -59,6 +65,7 @@ void MilestoneGui::show(Meta::AssignmentGroup& group) {
   });
   if (due < 0 || milestones[size_t(due)].rewards.empty()) return;
   m_Gift->show(milestones[size_t(due)].rewards.front());
+  m_GiftAmount->setText(amountIn(*m_Gift));
 }
 
 std::string MilestoneGui::headline(int due) const {

@@ -15,6 +15,7 @@ class RewardGui : public GUIElement {
   NEEDS(m_LegendsManager)  // without it, only a RewardLook can be shown
   void show(const Server::RewardDataRaw& reward);
   void show(const RewardLook& look);
+  const std::optional<RewardLook>& look() const { return m_Look; }  // what is shown; may be none
   void Initialize() override;
   void onResized() override;
   FIELDS(m_Core, m_Light, m_Grounds, m_CardFace, m_IconFace, m_Model, m_Picture, m_Word, m_Sign, m_Fan, m_Owned,
