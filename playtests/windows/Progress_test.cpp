@@ -192,6 +192,22 @@ TEST_CASE_FIXTURE(AtHome,
   CHECK(waitToSee("PassOfferDialog"));
 }
 
+TEST_CASE_FIXTURE(AtHome, "the number of the pass's tier swells as a task brings the next one") {
+  menu->open("TasksScreen");
+  REQUIRE(waitToSee("TasksScreen/Pass/Level"));
+  run.wait(1);
+  const engine::Object& level = seen("TasksScreen/Pass/Level");
+  auto& pass = service<Meta::SeasonPassManager>();
+  pass.AddXp(pass.nextTierRequiredXp());
+  float largest = 1;
+  for (int i = 0; i < 100; i++) {
+    run.wait(0.02);
+    largest = std::max(largest, level.localScale().x);
+  }
+  CHECK(largest > 1.3f);
+  CHECK(level.localScale().x == 1);
+}
+
 TEST_CASE_FIXTURE(AtHome, "a tier of the pass is sold by a second press, but not by a double tap") {
   grant(Server::RewardType::Currency, 5000, "Gold");
   refresh();

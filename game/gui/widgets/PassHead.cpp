@@ -24,9 +24,10 @@ class PassHead : public GUIElement {
   FIELDS(m_Level, m_Way, m_Counted)
 
  private:
-  // The bar fills once for each tier that the player has gained.
+  // The bar fills once for each tier that the player has gained, and the tier's number swells.
   Routine fill() {
-    constexpr float WHOLE_BAR = 0.8f;  // seconds
+    constexpr float WHOLE_BAR = 0.8f, SWELLS = 0.25f;  // seconds
+    constexpr float LARGEST = 1.4f;                    // scale of the number
     while (true) {
       const bool isLast = m_Tier >= m_SeasonPassManager->currentTierClamped();
       const float end = isLast ? m_SeasonPassManager->xpProgressToNextTier() : 1;
@@ -36,6 +37,7 @@ class PassHead : public GUIElement {
       }
       if (isLast) break;
       m_Level->setText(NumberFormatting::Format(++m_Tier));
+      scaleTo(m_Level->object(), LARGEST, SWELLS).loops(2, Tween::Loop::BackAndForth).unscaled();
       m_Way->setAmount(0);
     }
     m_Gain = {};
