@@ -104,6 +104,23 @@ TEST_CASE_FIXTURE(Crates, "a crate that only a newer program knows looks like a 
             ->mesh == mesh);
 }
 
+TEST_CASE_FIXTURE(Crates, "a new booster tells what it does, also among all rewards") {
+  const Server::RewardDataRaw booster{RewardType::BoosterCard, 1, 0, 0, R"({"h": "Sarah", "id": "MedkitBoost"})"};
+  const std::string effect = Gui::RewardLook::of(booster, service<Meta::LegendsManager>())->effect;
+  REQUIRE(!effect.empty());
+  publish(Events::RewardsGranted{{booster}});
+  run.wait(2);
+  CHECK(seen("RewardDialog/Had").get<engine::Label>()->text() == effect);
+  CHECK(seeAll());
+  run.wait(1);
+  publish(Events::RewardsGranted{.rewards = {booster}, .isAtOnce = true});
+  run.wait(2);
+  seen("RewardDialog/Boxes").get<engine::RowList>()->rowAt(0)->get<engine::Button>()->click();
+  run.wait(0.5);
+  const auto told = seen("SpecialElementsOverlay").all<engine::Label>(engine::Search::ActiveOnly);
+  CHECK(std::ranges::any_of(told, [&](const auto* label) { return label->text() == effect; }));
+}
+
 TEST_CASE_FIXTURE(Crates, "a crate opens well, however the server answers") {
   auto& crates = service<Meta::CratesManager>();
   for (const Fault& fault : {REFUSED, SILENT, SLOW}) {

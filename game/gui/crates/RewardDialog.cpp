@@ -171,6 +171,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   std::string noteOf(const Page& page) const {
     if (page.look.converted)
       return translated(page.reward.type == RewardType::HeroCard ? "ID_EnoughHeroCards" : "ID_YouHaveThisAlready");
+    if (!page.look.effect.empty()) return page.look.effect;
     const auto* hero = page.look.hero ? m_LegendsManager->GetPlayerLegend(page.reward.param) : nullptr;
     if (hero && page.reward.amount < 1 && !hero->isOwned())
       return translated("ID_HeroXCardsWillNowDropDescriptionYColored", hero->name(),
