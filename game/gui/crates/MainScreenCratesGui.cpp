@@ -34,11 +34,11 @@ class CrateGui : public GUIElement {
                                  : NumberFormatting::FormatTime(std::max(m_Seconds, 0), *m_Localization));
     m_Filled->setColor(*paletteColor(isReady ? "reward" : isUnlocking ? "epic" : "friend"));
     m_Filled->setAmount(1);
-    const int price = m_CratesManager->GetUnlockNowCost(m_Slot);
+    const std::string price = "<icon=Gold> " + NumberFormatting::Format(m_CratesManager->GetUnlockNowCost(m_Slot));
     m_Word->setText(isReady                                         ? translated("ID_Open")
                     : !isUnlocking                                  ? translated("ID_Unlock")
                     : m_CratesManager->isFirstUnlockableCrateFree() ? translated("ID_Free")
-                                                                    : "<icon=Gold> " + NumberFormatting::Format(price));
+                                                                    : translated("ID_Open") + " " + price);
   }
   void onFrame() override {
     const int seconds = m_CratesManager->secondsToUnlock(m_Slot);
