@@ -1,7 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Log.h"
-#include "framework/presets/GamePresets.h"
+#include "framework/presets/RankGroups.h"
 
 using namespace QV::DataPresets;
 
@@ -15,6 +15,13 @@ TEST_CASE("a preset is what all of its kind have in common, and its own line") {
   const GearQualityPreset &plain = preset<GearQualityPreset>("3"), &plus = preset<GearQualityPreset>("4");
   CHECK(plain.contrast() == plain.color);
   CHECK(plus.contrast() == plus.contrastColorOptional);
+}
+
+TEST_CASE("a group has three ranks, but for the first and the last group") {
+  using enum RankGroup;
+  const RankGroup GROUPS[] = {Rookie, Bronze, Bronze, Bronze,  Silver,  Silver,  Silver,
+                              Gold,   Gold,   Gold,   Diamond, Diamond, Diamond, Champion};
+  for (int rank = 0; rank <= MAX_RANK; rank++) CHECK(rankGroupOf(rank) == GROUPS[rank]);
 }
 
 TEST_CASE("an unknown value is told once, and shows") {

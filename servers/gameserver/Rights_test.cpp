@@ -145,6 +145,16 @@ TEST_CASE_FIXTURE(Asking, "nobody pays for a picture that he has") {
   CHECK(record()["wallet"] == purse);
 }
 
+TEST_CASE_FIXTURE(Asking, "the shop sells a thing as often as its limit says, and no more") {
+  record();
+  const Form wish{{"slot", "GoldAd"}, {"cost", R"({"c":125,"a":0})"}};
+  for (const auto& [bought, expected] : {std::pair("5", int64_t(TOO_LATE)), {"4", 1}}) {  // its limit is 5
+    server.database().run("UPDATE players SET record = json_set(record, '$.shop.cd.use.GoldAd', json(?)) WHERE id = ?",
+                          {bought, playerId});
+    CHECK(code("purchaseCurrency", wish) == expected);
+  }
+}
+
 TEST_CASE_FIXTURE(Asking, "VIP spares some defeats each day") {
   record();
   server.ahead += DAY;
