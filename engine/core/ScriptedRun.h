@@ -21,6 +21,9 @@
 //   press Back
 //   text "Ada"
 //   step 0.0166                one frame of this length
+//
+// Points count in pixels from the window's lower left corner. A window of the game takes no tap while it is still
+// opening: after `until` comes `wait 0.5`.
 
 #include <optional>
 #include <string>
