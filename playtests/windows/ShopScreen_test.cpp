@@ -8,7 +8,9 @@
 #include "game/gui/widgets/ShopItem.h"
 #include "game/gui/widgets/ShopSectionGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/progression/SeasonManager.h"
 #include "game/progression/calendars/CalendarsManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "game/shop/ShopManager.h"
 #include "playtests/windows/HomeRun.h"
@@ -361,4 +363,29 @@ TEST_CASE_FIXTURE(ShopVisit, "a tab no longer speaks of something free as soon a
   CHECK(free.isActive());
   CHECK(await(service<Meta::CalendarsManager>().PurchaseCalendar("welcome", 0)));
   CHECK(!free.isActive());
+}
+
+TEST_CASE_FIXTURE(ShopVisit, "a pass that is looked at as its season ends gives way to the next season's") {
+  for (const char* id : {"1", "2", "3", "4"}) {  // so many battles bring the pass
+    const Server::BattleEndServerAction::Battle won{
+        .place = 1, .battleId = id, .analyticsName = "Deathmatch", .heroId = "Sarah"};
+    CHECK(send<Server::BattleEndServerAction>(won)->isSuccess());
+  }
+  refresh();
+  const auto& season = service<Meta::SeasonManager>();
+  const auto pass = [&] { skipTime(season.secondsToEnd() + 1), refresh(); };
+  publish(Events::OpenPassOffer{});
+  REQUIRE(waitToSee("PassOfferDialog/Season"));
+  pass();
+  const std::string now = "Season " + std::to_string(season.seasonNumber()) + " ";
+  for (const char* offer : {"ShopScreen/Pass/Season", "PassOfferDialog/Season"})
+    CHECK(seen(offer).get<engine::Label>()->text().starts_with(now));
+
+  run.key(engine::Key::Back);
+  skipTime(season.secondsToEnd() - 3600);
+  refresh();
+  menu->open("MainScreen");
+  REQUIRE(waitToSee("MainScreen/SeasonPass/Expires"));
+  pass();
+  CHECK_FALSE(isSeen("MainScreen/SeasonPass/Expires"));
 }

@@ -156,7 +156,9 @@ class PassOfferDialog : public GUIDialog {
     m_Bundle->Initialize();
   }
   void ConnectEvents() override {
-    hear<Events::SeasonPassXpUpdated>([this](auto&) { m_PassSeller->canBuy(true) ? Initialize() : HideDialog(); });
+    const auto refresh = [this](auto&) { m_PassSeller->canBuy(true) ? Initialize() : HideDialog(); };
+    hear<Events::SeasonPassXpUpdated>(refresh);
+    hear<Events::ShopUpdated>(refresh);  // the next season may have begun
   }
   FIELDS(m_Look, m_Pass, m_Bundle)
 
@@ -186,7 +188,9 @@ class ShopPassGui : public ShopSectionGui {
     m_Value->show(m_PassSeller->purchaseValue(!hasChoice));
     m_News->setActive(hasNews());
   }
-  void ConnectEvents() override { refreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassOfferSeen>(); }
+  void ConnectEvents() override {
+    refreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassOfferSeen, Events::ShopUpdated>();
+  }
   void press() { m_EventAggregator->Publish(Events::OpenPassOffer{}); }
   FIELDS(m_Look, m_Price, m_Value, m_News)
 

@@ -31,7 +31,10 @@ class MainScreenSeasonPassButton : public MainScreenButtonBase {
     m_Expires->object().setActive(m_SeasonManager->secondsToEnd() < Meta::SeasonManager::showMainScreenExpireInSeconds);
     m_Expires->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
   }
-  void ConnectEvents() override { refreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassClaimed>(); }
+  void ConnectEvents() override {
+    // With ShopUpdated, the next season may have begun.
+    refreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassClaimed, Events::ShopUpdated>();
+  }
   void press() { m_EventAggregator->Publish(Events::OpenSeasonPass{}); }
   FIELDS(m_Tier, m_Crate, m_Way, m_Caption, m_Expires)
 
