@@ -55,9 +55,13 @@ void Tracers::follow(const Moment& moment) {
     const float behind = 1 - moment.part;  // how far the drawn moment is behind `now`, as a part of a tick
     Vector3 head = toWorld(bullet.lastPosition, bullet.h) - way * (real(bullet.frameSpeed) * behind);
     head.y -= real(bullet.hFrameSpeed) * behind;
-    m_Tracers.push_back({head, way, bullet.fromWeapon, m_PlayerCamera->IsFriendly(moment, bullet.owner)});
-    if (bullet.fromWeapon == WeaponType::Punch)
-      m_Tracers.back().glove = Mesh::get(m_Resources->GetWeaponModelName(bullet.weaponSpecific));
+    const float length = lookOf(bullet.fromWeapon).length;
+    Tracer& tracer = m_Tracers.emplace_back(
+        Tracer{head, way, length, bullet.fromWeapon, m_PlayerCamera->IsFriendly(moment, bullet.owner)});
+    if (bullet.fromWeapon != WeaponType::Punch) continue;
+    tracer.glove = Mesh::get(m_Resources->GetWeaponModelName(bullet.weaponSpecific));
+    if (const auto* boxer = moment.now.get<Transform2D>(bullet.source))  // or the streak would begin behind his back
+      tracer.length = std::min(length, real(distance(boxer->Position, bullet.lastPosition)));
   }
   smoke();
 }
@@ -79,7 +83,7 @@ void Tracers::show(Sight& sight, const Camera& camera) {
     if (!camera.sees(tracer.head, 3)) continue;
     const Look& look = lookOf(tracer.weapon);
     const Vector3 side = normalized(cross(tracer.way, ahead)) * (look.width / 2);
-    const Vector3 tail = tracer.head - tracer.way * look.length;
+    const Vector3 tail = tracer.head - tracer.way * tracer.length;
     const auto& colors = Graphic::ColorPreset::get();
     const Gradient& inks = tracer.isFriend ? colors.friendlyProjectile : colors.enemyProjectile;
     sight.flats.begin(dot(tracer.head - eye.position(), ahead));

@@ -21,6 +21,7 @@ class Tracers : public engine::Visible {
  private:
   struct Tracer {
     engine::Vector3 head, way;  // way: the direction of flight, of length 1
+    float length;               // of the streak behind it, in units
     WeaponType weapon;
     bool isFriend;
     std::shared_ptr<engine::Mesh> glove;  // flies at the head of a boxer's punch; none: the weapon has a barrel
