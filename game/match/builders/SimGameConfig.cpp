@@ -91,14 +91,23 @@ static ScavengeHuntEvent* scavengeEvent(RuntimeConfig& match) {
 
 void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetCreator& npcs,
                                    ConfigurationsModule& tables, const MatchStrength& strength, RandomSession& random) {
+  // The first battle is the same for everybody.
+  runtimeConfig.Seed = strength.isFirstBattle ? 150 : random.nextInt(100, 1000000);
+  setDrops(mode, npcs, tables);
+  setNpcs(tables, strength);
+  setCars(mode, tables);
+  setRules(mode, tables, strength);  // after setNpcs: the storm's damage grows with npcBoost
+  setItems(mode, tables);
+  setGadgets(tables);
+}
+
+void SimGameConfig::setDrops(const GameModeSetting& mode, const NpcsAssetCreator& npcs, ConfigurationsModule& tables) {
   RuntimeConfig& c = runtimeConfig;
   const std::string& suffix = mode.config.ItemChanceSuffix;
   const auto& spawns = tables.need<ItemSpawns>();
-  c.Seed = strength.isFirstBattle ? 150 : random.nextInt(100, 1000000);  // the first battle is the same for everybody
-
-  // Kinds of NPCs with the same ItemChancePrefix share one list of drops.
   const auto& tokenChances = tables.need<ScavengeSpawnChances>();
   ScavengeHuntEvent* hunt = scavengeEvent(c);
+  // Kinds of NPCs with the same ItemChancePrefix share one list of drops.
   auto drops = [&](const std::vector<NpcKind>& kinds, std::vector<uint8_t> ScavengeHuntEvent::*tokens) {
     ItemDropGroup group;
     std::vector<std::string> prefixes;
@@ -121,20 +130,20 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
     hunt->smallCrateChance = scavengeChance(tokenChances, "SmallCrate", suffix);
     hunt->playerChance = scavengeChance(tokenChances, "Player", suffix);
   }
-  c.bigCrateProbabilities = ParseSpawnConfig(spawns, "BigCrate", suffix);
-  c.fullSpawnProbabilities = ParseSpawnConfig(spawns, "AutospawnMap", suffix);
-  c.itemSpawnProbabilities = ParseSpawnConfig(spawns, "AutospawnPoints", suffix);
-  c.playerDropProbabilities = ParseSpawnConfig(spawns, "PlayerDie", suffix);
-  c.smallCrateProbabilities = ParseSpawnConfig(spawns, "SmallCrate", suffix);
-  c.heroBossDrops = ParseSpawnConfig(spawns, "HeroBoss", suffix);
+  for (const auto& [source, chances] : DROPS) c.*chances = ParseSpawnConfig(spawns, source, suffix);
+}
 
+void SimGameConfig::setNpcs(ConfigurationsModule& tables, const MatchStrength& strength) {
   const auto& levels = tables.need<LevelSettings>().rows;
   int32_t levelBonus =
       levels.empty() ? 0 : levels[std::min(size_t(std::max(strength.heroLevel - 1, 0)), levels.size() - 1)].NPCBonus;
-  c.npcBoost = uint16_t(std::clamp(
+  runtimeConfig.npcBoost = uint16_t(std::clamp(
       1000 + 10 * levelBonus + tables.need<waBase>().GetNpcBoost(strength.slotLevel, strength.slotQuality), 0, 65535));
+}
 
+void SimGameConfig::setCars(const GameModeSetting& mode, ConfigurationsModule& tables) {
   using V = VehicleConstants::Ids;
+  RuntimeConfig& c = runtimeConfig;
   const auto& cars = tables.need<VehicleConstants>();
   cars.read(V::vehicleHp, c.vehicleBaseHP);
   cars.read(V::vehicleCollisionDamage, c.vehicleCollisionDamage);
@@ -149,12 +158,53 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
   cars.read(V::vehicleSelfDestroyedExplosiveRadius, c.vehicleSelfDestroyedExplosiveRadius);
   cars.read(V::vehicleDestroyedExplosiveRadius, c.vehicleDestroyedExplosiveRadius);
   if (mode.isTutorial()) c.vehicleCollisionDamage = 10000;
+}
 
+void SimGameConfig::setRules(const GameModeSetting& mode, ConfigurationsModule& tables, const MatchStrength& strength) {
   using G = GameplayConstants::Ids;
+  RuntimeConfig& c = runtimeConfig;
   const auto& rules = tables.need<GameplayConstants>();
-  auto pair = [&](G id) { return rules.value<Minmax>(id); };
-
   rules.read(G::PrefireFract, c.prefireMultiplier);
+  rules.read(G::DashFastSpeed, c.dashSpeed);
+  rules.read(G::DashFastDuration, c.dashMainDuration);
+  rules.read(G::DashSlowDuration, c.dashSlowDownDuration);
+  rules.read(G::DashSlowDownPart, c.dashSlowDown);
+  rules.read(G::DashCooldown, c.dashCooldown);
+  rules.read(G::HookCooldown, c.hookCooldown);
+  rules.read(G::JumppadsUsage, c.jumppadUsages);
+  tables.need<HeroMurphy>().read(HeroMurphy::Ids::SphereRadius, c.abilityShieldSphereRadius);
+
+  c.autoHealAfter = int(rules.value<uint8_t>(G::AutohealStartDuration));
+  rules.read(G::AutohealBase, c.playerAutohealLimit);
+  rules.read(G::AutohealPercent, c.autohealPercent);
+  const auto ticks = rules.value<Minmax>(G::AutohealTicks);
+  c.autohealTimes = ticks.min.floor();
+  c.autohealPer = ticks.max.floor();
+  rules.read(G::PlayerReviveHpPercent, c.playerRevivedHpPercent);
+  auto reductions = rules.value<std::vector<uint8_t>>(G::MaxDamageReductionFTUE);
+  size_t step = size_t(mode.GetDamageReductionIndex(strength.playedBattles));
+  c.maxDamageReduction = step < reductions.size() ? reductions[step] : uint8_t(0);
+
+  rules.read(G::ForceVisibleAfterShoot, c.invisibleDenyAfterShootTime);
+  rules.read(G::InvisibilityRangeMult, c.invisibleRangeMult);
+  rules.read(G::StormDamage, c.stormDamage);
+  for (uint16_t& damage : c.stormDamage)
+    damage = uint16_t(std::min(int64_t(damage) * c.npcBoost / 1000, int64_t(65535)));
+
+  c.ignoreHeroFriendlyHero = rules.isOn(G::CollisionIgnoreHeroFriendlyHero);
+  c.ignoreHeroFriendlyOther = rules.isOn(G::CollisionIgnoreHeroFriendlyOther);
+  c.ignoreHeroEnemyHero = rules.isOn(G::CollisionIgnoreHeroEnemyHero);
+  c.ignoreHeroEnemyOther = rules.isOn(G::CollisionIgnoreHeroEnemyOther);
+  c.ignoreHeroNPC = rules.isOn(G::CollisionIgnoreHeroNPC);
+  c.ignoreHeroEnv = rules.isOn(G::CollisionIgnoreHeroEnv);
+  c.ignoreNpcNpc = rules.isOn(G::CollisionIgnoreNpcNpc);
+  c.ignoreNpcEnv = rules.isOn(G::CollisionIgnoreNpcEnv);
+}
+
+void SimGameConfig::setItems(const GameModeSetting& mode, ConfigurationsModule& tables) {
+  using G = GameplayConstants::Ids;
+  RuntimeConfig& c = runtimeConfig;
+  const auto& rules = tables.need<GameplayConstants>();
   rules.read(G::CrateSpawnDuration, c.cratePrepareTimer);
   rules.read(G::CrateHp, c.crateHp);
   rules.read(G::BarrelHp, c.barrelHp);
@@ -168,37 +218,27 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
   rules.read(G::TakeSameGadget, c.takeSameGadget);
   rules.read(G::TakeDisassemble, c.takeDisassemble);
   rules.read(G::CoinTakeRadiusMult, c.coinTakeRadiusMult);
+  c.craftingScraps = mode.isTutorial() ? uint8_t(6) : rules.value<uint8_t>(G::ScrapsToCraft);
+
   rules.read(G::GearSkillSpawnCooldown, c.overspawnItemEvery);
   rules.read(G::GearSkillQualityCooldown, c.betterItemEvery);
   rules.read(G::GearQualityChance, c.betterItemChances);
   for (size_t i = 1; i < c.betterItemChances.size(); i++)
     c.betterItemChances[i] = uint8_t(std::min(c.betterItemChances[i] + c.betterItemChances[i - 1], 255));
+
   auto liveTime = [&](const char* kind) {
-    return rules.GetRow(kind + suffix) ? rules.value<int32_t>(kind + suffix) : -1;
+    const std::string row = kind + mode.config.ItemChanceSuffix;
+    return rules.GetRow(row) ? rules.value<int32_t>(row) : -1;
   };
   c.commonItemLiveTime = liveTime("itemCommonLive");
   c.gadgetBaseLiveTime = liveTime("gadgetBaseLive");
   c.gadgetSpecialLiveTime = liveTime("gadgetSpecialLive");
-  c.craftingScraps = mode.isTutorial() ? uint8_t(6) : rules.value<uint8_t>(G::ScrapsToCraft);
+}
 
-  rules.read(G::DashFastSpeed, c.dashSpeed);
-  rules.read(G::DashFastDuration, c.dashMainDuration);
-  rules.read(G::DashSlowDuration, c.dashSlowDownDuration);
-  rules.read(G::DashSlowDownPart, c.dashSlowDown);
-  rules.read(G::DashCooldown, c.dashCooldown);
-  rules.read(G::HookCooldown, c.hookCooldown);
-  rules.read(G::JumppadsUsage, c.jumppadUsages);
-
-  c.autoHealAfter = int(rules.value<uint8_t>(G::AutohealStartDuration));
-  rules.read(G::AutohealBase, c.playerAutohealLimit);
-  rules.read(G::AutohealPercent, c.autohealPercent);
-  rules.read(G::PlayerReviveHpPercent, c.playerRevivedHpPercent);
-  c.autohealTimes = pair(G::AutohealTicks).min.floor();
-  c.autohealPer = pair(G::AutohealTicks).max.floor();
-  auto reductions = rules.value<std::vector<uint8_t>>(G::MaxDamageReductionFTUE);
-  size_t step = size_t(mode.GetDamageReductionIndex(strength.playedBattles));
-  c.maxDamageReduction = step < reductions.size() ? reductions[step] : uint8_t(0);
-
+void SimGameConfig::setGadgets(ConfigurationsModule& tables) {
+  using G = GameplayConstants::Ids;
+  RuntimeConfig& c = runtimeConfig;
+  const auto& rules = tables.need<GameplayConstants>();
   rules.read(G::SpiderlingSpeed, c.spiderlingCommonSpeed);
   rules.read(G::SpiderlingDamage, c.spiderlingCommonDamage);
   rules.read(G::SpiderlingLiveTime, c.spiderlingCommonLive);
@@ -220,30 +260,16 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
   rules.read(G::MineStartDelay, c.mineStartTime);
   rules.read(G::ElectryTrapDamage, c.electryTrapDamage);
   rules.read(G::ElectryTrapStartDelay, c.electryTrapStartTime);
-  c.healingPoleHpUp = uint16_t(pair(G::HealingPoleHeal).min.floor());
-  c.healingPoleHealEvery = pair(G::HealingPoleHeal).max;
+  const auto heal = rules.value<Minmax>(G::HealingPoleHeal);
+  c.healingPoleHpUp = uint16_t(heal.min.floor());
+  c.healingPoleHealEvery = heal.max;
   rules.read(G::HealingPoleDuration, c.healingPoleMaxDuration);
   rules.read(G::HealingPoleRadius, c.healingPoleRadius);
   rules.read(G::StationsHP, c.stationsHp);
-  c.invisibilityPoleBaseDuration = pair(G::InvisibilityPoleDuration).min;
-  c.invisibilityPoleAddDuration = pair(G::InvisibilityPoleDuration).max;
+  const auto hidden = rules.value<Minmax>(G::InvisibilityPoleDuration);
+  c.invisibilityPoleBaseDuration = hidden.min;
+  c.invisibilityPoleAddDuration = hidden.max;
   rules.read(G::InvisibilityPoleRadius, c.invisibilityPoleRadius);
-  rules.read(G::ForceVisibleAfterShoot, c.invisibleDenyAfterShootTime);
-  rules.read(G::InvisibilityRangeMult, c.invisibleRangeMult);
-  tables.need<HeroMurphy>().read(HeroMurphy::Ids::SphereRadius, c.abilityShieldSphereRadius);
-
-  rules.read(G::StormDamage, c.stormDamage);
-  for (uint16_t& damage : c.stormDamage)
-    damage = uint16_t(std::min(int64_t(damage) * c.npcBoost / 1000, int64_t(65535)));
-
-  c.ignoreHeroFriendlyHero = rules.isOn(G::CollisionIgnoreHeroFriendlyHero);
-  c.ignoreHeroFriendlyOther = rules.isOn(G::CollisionIgnoreHeroFriendlyOther);
-  c.ignoreHeroEnemyHero = rules.isOn(G::CollisionIgnoreHeroEnemyHero);
-  c.ignoreHeroEnemyOther = rules.isOn(G::CollisionIgnoreHeroEnemyOther);
-  c.ignoreHeroNPC = rules.isOn(G::CollisionIgnoreHeroNPC);
-  c.ignoreHeroEnv = rules.isOn(G::CollisionIgnoreHeroEnv);
-  c.ignoreNpcNpc = rules.isOn(G::CollisionIgnoreNpcNpc);
-  c.ignoreNpcEnv = rules.isOn(G::CollisionIgnoreNpcEnv);
 }
 
 uint16_t SimGameConfig::GetBaseValueForgadgetUpgrade(ConfigurationsModule& tables, GadgetUpgrades upgrade) const {

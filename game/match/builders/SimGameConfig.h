@@ -24,6 +24,15 @@ class SimGameConfig {
  public:
   explicit SimGameConfig(const std::string& definitions);
 
+  // What drops items, besides NPCs: the beginning of its rows in ItemSpawns, and where a match has its chances.
+  static constexpr std::pair<const char*, ItemDropChances RuntimeConfig::*> DROPS[] = {
+      {"BigCrate", &RuntimeConfig::bigCrateProbabilities},
+      {"SmallCrate", &RuntimeConfig::smallCrateProbabilities},
+      {"AutospawnMap", &RuntimeConfig::fullSpawnProbabilities},
+      {"AutospawnPoints", &RuntimeConfig::itemSpawnProbabilities},
+      {"PlayerDie", &RuntimeConfig::playerDropProbabilities},
+      {"HeroBoss", &RuntimeConfig::heroBossDrops}};
+
   RuntimeConfig runtimeConfig;
   std::unique_ptr<SimulationConfig> simulationConfig;  // null once the match has taken it
 
@@ -34,4 +43,12 @@ class SimGameConfig {
   // raids. The likelier an item is, the more often it is listed. Empty: the table has no such row.
   ItemDropChances ParseSpawnConfig(const ItemSpawns& table, std::string_view prefix, std::string_view suffix) const;
   uint16_t GetBaseValueForgadgetUpgrade(ConfigurationsModule& tables, GadgetUpgrades upgrade) const;
+
+ private:
+  void setDrops(const GameModeSetting& mode, const NpcsAssetCreator& npcs, ConfigurationsModule& tables);
+  void setNpcs(ConfigurationsModule& tables, const MatchStrength& strength);
+  void setCars(const GameModeSetting& mode, ConfigurationsModule& tables);
+  void setRules(const GameModeSetting& mode, ConfigurationsModule& tables, const MatchStrength& strength);
+  void setItems(const GameModeSetting& mode, ConfigurationsModule& tables);
+  void setGadgets(ConfigurationsModule& tables);
 };
