@@ -49,7 +49,7 @@ int main(int argc, char** argv) {
   for (std::string& mistake : QV::Meta::checkOffers(tables)) mistakes.push_back(std::move(mistake));
   for (std::string& mistake : Corvane::Core::checkTranslations()) mistakes.push_back(std::move(mistake));
   for (std::string& mistake :
-       checkNames({"content", "engine", "framework", "game", "servers", "playtests", "programs"}))
+       checkNames({"content", "simulation", "engine", "framework", "game", "servers", "playtests", "programs"}))
     mistakes.push_back(std::move(mistake));
   if (showsTexts) std::printf("%s\n", texts.sheet.c_str());
   std::set<std::string> told;  // so that a mistake which several checks find is printed once

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <regex>
 #include <set>
+#include <unordered_set>
 
 #include "engine/core/Content.h"
 #include "engine/core/Palette.h"
@@ -19,6 +20,8 @@ namespace {
 class NamesCheck {
  public:
   NamesCheck() {
+    for (const auto& language : LanguagesDefinitions::load().value_or(LanguagesDefinitions()).languages)
+      readWords(language.name);
     const auto english = LanguagesDefinitions::Language{.textFile = "English"}.loadTexts().value_or(Texts());
     for (const auto& [id, text] : english) m_Texts.insert(id);
     const auto critical = CriticalLocalizations::load();
@@ -31,9 +34,10 @@ class NamesCheck {
   }
   void read(const fs::path& path) {
     const std::string text = engine::Content::read(path.string()).value_or("");
-    const bool isCode = path.extension() == ".cpp" || path.extension() == ".h";
+    const bool isCode = path.extension() == ".cpp" || path.extension() == ".h", isJson = path.extension() == ".json";
     m_Line = 0;
     m_File = path.string();
+    const bool isSheet = isJson && readCells();
     for (std::string_view rest = text; !rest.empty();) {
       std::string_view line = rest.substr(0, rest.find('\n'));
       rest.remove_prefix(std::min(line.size() + 1, rest.size()));
@@ -44,12 +48,61 @@ class NamesCheck {
       readTexts(line);
       if (isCode) readOthers(line);
       else readSprites(line);
+      if (isCode) readWords(line);
+      if (isJson) readKeys(line, isSheet);
       if (isCode && line.find("\")") != line.npos) readConstants(std::string(line));
+    }
+  }
+  // Finds misspelt keys of JSON documents, once all files are read.
+  void checkKeys() {
+    for (const Key& key : m_Keys) {
+      bool isKnown = true;
+      eachWord(key.name, [&](const std::string& word) { isKnown &= m_Words.contains(word); });
+      if (!isKnown) mistakes.push_back(key.place + ": the code knows no key " + key.name);
     }
   }
   std::vector<std::string> mistakes;
 
  private:
+  struct Key {
+    std::string name, place;
+  };
+
+  template <class Each> static void eachWord(std::string_view text, Each each) {
+    const auto isPart = [](char sign) { return std::isalnum((unsigned char)sign) || sign == '_'; };
+    for (auto at = std::ranges::find_if(text, isPart); at != text.end();) {
+      const auto end = std::find_if_not(at, text.end(), isPart);
+      each(std::string(at, end));
+      at = std::find_if(end, text.end(), isPart);
+    }
+  }
+  void readWords(std::string_view text) {
+    eachWord(text, [this](std::string word) { m_Words.insert(std::move(word)); });
+  }
+  // Remembers what a table names, such as a weapon or a mode: it may be a key elsewhere. Cells with spaces are notes
+  // for people. Returns false if the file is no table.
+  bool readCells() {
+    std::string error;
+    const auto sheet = readSheet(m_File, error);
+    if (!sheet) return false;
+    readWords(fs::path(m_File).stem().string());
+    for (const auto& row : *sheet)
+      for (const std::string& cell : row)
+        if (cell.find_first_of(" {[") == cell.npos) readWords(cell);
+    return true;
+  }
+  void readKeys(std::string_view line, bool isSheet) {
+    for (size_t end = line.find("\":"); end != line.npos; end = line.find("\":", end + 1)) {
+      std::string_view key = line.substr(0, end);
+      // In a sheet, a \ stands before each quote of a cell's document; elsewhere, before one that people read.
+      if (key.ends_with('\\') && !isSheet) continue;
+      if (key.ends_with('\\')) key.remove_suffix(1);
+      key.remove_prefix(key.rfind('"') + 1);
+      const bool isText = key.starts_with("ID_");  // readTexts checks these
+      if (!isText) m_Keys.push_back({std::string(key), m_File + ":" + std::to_string(m_Line)});
+    }
+  }
+
   // Checks the ids of texts in this line. An id that ends with _, or is followed by + or *, is only the beginning of
   // one: it is enough if any text's id begins like that.
   void readTexts(std::string_view line) {
@@ -125,8 +178,10 @@ class NamesCheck {
     mistakes.push_back(m_File + ":" + std::to_string(m_Line) + ": there is no " + kind + " " + name);
   }
 
-  std::set<std::string> m_Texts;                        // ids
-  bool m_KnowsTexts = false;                            // the files with texts could be read
+  std::set<std::string> m_Texts;            // ids
+  bool m_KnowsTexts = false;                // the files with texts could be read
+  std::unordered_set<std::string> m_Words;  // of all code, and of the tables' cells
+  std::vector<Key> m_Keys;
   std::map<std::string, std::set<std::string>> m_Rows;  // names of the rows, by the name of their sheet
   std::string m_File;
   int m_Line = 0;
@@ -141,5 +196,6 @@ std::vector<std::string> checkNames(const std::vector<std::string>& folders) {
       const bool isTest = entry.path().stem().string().ends_with("_test");
       if (!isTest && KINDS.contains(entry.path().extension())) check.read(entry.path());
     }
+  check.checkKeys();
   return std::move(check.mistakes);
 }

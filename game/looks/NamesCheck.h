@@ -3,6 +3,8 @@
 // of these names don't exist:
 //
 //   game/gui/home/MainScreen.cpp:34: there is no text ID_ExitGmae
+//
+// The other way round, it names each key of a JSON document that stands neither in the code nor in a table's cells.
 
 #include <string>
 #include <vector>
