@@ -71,7 +71,11 @@ struct DecimalNumbersRow {
   COLUMN(std::string, Variable);
   COLUMN(float, Value);
 };
-struct DecimalNumbers : ConfigurationTable<DecimalNumbersRow> {};
+struct DecimalNumbers : ConfigurationTable<DecimalNumbersRow> {
+  std::string_view neededRows() const override {
+    return "GoldCoefficient, GoldExpCoefficient, HeroOfTheWeekXpMultiplier, BucksFromBattlesVipBonus";
+  }
+};
 
 struct StringConstantsRow {
   COLUMN(std::string, Variable);

@@ -69,4 +69,6 @@ struct ScavengeSpawnChancesRow {
   COLUMN(std::string, FullId);
   COLUMN(int32_t, Chance);
 };
-struct ScavengeSpawnChances : ConfigurationTable<ScavengeSpawnChancesRow> {};
+struct ScavengeSpawnChances : ConfigurationTable<ScavengeSpawnChancesRow> {
+  std::string_view neededRows() const override { return "MaxOnMap, Prespawn, SpawnEvery"; }
+};

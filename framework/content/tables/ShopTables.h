@@ -97,4 +97,6 @@ struct FTUECratesRow {
   COLUMN(std::string, CrateName);
   COLUMN(Json, Content);
 };
-struct FTUECrates : ConfigurationTable<FTUECratesRow> {};
+struct FTUECrates : ConfigurationTable<FTUECratesRow> {
+  std::string_view neededRows() const override { return "crate-first"; }  // what every player's first crate holds
+};
