@@ -66,6 +66,8 @@ class Checker {
       document(nlohmann::json::parse(row.ExtraGuiData.text, nullptr, false), "OfferPacks.json: " + row.OfferId);
     for (const GameModesRow& row : m_Tables.need<GameModes>().rows)
       document(nlohmann::json::parse(row.HowToPlayData.text, nullptr, false), "GameModes.json: " + row.Name);
+    for (const TitlesRow& row : m_Tables.need<Titles>().rows)
+      document(nlohmann::json::parse(row.GuiData.text, nullptr, false), "Titles.json: " + std::to_string(row.TitleID));
     for (const char* file : {"live/Season", "live/Events", "live/Offers", "Definitions/Npcs"}) {
       const std::string name = engine::Content::folder(file) + ".json";
       document(nlohmann::json::parse(engine::Content::read(name).value_or(""), nullptr, false), name);
@@ -115,7 +117,13 @@ class Checker {
         m_Mistakes.insert("maps/" + map + ".map: there is no " + map + ".scene beside it");
     }
     check<MapInfo>(maps);
-    for (const GameModesRow& row : m_Tables.need<GameModes>().rows) picture(row.Name, "GameModes/" + row.TextureName);
+    for (const GameModesRow& row : m_Tables.need<GameModes>().rows) {
+      picture(row.Name, "GameModes/" + row.TextureName);
+      look(row.Name, row.TextureName);  // the icon on the mode's button at home
+      if (!row.GuiColor.empty()) color(row.Name, "#" + row.GuiColor);
+    }
+    for (const BattleModifiersRow& row : m_Tables.need<BattleModifiers>().rows)
+      if (!row.Color.empty()) color(row.ModifierId, row.Color);
   }
 
   Names crates() const {  // crates of the shop, a new player's first crate, and the stand-in for unknown crates
@@ -189,6 +197,7 @@ class Checker {
       if (key == "skinName" || key == "skinname") mesh(own, name);
       if (key == "theme") check<ScavengeHuntTheme>({name});
       if (key == "rd") rival(own, name);
+      if (name.starts_with('#') && key != "param") color(own, name);  // "#2" as a param is gear of that quality
       document(value, own);
     }
   }
@@ -221,6 +230,14 @@ class Checker {
     else if (named.find('/') != named.npos) picture(whose, named);
     else if (!engine::Sprite::find(named) && !engine::Recipes::find(".meshes", named))
       m_Mistakes.insert(whose + ": there is no sprite or mesh " + named);
+  }
+  void color(const std::string& whose, const std::string& text) {
+    Color color;
+    try {
+      read(engine::Value{engine::Value::Kind::Word, text, {}, {}}, color);
+    } catch (const std::runtime_error& error) {
+      m_Mistakes.insert(whose + ": " + error.what());
+    }
   }
   void look(const std::string&, float) {}
   void look(const std::string&, CrateAnimation) {}
