@@ -9,6 +9,7 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/CurrencyNames.h"
 #include "framework/content/config/Json.h"
+#include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/content/tables/ModeTables.h"
@@ -18,6 +19,8 @@
 #include "framework/texts/Languages.h"
 #include "game/assignments/Achievements.h"
 #include "game/assignments/AssignmentKinds.h"
+#include "game/gear/match/GearQualities.h"
+#include "game/gear/match/GearRecords.h"
 #include "game/heroes/LegendBase.h"
 #include "game/liveevents/EventRecords.h"
 #include "game/requests/RewardRecord.h"
@@ -39,10 +42,13 @@ class RewardCheck {
     const json content = json::parse(engine::Content::read(file).value_or(""));
     for (const auto& [key, part] : content.items()) check(part, file + ": " + key);
     if (file.ends_with("/Assignments.json")) checkAssignments(content, file + ": ");
-    if (file.ends_with("/Battle.json"))
+    if (file.ends_with("/Battle.json")) {
       for (const GameModesRow& mode : m_Tables.need<GameModes>().rows)
         if (!mode.RewardSheet.empty() && !content.at("sheets").contains(mode.RewardSheet))
           mistakes.push_back(file + ": sheets lacks " + mode.RewardSheet + ", the RewardSheet of " + mode.Name);
+      for (const json& crate : content.value("crates", json::array()))
+        checkKind({{"type", "Lootbox"}, {"param", crate.at(0)}}, file + ": crates");
+    }
     if (file.ends_with("/Events.json"))
       for (const auto& [event, rules] : content.items()) {
         const std::string place = file + ": " + event;
@@ -52,6 +58,7 @@ class RewardCheck {
         if (event == "EventMode") checkEventMode(rules, place);
       }
     if (file.ends_with("/Letters.json")) checkLetters(content, file + ": ");
+    if (file.ends_with("/Offers.json")) checkOffers(content, file + ": ");
     if (file.ends_with("/Season.json")) {
       checkEffects(content, file);
       if (takingTurns(content, "seasons", "locId", file).empty()) mistakes.push_back(file + ": there is no season");
@@ -74,10 +81,20 @@ class RewardCheck {
           check(json::parse(cell, nullptr, false), file + ": " + row[0]);
     constexpr size_t HEADER = 2;  // names and types of the columns
     if (file.ends_with("/TrophyRoad.json")) checkOrder(sheet, file);
+    if (file.ends_with("/ClanLevels.json"))
+      for (const ClanLevelsRow& row : m_Tables.need<ClanLevels>().rows)
+        if (row.RewardType != "members" && row.RewardType != "emblem-bg" && row.RewardType != "emblem-ico")
+          mistakes.push_back(file + ": levels of a clan bring no " + row.RewardType);
     if (file.ends_with("/StringConstants.json"))
-      for (const auto& row : sheet)  // some constants are the names of crates, such as TrophyCrateId
-        if (row.size() > 1 && row[0].find("Crate") != row[0].npos)
+      for (const auto& row : sheet) {
+        if (row.size() < 2) continue;
+        if (row[0].find("Crate") != row[0].npos)  // the name of a crate, such as TrophyCrateId
           checkKind({{"type", "Lootbox"}, {"param", row[1]}}, file + ": " + row[0]);
+        if (row[0] == "OfferPopuper")  // a new player's first offers
+          for (const json& offer : json::parse(row[1]))
+            if (const std::string pack = offer.at("p"); !m_Tables.need<OfferPacks>().GetRow(pack))
+              mistakes.push_back(file + ": " + row[0] + ": OfferPacks.json has no pack " + pack);
+      }
     if (sheet.size() <= HEADER || sheet[0].empty() || sheet[0][0] != "RewardType") return;
     for (size_t i = HEADER; i < sheet.size(); i++)  // what a crate or a capsule may hold
       if (sheet[i].size() > 1) checkKind({{"type", sheet[i][0]}, {"param", sheet[i][1]}}, file);
@@ -108,7 +125,8 @@ class RewardCheck {
     if (part == 0 && isLevelCost(place)) mistakes.push_back(place + ": 0 must be 1 or more, or nobody gets past it");
     if (!part.is_structured()) return;
     if (isReward(part, place)) checkReward(part, place);
-    if (part.contains("c") && part["c"].is_number()) checkPrice(part, place);
+    if (!isInTable(place)) checkKeys(part, place);
+    if (part.contains("a") || (part.contains("c") && part["c"].is_number())) checkPrice(part, place);
     for (const auto& [key, inner] : part.items()) check(inner, place + "/" + key);
   }
   // A part with a type isn't always a reward: nodes of heroes' paths and products of the store have a type, too.
@@ -129,6 +147,20 @@ class RewardCheck {
   static bool isLevelCost(const std::string& place) {
     static const std::regex PLACES(R"(.*/Season\.json: (pass/\d+/xp|mastery/lxp/\d+))");
     return std::regex_match(place, PLACES);
+  }
+  // A misspelt key of a single letter is often another known key, so nobody would notice it. Without one of these keys,
+  // a reward would cost nothing, or there would be none.
+  void checkKeys(const json& part, const std::string& place) {
+    static const std::pair<std::regex, std::vector<const char*>> NEEDED[] = {
+        {std::regex(R"(.*/Offers\.json: (deals|clanShop|free|welcome)/\d+)"), {"r", "c"}},
+        {std::regex(R"(.*/Events\.json: \w+/calendar/\d+)"), {"r", "c"}},
+        {std::regex(R"(.*/Events\.json: \w+/t/\d+)"), {"r", "p"}},
+        {std::regex(R"(.*/Assignments\.json: \w+/goal/\d+)"), {"r", "t"}},
+        {std::regex(R"(.*/Season\.json: ranks/\w+/\d+)"), {"r", "l"}}};
+    for (const auto& [places, keys] : NEEDED)
+      if (std::regex_match(place, places))
+        for (const char* key : keys)
+          if (!part.contains(key)) mistakes.push_back(place + ": the key \"" + key + "\" is missing");
   }
   void checkDay(const std::string& day, const std::string& place) {
     static const std::regex DAY(R"((\d{4})-(\d\d)-(\d\d))");
@@ -202,6 +234,19 @@ class RewardCheck {
     if (event.at("rewards").size() > SLOTS)
       mistakes.push_back(place + ": can have " + std::to_string(SLOTS) + " rewards at most");
   }
+  void checkOffers(const json& offers, const std::string& file) {
+    const auto check = [&](const auto& table, const json& row, const char* name) {
+      if (!table.GetRow(row.get<std::string>())) mistakes.push_back(file + name + " has no row " + row.dump());
+    };
+    for (const json& offer : offers.value("clanShop", json::array()))
+      check(m_Tables.need<ClanShop>(), offer.at("s"), "ClanShop.json");
+    for (const json& pack : offers.value("/moneyEvent/packs"_json_pointer, json::array()))
+      check(m_Tables.need<CurrencyShop>(), pack, "CurrencyShop.json");
+    static const std::regex LIMIT("c-(Brute|Assassin|Striker)|r-(common|rare|epic|legendary)");
+    for (const json& frenzy : offers.value("/frenzies/weekly"_json_pointer, json::array()))
+      if (const std::string limit = frenzy.value("limit", ""); !limit.empty() && !std::regex_match(limit, LIMIT))
+        mistakes.push_back(file + "frenzies can't be for " + limit);
+  }
   void checkEffects(const json& season, const std::string& place) {
     for (const auto& [effect, partners] : season.at("battleModifiers").items()) {
       checkEffect(effect, place);
@@ -222,11 +267,15 @@ class RewardCheck {
     return part.contains(key) && part[key].is_number_integer();
   }
   void checkPrice(const json& price, const std::string& place) {
+    if (!hasNumber(price, "c"))  // else it would be a price in gold
+      return mistakes.push_back(place + R"(: a price needs a currency, such as "c": 2)");
     if (!hasNumber(price, "a")) mistakes.push_back(place + R"(: a price needs how much, such as "a": 100)");
     if (Server::nameOf(Server::Currency(price["c"].get<int>())) == "?")
       mistakes.push_back(place + ": there is no currency " + price["c"].dump());
-    if (price["c"] == int(Server::Currency::RealMoney) && !isInStore(place))
+    if (price["c"] != int(Server::Currency::RealMoney)) return;
+    if (!isInStore(place))
       mistakes.push_back(place + ": real money can't pay for this, as the store never hears of it");
+    if (!price.contains("d")) mistakes.push_back(place + R"(: real money pays for a product, such as "d": "gold.bag")");
   }
   // Whether an IStoreSeller looks in this place for products that cost real money.
   static bool isInStore(const std::string& place) {
@@ -290,8 +339,18 @@ class RewardCheck {
         return param == "GroupEvents" || isIn(m_Tables.need<ModeSlots>(), &ModeSlotsRow::UnlockGroup, param);
       case RewardType::PlayerTitle: return isIn(m_Tables.need<Titles>(), &TitlesRow::TitleID, number);
       case RewardType::PlayerIco:
+        if (!param.empty()) return named<Rarity>(param).has_value();
         // `number` is 0 for the amount "ICON", which the server replaces by the number of a hero's icon.
-        return number == 0 || named<Rarity>(param) || isIn(m_Tables.need<Icons>(), &IconsRow::IconID, number);
+        return number == 0 || isIn(m_Tables.need<Icons>(), &IconsRow::IconID, number);
+      case RewardType::BoosterCard:  // a card in JSON, or only its rarity, with or without a hero: "Zoe-Rare"
+        return param.starts_with('{') || named<Rarity>(std::string_view(param).substr(param.find('-') + 1));
+      case RewardType::Blueprint: return param.empty() || named<WeaponAttachmentSlot>(param);
+      case RewardType::WeaponAttachment: {
+        // A piece in JSON, its quality alone in crates, else "Scope#2", or "#2" for any slot.
+        const std::string slot = param.substr(0, param.find('#'));
+        return param.starts_with('{') || slot.empty() || named<WeaponAttachmentSlot>(slot) ||
+               std::ranges::count(GEAR_QUALITY_NAMES, slot);
+      }
       default: return true;
     }
   }
@@ -339,8 +398,9 @@ class RewardCheck {
         else if (one.value("one", false) && !kind->isOneBattle(true))
           mistakes.push_back(place + group + ": " + id + " can't be for one battle, as no text says so");
         else if (!AssignmentCondition::read(kind->option, option, m_Tables) ||
-                 // For a gadget, AssignmentCondition::read takes any word.
-                 (kind->option == AssignmentOption::Gadget && !named<GadgetType>(option)))
+                 // For a gadget or an item, AssignmentCondition::read takes any word.
+                 (kind->option == AssignmentOption::Gadget && !named<GadgetType>(option)) ||
+                 (kind->option == AssignmentOption::Item && option != "Medkit" && option != "Kevlar"))
           mistakes.push_back(place + group + ": " + id + " can't be for '" + option + "'");
       }
     }
