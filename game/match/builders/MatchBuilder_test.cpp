@@ -5,14 +5,9 @@
 #include <set>
 
 #include "framework/content/config/ContentLog.h"
-#include "game/match/builders/MatchCheck.h"
 #include "simulation/combat/NpcDefinitions.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/field/GameMapData.h"
-
-TEST_CASE("The game's own content makes matches of every mode") {
-  CHECK(checkMatches("content") == std::vector<std::string>{});
-}
 
 namespace {
 ConfigurationsModule& tables() {

@@ -1,13 +1,32 @@
 #include "game/match/builders/MatchCheck.h"
 
+#include <set>
+
+#include "framework/content/Constants.h"
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
+#include "framework/content/tables/NpcTables.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "game/match/builders/MatchBuilder.h"
+#include "game/match/builders/NpcsAssetCreator.h"
 #include "simulation/enums/BattleEffect.h"
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/match/MatchSimulation.h"
 #include "tools/json/json.h"
+
+static void checkBoosters(ConfigurationsModule& tables, const HeroRoster& heroes) {
+  const auto& boosters = tables.need<Boosters>();
+  const auto check = [&](const std::string& id, const std::string& place) {
+    if (!boosters.GetRow(id)) contentlog::error(place + ": there is no booster " + id);
+  };
+  for (const HeroKind& hero : heroes.kinds) {
+    check(hero.config.FtueBooster, "Heroes, row " + hero.definitionName + ", FtueBooster");
+    for (const std::string& id : hero.bossPreset.boosters) check(id, "Boss" + hero.definitionName + ", row Boosters");
+  }
+  for (const BoostersRow& row : boosters.rows)
+    for (const std::string& hero : row.Heroes)
+      if (!heroes.find(hero)) contentlog::error("Boosters, row " + row.BoosterId + ": there is no hero " + hero);
+}
 
 // Checks all weapons that heroes may have: bots draw from them, and the shop offers them.
 static void checkHeroesAndWeapons(ConfigurationsModule& tables, const std::string& definitions) {
@@ -26,6 +45,7 @@ static void checkHeroesAndWeapons(ConfigurationsModule& tables, const std::strin
     else
       for (const auto& [weapon, price] : premium.items()) weapons.indexOf(weapon, place + ", PremiumWeapons");
   }
+  checkBoosters(tables, HeroRoster(tables, weapons));
 }
 
 static bool endsWithLastOne(const RuntimeConfig& match) {
@@ -68,15 +88,46 @@ static void checkEnd(const GameModeSetting& mode, const RuntimeConfig& match, co
   }
 }
 
-static void checkMatch(MatchBuilder& builder, const GameModeSetting& mode, int hero, const std::string& maps) {
+// Zombies ambush players in waves, which the mode chooses by their tags.
+static void checkAmbush(ConfigurationsModule& tables, const GameModeSetting& mode) {
+  const auto specific = nlohmann::json::parse(mode.config.SpecificData.text, nullptr, false);
+  if (!specific.is_object() || !specific.contains("ambush")) return;
+  const auto& waves = tables.need<AmbushZombies>().rows;
+  for (const std::string& tag : specific["ambush"].value("tags", std::vector<std::string>()))
+    if (std::ranges::find(waves, tag, &AmbushZombiesRow::Tags) == waves.end())
+      contentlog::error("GameModes, " + mode.modeName() + ", SpecificData: AmbushZombies has no wave with the tag " +
+                        tag);
+}
+
+// Reports what would drop nothing in the mode, as ItemSpawns lacks its row. A mode without an ItemChanceSuffix says on
+// purpose that nothing drops.
+static void checkDrops(ConfigurationsModule& tables, const GameModeSetting& mode, const NpcsAssetCreator& npcs) {
+  std::set<std::string> sources;
+  for (const auto& [source, drops] : SimGameConfig::DROPS) sources.insert(source);
+  for (const auto* kinds : {&npcs.zombies, &npcs.mercenaries})
+    for (const NpcKind& kind : *kinds) sources.insert(kind.ItemChancePrefix);
+  const std::string& suffix = mode.config.ItemChanceSuffix;
+  for (const std::string& source : sources)
+    if (!suffix.empty() && !source.empty() && !tables.need<ItemSpawns>().GetRow(source + suffix))
+      contentlog::error("ItemSpawns: there is no row " + source + suffix + ", which says what drops in " +
+                        mode.modeName() + "; if nothing does, only its Nothing is above 0");
+}
+
+static void checkMatch(ConfigurationsModule& tables, MatchBuilder& builder, const GameModeSetting& mode, int hero,
+                       const std::string& maps) {
   MatchOrder order{mode};
-  order.matchmakingDifficulty = order.modifiersDifficulty = hero * 5;
+  order.matchmakingDifficulty = hero;  // so that the matches of a mode ask for all rows of BotGroups
+  order.modifiersDifficulty = hero * 5;
   order.strength.heroLevel = 1 + hero / 2;
   order.heroBoss = HeroBossDef{PlayerAbility(hero)};
   Assets assets;
   RandomSession random(hero);
   const RuntimeConfig match = builder.Build(order, assets, random);
-  if (hero == 0) checkEnd(mode, match, maps);
+  if (hero == 0) {
+    checkEnd(mode, match, maps);
+    checkAmbush(tables, mode);
+    checkDrops(tables, mode, *builder.cast().npcs);
+  }
   const std::vector<uint8_t> config = RuntimeConfig::ToByteArray(match);
   const std::string refusal = config.empty()
                                   ? "the configuration of a match is too large"
@@ -84,11 +135,23 @@ static void checkMatch(MatchBuilder& builder, const GameModeSetting& mode, int h
   if (!refusal.empty()) contentlog::error("GameModes, " + mode.modeName() + ": " + refusal);
 }
 
-static void checkSlots(ConfigurationsModule& tables, const std::vector<GameModeSetting>& modes) {
-  for (const ModeSlotsRow& slot : tables.need<ModeSlots>().rows)
-    for (const std::string& name : slot.modes())
-      if (std::ranges::find(modes, name, &GameModeSetting::modeName) == modes.end())
-        contentlog::error("ModeSlots, slot " + std::to_string(slot.SlotID) + ": there is no mode '" + name + "'");
+// Checks the modes that other tables name, and that players can open each slot.
+static void checkModeNames(ConfigurationsModule& tables, const std::vector<GameModeSetting>& modes) {
+  const auto check = [&](const std::string& name, const std::string& place) {
+    if (std::ranges::find(modes, name, &GameModeSetting::modeName) == modes.end())
+      contentlog::error(place + ": there is no mode '" + name + "'");
+  };
+  for (const ModeSlotsRow& slot : tables.need<ModeSlots>().rows) {
+    const std::string place = "ModeSlots, slot " + std::to_string(slot.SlotID);
+    for (const std::string& name : slot.modes()) check(name, place);
+    if (slot.UnlockGroup != "Default" && tables.need<TrophyRoad>().GetModeUnlockTrophies(slot.UnlockGroup) < 0)
+      contentlog::error(place + ": no step of TrophyRoad unlocks " + slot.UnlockGroup);
+  }
+  for (const GameModesRow& row : tables.need<GameModes>().rows)
+    if (!row.ParentMode.empty()) check(row.ParentMode, "GameModes, row " + row.Name + ", ParentMode");
+  for (const char* first : {"FTUEBattlesPvE", "FTUEBattlesPvP"})
+    for (const std::string& name : namesIn(stringConstant(tables, first)))
+      if (!name.empty()) check(name, std::string("StringConstants, row ") + first);
 }
 
 // The server tells modes apart only by their name before the "#" and their RewardSheet. So modes that share both must
@@ -104,15 +167,6 @@ static void checkPlaces(ConfigurationsModule& tables) {
       contentlog::error("GameModes, " + row.Name + ", WinLosePlace: must be that of " + first->Name +
                         ", or the mode needs a RewardSheet of its own: else its battles count as that one's");
   }
-}
-
-// Nothing drops in a mode that no row of ItemSpawns fits. An empty suffix, which fits all, says so on purpose.
-static void checkDrops(ConfigurationsModule& tables, const GameModeSetting& mode) {
-  const std::string& suffix = mode.config.ItemChanceSuffix;
-  const auto fits = [&](const ItemSpawnsRow& row) { return row.SpawnType.ends_with(suffix); };
-  if (std::ranges::none_of(tables.need<ItemSpawns>().rows, fits))
-    contentlog::error("GameModes, " + mode.modeName() + ", ItemChanceSuffix: ItemSpawns has no row that ends with " +
-                      suffix);
 }
 
 static void checkLevels(ConfigurationsModule& tables) {
@@ -137,20 +191,25 @@ std::vector<std::string> checkMatches(const std::string& content) {
     for (const std::string& effect : mode.allowedModifiers())
       if (!named<BattleEffect>(effect))
         contentlog::error("GameModes, " + mode.modeName() + ": there is no battle effect " + effect);
-    checkDrops(tables, mode);
     // Checks the mode with each hero as the boss. The bots' heroes and kinds are random in each of these matches.
     for (int hero = 0; hero < memberCount<PlayerAbility>(); hero++) {
       try {
-        checkMatch(builder, mode, hero, content + "/maps");
+        checkMatch(tables, builder, mode, hero, content + "/maps");
       } catch (const std::exception& error) {
         contentlog::error("GameModes, " + mode.modeName() + ": its match can't be built: " + error.what());
       }
     }
   }
-  checkSlots(tables, builder.modes());
+  checkModeNames(tables, builder.modes());
   checkPlaces(tables);
   checkLevels(tables);
   checkHeroesAndWeapons(tables, content + "/Definitions");
+  for (const WeaponUpgradesRow& row : tables.need<WeaponUpgrades>().rows)
+    if (!std::ranges::count(WEAPON_UPGRADE_SHORT_NAMES, row.UpgradeType))
+      contentlog::error("WeaponUpgrades: weapons have no " + row.UpgradeType);
+  for (const BattleModifiersRow& row : tables.need<BattleModifiers>().rows)
+    if (!named<BattleEffect>(row.ModifierId))
+      contentlog::error("BattleModifiers: there is no battle effect " + row.ModifierId);
   // Only the match's views need this value: it is read here so that a mistake in it is reported, too.
   (void)tables.need<GameplayConstants>().value<std::vector<float>>("CriticalDamageRatio");
   return mistakes;
