@@ -275,7 +275,7 @@ TEST_CASE_FIXTURE(SlimGame, "whoever was killed in a battle may try to come back
                                       mode->pickedMapName,
                                       "us",
                                       "room",
-                                      player.serverTime.currentTimeStamp(),
+                                      player.serverTime.currentTimeStamp() + 600,
                                       "that of the last version"};
   container().get<PersistenceModule>().Save(battle);
   CHECK(!connection.unfinishedBattle());  // after an update, he can't play on with those in the match

@@ -104,7 +104,7 @@ struct PartyGame : SlimGame {
                                         mode->pickedMapName,
                                         "us",
                                         "room",
-                                        player.serverTime.currentTimeStamp(),
+                                        player.serverTime.currentTimeStamp() + 600,
                                         connection.terms().version()};
     for (const auto& mate : mates) battle.party[mate.inTeamIndex] = jsonText(mate);
     battle.inTeamIndex = 1;

@@ -231,8 +231,7 @@ bool GameFlowManager::offerUnfinishedBattle() {
     }
     m_Party.ownSeat = battle->inTeamIndex;
     m_Party.state = Events::TeamCreatingState::InGame;
-    const double lasts =
-        battle->began + Networking::UnfinishedBattle::REJOIN_WITHIN - m_RealtimeConnection->serverTime();
+    const double lasts = battle->until - m_RealtimeConnection->serverTime();
     m_Party.matesFightUntil = engine::Time::unscaledNow() + lasts;
   }
   if (battle->room.empty()) return false;

@@ -297,7 +297,7 @@ void RealtimeConnection::keepBattle(const std::string& room, double lasts) {
                         mode.pickedMapName,
                         GetRegion(),
                         room,
-                        serverTime() + lasts - UnfinishedBattle::REJOIN_WITHIN,
+                        serverTime() + lasts,
                         m_Terms->version()};
   for (int i = 0; const auto* mate = m_Party ? m_Party->GetTeamMate(i) : nullptr; i++)
     kept.party[mate->inTeamIndex] = Corvane::Core::jsonText(*mate);
@@ -308,8 +308,7 @@ void RealtimeConnection::keepBattle(const std::string& room, double lasts) {
 std::optional<UnfinishedBattle> RealtimeConnection::unfinishedBattle() const {
   auto battle = m_PersistenceModule->Load<UnfinishedBattle>();
   const bool isHis = !battle.playerId.empty() && battle.playerId == m_PlayerManager->data.playerId();
-  const bool mayGoOn = hasRelay() && isHis && battle.version == m_Terms->version() &&
-                       serverTime() - battle.began < UnfinishedBattle::REJOIN_WITHIN;
+  const bool mayGoOn = hasRelay() && isHis && battle.version == m_Terms->version() && serverTime() < battle.until;
   return mayGoOn ? std::optional(std::move(battle)) : std::nullopt;
 }
 

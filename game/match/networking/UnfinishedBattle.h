@@ -14,11 +14,11 @@ struct UnfinishedBattle {
   std::string playerId;  // empty: there is no unfinished battle
   std::string modeName, mapName, region;
   std::string room;                      // empty: he isn't in the match, and can only return to his party
-  double began = 0;                      // by the server's clock
+  double until = 0;                      // by the server's clock: by then, the battle is over for everybody
   std::string version;                   // of program and tables: no other version can go on with the battle
   std::map<int32_t, std::string> party;  // the other party members, each as JSON, by their seats
   int32_t inTeamIndex = 0;               // the player's own seat
-  FIELDS(playerId, modeName, mapName, region, room, began, version, party, inTeamIndex)
+  FIELDS(playerId, modeName, mapName, region, room, until, version, party, inTeamIndex)
 };
 
 }  // namespace QV::Networking
