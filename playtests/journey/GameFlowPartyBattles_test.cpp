@@ -242,15 +242,23 @@ TEST_CASE_FIXTURE(PartyGame, "whose game was closed in a battle with his party s
     const auto kept = connection.unfinishedBattle();
     return kept && !kept->room.empty();
   }));
+  int away = 0;  // seconds
   SUBCASE("he may go on fighting") {}
-  SUBCASE("his team has fallen, and others fight on") {
+  SUBCASE("his team has fallen, and his friend watches the others") { away = 200; }
+  SUBCASE("his team has fallen, and nobody can be waiting for him any longer") { away = 400; }
+  if (away > 0) {
     bus().Publish(Events::BattleEndedForMe{Events::BattleEndForMeEvent{}});
-    engine->step(Networking::RealtimePartyBuilder::RETURN_TIMEOUT + 1);  // he and his friend watch the others
-    const auto kept = connection.unfinishedBattle();
-    REQUIRE(kept);
-    CHECK(kept->room.empty());  // he isn't asked whether he returns to the battle
+    connection.FullRegisteredForGame();  // his line broke as he watched, too, and he came back
+    REQUIRE(connection.unfinishedBattle());
+    CHECK(connection.unfinishedBattle()->room.empty());  // he isn't asked whether he returns to the battle
   }
+  own->skipTime(away);
   await(service<Meta::PlayerManager>().RelogAsync());  // logs the player in again, as a restart of the program would
+  if (away > 300) {
+    REQUIRE(soon([&] { return isHome(); }));
+    CHECK(state() == NoTeam);
+    return;
+  }
   REQUIRE(soon([&] { return flow().othersInParty() == 1; }));
   CHECK(flow().GetTeamMate(0)->playerId == "friend");
   CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);

@@ -368,8 +368,7 @@ void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
   if (isResultTold()) m_Party.matesFightUntil = 0;  // a team's members all get their result at once: no mate fights on
   // Until a friend is back in the party's room, a program that was killed finds the party by this record.
   const double lasts = m_Party.matesFightUntil - engine::Time::unscaledNow();
-  if (isInParty() && m_Party.isAlone())
-    m_RealtimeConnection->keepBattle("", std::max(lasts, Networking::RealtimePartyBuilder::RETURN_TIMEOUT));
+  if (isInParty() && m_Party.isAlone()) m_RealtimeConnection->keepBattle("", std::max(lasts, 0.0));
   else m_RealtimeConnection->forgetBattle();
   if (isInParty()) {
     m_Party.state = MatchedWithLeader;

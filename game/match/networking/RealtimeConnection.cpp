@@ -286,8 +286,9 @@ RealtimeConnection::KeptParty RealtimeConnection::keptParty() const {
 void RealtimeConnection::FullRegisteredForGame() {
   const auto* battle = dynamic_cast<RealtimeSingleBattle*>(m_ActiveObserver.get());
   if (!isOnline() || !battle) return;
-  m_CanReconnect = true;
-  keepBattle(battle->roomName());
+  const bool isBack = std::exchange(m_CanReconnect, true);
+  // A player who has returned to his battle has it kept since its beginning, and maybe as one that is decided.
+  if (!isBack || !unfinishedBattle()) keepBattle(battle->roomName());
 }
 
 void RealtimeConnection::keepBattle(const std::string& room, double lasts) {
@@ -308,7 +309,9 @@ void RealtimeConnection::keepBattle(const std::string& room, double lasts) {
 std::optional<UnfinishedBattle> RealtimeConnection::unfinishedBattle() const {
   auto battle = m_PersistenceModule->Load<UnfinishedBattle>();
   const bool isHis = !battle.playerId.empty() && battle.playerId == m_PlayerManager->data.playerId();
-  const bool mayGoOn = hasRelay() && isHis && battle.version == m_Terms->version() && serverTime() < battle.until;
+  // When a battle is over, the player's friends may still look at their results.
+  const double lapses = battle.until + (battle.room.empty() ? RealtimePartyBuilder::RETURN_TIMEOUT : 0);
+  const bool mayGoOn = hasRelay() && isHis && battle.version == m_Terms->version() && serverTime() < lapses;
   return mayGoOn ? std::optional(std::move(battle)) : std::nullopt;
 }
 
@@ -316,6 +319,7 @@ void RealtimeConnection::keepOnlyParty() {
   auto battle = unfinishedBattle();
   if (!battle) return;
   if (battle->party.empty()) return forgetBattle();
+  if (!battle->room.empty()) battle->until += UnfinishedBattle::WATCHED_WITHIN - UnfinishedBattle::REJOIN_WITHIN;
   battle->room.clear();
   m_PersistenceModule->Save(*battle);
 }

@@ -10,6 +10,9 @@ namespace QV::Networking {
 // battle and, if the player was in a party, to that party.
 struct UnfinishedBattle {
   static constexpr double REJOIN_WITHIN = 600;  // seconds from its beginning; no battle lasts longer
+  // Seconds from the beginning of a battle that is decided for the player's team: by then, the others have fought it
+  // out. The longest of 200 such battles took 276.
+  static constexpr double WATCHED_WITHIN = 300;
 
   std::string playerId;  // empty: there is no unfinished battle
   std::string modeName, mapName, region;
