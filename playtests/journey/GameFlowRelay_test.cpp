@@ -211,6 +211,10 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks while he fights alone with bots 
   REQUIRE(soon([&] { return !engine->scenes.find("GameScene1"); }));
   flow().TryReconnectToGame();
   CHECK(within(30, [&] { return isPlaying() && Session::Default()->initialTick() > 400; }));
+
+  REQUIRE(connection.unfinishedBattle());
+  openAgain();
+  CHECK(soon([&] { return isHome(); }));  // nobody is left who could tell him how the match stands: he isn't asked
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whose line breaks as his match ends reads nothing, and goes home from its end screen") {

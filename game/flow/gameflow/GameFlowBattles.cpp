@@ -234,7 +234,7 @@ bool GameFlowManager::offerUnfinishedBattle() {
     const double lasts = battle->until - m_RealtimeConnection->serverTime();
     m_Party.matesFightUntil = engine::Time::unscaledNow() + lasts;
   }
-  if (battle->room.empty()) return false;
+  if (battle->room.empty() || battle->isAlone) return false;
   AllowReconnect();
   if (m_SystemMenu) m_SystemMenu->showBackdrop();
   m_EventAggregator->Publish(Networking::GameDisconnected{true});

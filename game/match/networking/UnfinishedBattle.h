@@ -21,7 +21,8 @@ struct UnfinishedBattle {
   std::string version;                   // of program and tables: no other version can go on with the battle
   std::map<int32_t, std::string> party;  // the other party members, each as JSON, by their seats
   int32_t inTeamIndex = 0;               // the player's own seat
-  FIELDS(playerId, modeName, mapName, region, room, until, version, party, inTeamIndex)
+  bool isAlone = false;                  // all others in the match are bots: it ended with the player's program
+  FIELDS(playerId, modeName, mapName, region, room, until, version, party, inTeamIndex, isAlone)
 };
 
 }  // namespace QV::Networking
