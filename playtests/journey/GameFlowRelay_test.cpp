@@ -289,8 +289,8 @@ struct TeamGame : PartyGame {
     lobby = "team-Teambattle";
     other.userId = other.nickName = "stranger";
   }
-  // A stranger opens a room that suits the player.
-  void openRoom(bool isGathering, int places) {
+  // When the stranger comes into the lobby, he opens a room that suits the player.
+  void prepareRoom(bool isGathering, int places) {
     Properties room = connection.terms().CreateGameProperties(*mode);
     room[Networking::RoomKey::FIND_FRIEND_ROOM] = int32_t(isGathering);
     room[Networking::RoomKey::HERO_LEVEL] = int32_t(connection.terms().heroLevelForMatchmaking());
@@ -302,6 +302,9 @@ struct TeamGame : PartyGame {
     other.setPlayerProperties(
         {{Networking::PlayerKey::INTEAM_INDEX, int32_t(0)}, {Networking::PlayerKey::TEAM_LEADER_ID, other.userId}});
     other.joinedLobby.add([this, room, listed] { other.createRoom("", room, listed); });
+  }
+  void openRoom(bool isGathering, int places) {
+    prepareRoom(isGathering, places);
     other.connectToRegion("us");
     REQUIRE(soon([&] { return other.room(); }));
   }
@@ -364,6 +367,34 @@ TEST_CASE_FIXTURE(TeamGame, "a party stays together when it goes into the match 
   for (int i = 0; i < 10; i++) engine->step(0.02);
   CHECK(battle.IsRunning());
   CHECK(!isTorn);
+}
+
+TEST_CASE_FIXTURE(TeamGame,
+                  "whoever searches at the same moment as a stranger is in his team, but never without a leader") {
+  bool hasLeader = true;
+  SUBCASE("the stranger leads it") {}
+  SUBCASE("its leader has just left, as the stranger will, too") { hasLeader = false; }
+  prepareRoom(true, mode->config.TeamSize);
+  if (!hasLeader) other.setPlayerProperties({{Networking::PlayerKey::TEAM_LEADER_ID, Nothing{}}});
+  // The stranger opens his room when the player has heard that no room fits, and before the player opens one.
+  connection.client().joinRandomFailed.add([&, isOpen = false](auto) mutable {
+    if (std::exchange(isOpen, true)) return;
+    other.connectToRegion("us");
+    for (int i = 0; i < 1000 && !other.room(); i++, usleep(2000)) pumpOther();
+  });
+  Networking::RealtimeTeamBattle battle(connection, connection.client(), mode, {}, 0);
+  battle.Connect("us");
+  gather(battle, [&] { return other.room() && other.room()->members.size() == 2; });
+  const auto leader = [&] {
+    return valueOf<std::string>(connection.ownProperties(), Networking::PlayerKey::TEAM_LEADER_ID).value_or("");
+  };
+  if (hasLeader) {
+    other.setPlayerProperties({{Networking::PlayerKey::teammate(1), me}});
+    return gather(battle, [&] { return leader() == "stranger"; });
+  }
+  gather(battle, [&] { return other.room()->members.size() == 1; });
+  other.disconnect();
+  gather(battle, [&] { return leader() == me; });
 }
 
 TEST_CASE_FIXTURE(TeamGame, "whose line is slow just as his team goes on to its match gets there all the same") {

@@ -133,6 +133,7 @@ void RelayRegion::take(int id, relay::EnterLobby&& wanted) {
   if (device.room || !isShort({wanted.name})) return;
   stopListening(id, device);
   device.lobby = {device.version, wanted.name};
+  device.vainSearch.reset();
   m_Send(id, relay::InLobby{});
   if (wanted.isFiltered) return;
   Lobby& lobby = m_Lobbies[device.lobby];
@@ -173,22 +174,29 @@ void RelayRegion::forgetIfEmpty(const RelayRoom::Place& name) {
 
 // ---- Rooms
 
+// Throws std::invalid_argument if the filter is malformed or too long.
+RelayRoom* RelayRegion::roomFor(const Device& device, const relay::JoinRandom& wanted) const {
+  if (wanted.filter.size() > LONGEST_FILTER) throw std::invalid_argument("the filter is too long");
+  const RoomFilter filter(wanted.filter);
+  if (filter.alternatives() > MOST_ALTERNATIVES) throw std::invalid_argument("the filter has too many alternatives");
+  const auto lobby = m_Lobbies.find(device.lobby);
+  for (size_t alternative = 0; lobby != m_Lobbies.end() && alternative < filter.alternatives(); alternative++)
+    for (RelayRoom* room : lobby->second.rooms)
+      if (room->isOpen() && room->isVisible() && !room->hasGuests() && !room->hasSeatOf(device.user) &&
+          room->hasPlaceFor(device.user, wanted.expectedUsers) &&
+          filter.accepts(alternative, room->listed().properties))
+        return room;
+  return nullptr;
+}
+
 void RelayRegion::take(int id, relay::JoinRandom&& wanted) {
   Device& device = m_Devices[id];
   if (device.room) return;
   wanted.expectedUsers.resize(std::min(wanted.expectedUsers.size(), MOST_NAMES));
   try {
-    if (wanted.filter.size() > LONGEST_FILTER) throw std::invalid_argument("the filter is too long");
-    RoomFilter filter(wanted.filter);
-    if (filter.alternatives() > MOST_ALTERNATIVES) throw std::invalid_argument("the filter has too many alternatives");
-    const auto lobby = m_Lobbies.find(device.lobby);
-    for (size_t alternative = 0; lobby != m_Lobbies.end() && alternative < filter.alternatives(); alternative++)
-      for (RelayRoom* room : lobby->second.rooms)
-        if (room->isOpen() && room->isVisible() && !room->hasGuests() && !room->hasSeatOf(device.user) &&
-            room->hasPlaceFor(device.user, wanted.expectedUsers) &&
-            filter.accepts(alternative, room->listed().properties))
-          return enter(id, device, *room, wanted.expectedUsers);
+    if (RelayRoom* room = roomFor(device, wanted)) return enter(id, device, *room, wanted.expectedUsers);
     m_Send(id, relay::Failed{"random", "no room fits"});
+    device.vainSearch = std::move(wanted);
   } catch (const std::invalid_argument& error) {
     m_Send(id, relay::Failed{"random", error.what()});
   }
@@ -214,6 +222,11 @@ void RelayRegion::take(int id, relay::Join&& wanted) {
 void RelayRegion::take(int id, relay::Create&& wanted) {
   Device& device = m_Devices[id];
   if (device.room) return;
+  // Two users who search at the same moment both hear that no room fits, and both open one: the second comes into the
+  // first one's room.
+  if (wanted.room.empty() && device.vainSearch)
+    if (RelayRoom* room = roomFor(device, *device.vainSearch))
+      return enter(id, device, *room, device.vainSearch->expectedUsers);
   std::string name = wanted.room.empty() ? "room " + std::to_string(++m_RoomCount) + " " + randomText() : wanted.room;
   RelayRoom::Place place(device.version, name);
   // Friends look for a player's room under his id, so nobody else may open a room with that name.
@@ -239,6 +252,7 @@ void RelayRegion::enter(int id, Device& device, RelayRoom& room, const Names& ex
   device.room = &room;
   stopListening(id, device);
   room.enter(id, device.user, device.name, device.properties, expectedUsers);
+  device.vainSearch.reset();  // only now, as expectedUsers may be a part of it
   list(room);
 }
 

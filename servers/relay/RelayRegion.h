@@ -32,6 +32,7 @@ class RelayRegion {
     Corvane::Core::Properties properties;
     RelayRoom::Place lobby;
     RelayRoom* room = nullptr;
+    std::optional<Corvane::Core::relay::JoinRandom> vainSearch;  // the last one in this lobby, if no room suited it
     bool isSilent = false;  // nothing is heard of it, and the others in its room know that
   };
   struct Lobby {
@@ -58,6 +59,7 @@ class RelayRegion {
   void take(int id, Corvane::Core::relay::Alive&& alive);
   void take(int id, Corvane::Core::relay::Match&& match);
 
+  RelayRoom* roomFor(const Device& device, const Corvane::Core::relay::JoinRandom& wanted) const;  // null: none suits
   void enter(int id, Device& device, RelayRoom& room, const Names& expectedUsers);
   void leave(int id, Device& device, bool keepsSeat);
   void dropIfEmpty(const RelayRoom& room);

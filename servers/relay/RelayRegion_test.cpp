@@ -108,6 +108,57 @@ TEST_CASE("players meet in a room, tell each other things, and part") {
   CHECK(table.take("anna") == "joined -benred master3 ");
 }
 
+TEST_CASE("whoever searches at the same moment as another comes into his room, if it suits him and his friends") {
+  using Names = std::vector<std::string>;
+  const struct {
+    const char* what;
+    const char* filter;
+    Names expected;
+    std::function<void(RealtimeClient& ben)> meanwhile;  // between ben's search and the moment when anna opens a room
+    bool areTogether;
+  } CASES[] = {
+      {"both are alone", "C4 = 5", {}, [](auto&) {}, true},
+      {"ben brings a friend", "C4 = 5", {"cleo"}, [](auto&) {}, true},
+      {"ben brings more friends than have places", "C4 = 5", {"cleo", "dora"}, [](auto&) {}, false},
+      {"ben seeks another room", "C4 = 6", {}, [](auto&) {}, false},
+      {"ben goes to another lobby and back",
+       "C4 = 5",
+       {},
+       [](auto& ben) {
+         ben.joinLobby("team", true);
+         ben.joinLobby("single", true);
+       },
+       false},
+      {"ben has been in a room of his own",
+       "C4 = 5",
+       {},
+       [](auto& ben) {
+         ben.createRoom("ben", {});
+         ben.leaveRoom();
+       },
+       false},
+  };
+  for (const auto& [what, filter, expected, meanwhile, areTogether] : CASES) {
+    CAPTURE(std::string(what));
+    Meeting table;
+    RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben");
+    for (RealtimeClient* client : {&anna, &ben}) client->joinLobby("single", true);
+    anna.joinRandomRoom("C4 = 5");
+    ben.joinRandomRoom(filter, expected);
+    table.pass(0.1);
+    meanwhile(ben);
+    table.pass(0.1);
+    for (RealtimeClient* client : {&anna, &ben}) {
+      client->createRoom("", {{"C4", 5}, {Of::MAX_PLAYERS, uint8_t(3)}}, {"C4"});
+      table.pass(0.1);
+    }
+    REQUIRE(ben.room());
+    CHECK((ben.room()->name == anna.room()->name) == areTogether);
+    const auto awaited = valueOf<Names>(anna.room()->properties, Of::EXPECTED_USERS).value_or(Names());
+    CHECK(awaited == (areTogether ? expected : Names()));
+  }
+}
+
 TEST_CASE("places are kept for those who are expected, and seats for those who drop") {
   Meeting table;
   RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");

@@ -262,8 +262,10 @@ void RealtimeTeamBattle::enterGathering() {
   m_NextBotIn = float(pace.wait(m_TeamFillState));
   m_FriendCheckTimer = OFF;
   const auto players = presentIn(*room());
-  const auto leader =
-      std::ranges::find_if(players, [](const Member* player) { return leaderOf(*player) == player->user; });
+  // The player may have told that he leads, too: he wanted to open a room, and the relay has led him to this one.
+  const auto leader = std::ranges::find_if(players, [this](const Member* player) {
+    return player->user != m_Client.userId && leaderOf(*player) == player->user;
+  });
   if (players.size() == 1) becomeLeader();
   else if (leader != players.end()) {
     m_TeamLeaderId = (*leader)->user;
