@@ -45,7 +45,7 @@ static bool drawEmblem(Traveller& player) {
     return false;
   const auto& signs = player.find("EmblemChangeDialog/EmblemTab/Icons")->children();
   const auto other = std::ranges::find_if(signs, [](const auto& sign) {
-    return sign->template get<engine::Button>()->isInteractable() && !sign->find("Chosen", engine::Search::ActiveOnly);
+    return !sign->find("Lock", engine::Search::ActiveOnly) && !sign->find("Chosen", engine::Search::ActiveOnly);
   });
   if (other == signs.end()) return false;
   player.run.wait(0.5);
@@ -76,9 +76,12 @@ static bool seeWarEnd(Traveller& player) {
   constexpr int DAY = 86400;
   constexpr int BATTLES = 3;  // fewer earn no share of the war's reward
   if (!clans().isInClan()) return false;
-  for (int i = 0; i < BATTLES; i++)
+  int war = clans().clanData()->clanWarId;
+  for (int fought = 0; fought < BATTLES; fought++) {
     if (!player.battle()) return false;
-  const int war = clans().clanData()->clanWarId;
+    const int now = clans().clanData()->clanWarId;
+    if (std::exchange(war, now) != now) fought = -1;  // midnight has passed: the next war counts its own battles
+  }
   if (!lookAtWar(player)) return false;
   player.server.skipTime(DAY);
   auto refreshed = Traveller::services().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
