@@ -6,7 +6,11 @@
 
 namespace {
 constexpr int64_t SECOND = 1000000;  // microseconds
-constexpr int MOST_TICKS = 10;       // the most ticks in an update() without other players; further ones are dropped
+// How much of a tick has passed when the first frame is shown. At the edge of a tick, a display's small variations
+// would show no tick in one picture and two in the next; with half a tick, every second picture at 120 Hz lies at an
+// edge.
+constexpr int64_t FIRST_REMAINDER = SECOND * 3 / 8;
+constexpr int MOST_TICKS = 10;  // the most ticks in an update() without other players; further ones are dropped
 // As MOST_TICKS, for a match with others: they play on during a pause, so all its ticks count.
 constexpr int LONGEST_PAUSE = 1 << 20;
 constexpr int MOST_VERIFIED = 120;       // ticks verified in an update while catching up
@@ -112,6 +116,7 @@ void Session::begin(const SessionConfig& config, std::span<const uint8_t> runtim
     error = "The snapshot is of another frame than it says.";
   if (!error.empty()) return end(error);
   m_Began = true;
+  m_Remainder = FIRST_REMAINDER;
   m_Desync.reset();
   m_Checked.clear();
   events.forget();

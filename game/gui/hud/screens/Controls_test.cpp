@@ -42,8 +42,9 @@ TEST_CASE("a finger moves the hero within two pictures") {
   step();
   CHECK(camera.position() == place);
   engine::Input::touch(0, engine::TouchPhase::Moved, rest + engine::Vector2{stick()->reach, 0});
+  constexpr float SEEN = 0.01f;  // units: half a pixel
   int pictures = 0;
-  while (camera.position() == place && pictures < 10) {
+  while ((camera.position() - place).length() < SEEN && pictures < 10) {
     step();
     pictures++;
   }

@@ -290,7 +290,7 @@ TEST_CASE_FIXTURE(StoppedFight, "in a curve a car's front wheels are turned in a
   const auto& wheels = *view->object().below<engine::Animator>();
   for (float last = 0; const int picture : {1, 2, 3}) {
     CAPTURE(picture);
-    engine.step(1 / 240.0);
+    engine.step(1 / 480.0);
     CHECK(std::abs(wheels.value("stride")) > last);
     last = std::abs(wheels.value("stride"));
   }
