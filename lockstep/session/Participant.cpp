@@ -6,6 +6,9 @@ namespace {
 constexpr int JOIN_EVERY = 10;       // ticks from one join message to the next
 constexpr int SPARE = 2;             // ticks by which each input should come early, at least
 constexpr int TOO_MUCH = 2 * SPARE;  // ticks: if inputs come earlier than this, the clock waits
+// While the clock waits, it leaves out one tick in so many, and while it hurries, it adds one to so many. Otherwise the
+// match would stand still for a moment, or leap.
+constexpr int WAITS_EACH = 16, HURRIES_EACH = 4;
 constexpr int FEW_SAMPLES = 10, ENOUGH_SAMPLES = 60;
 // If more ticks than this are due at once, as after a pause of the device, poll() skips all but the last one.
 constexpr int PAUSE = 10;
@@ -61,9 +64,10 @@ void Participant::take(TickMessage& message, uint32_t milliseconds) {
 }
 
 void Participant::keepPace(const TickMessage& message) {
-  if (message.pace != m_Measurement || m_Shift != 0) return;  // measured before the last shift took effect
+  if (message.pace != m_Measurement || m_Shift > 0) return;  // measured before the last shift took effect
+  // Being late also ends a wait: a slow clock that went on waiting would never be in time again.
   bool late = message.samples >= FEW_SAMPLES && message.spare < 0;
-  bool off = message.samples >= ENOUGH_SAMPLES && (message.spare == 0 || message.spare > TOO_MUCH);
+  bool off = m_Shift == 0 && message.samples >= ENOUGH_SAMPLES && (message.spare == 0 || message.spare > TOO_MUCH);
   if (late || off) {
     m_Shift = SPARE - message.spare;
     // m_Shift counts from m_Newest, the last polled tick. m_Clock may have run ahead of that tick.
@@ -86,7 +90,11 @@ const TickInputs* Participant::closed(int32_t tick) const {
 
 void Participant::poll(int ticks, int32_t verified) {
   const int32_t latest = verified + m_Start->session.rollbackWindow + m_Start->session.inputDelay;
-  const int shift = std::clamp(m_Shift, -ticks, ticks);
+  const int each = m_Shift < 0 ? WAITS_EACH : HURRIES_EACH;
+  m_SinceShift += ticks;
+  const int most = m_SinceShift / each;
+  m_SinceShift %= each;
+  const int shift = std::clamp(m_Shift, -most, most);
   m_Clock += ticks + shift;
   m_Shift -= shift;
   if (shift != 0 && m_Shift == 0) m_Measurement++;

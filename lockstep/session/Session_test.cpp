@@ -120,6 +120,37 @@ TEST_CASE(
     }
 }
 
+TEST_CASE("a device that finds its pace again doesn't stand still, and one with a slow clock stays in time") {
+  const struct {
+    const char* name;
+    int delay, newDelay;  // milliseconds
+    int picture;          // microseconds between two updates, by the device's own clock
+  } CASES[]{{"the line becomes faster", 150, 20, 16667}, {"the clock is slow", 40, 40, 16000}};
+  for (const auto& test : CASES) {
+    CAPTURE(test.name);
+    ToyTable table(2, {.delay = test.delay, .jitter = 5});
+    table.joinAll();
+    Session &other = *table.seats[0]->session, &own = *table.seats[1]->session;
+    const auto missed = [&] { return toy(other.verified()).tokenOf(1)->missed; };
+    int stood = 0, longest = 0, before = 0;
+    for (int picture = 0; picture < 60 * 30; picture++) {
+      if (picture == 60 * 10) {
+        table.table.network.weather.delay = test.newDelay;
+        before = missed();
+      }
+      table.table.tick({&other});
+      const int32_t last = own.hasFrames() ? own.predicted().Number : 0;
+      own.update(test.picture);
+      if (picture < 60) continue;
+      stood = own.predicted().Number == last ? stood + 1 : 0;
+      longest = std::max(longest, stood);
+    }
+    CHECK(longest == 1);
+    CHECK(missed() - before < 60);
+    CHECK(own.statistics().predictedFrames < 10);
+  }
+}
+
 TEST_CASE("commands and players' data reach everybody once and in order, whatever the network does") {
   ToyTable table(2, {.delay = 80, .jitter = 70, .loss = 20});
   table.joinAll();
