@@ -17,6 +17,7 @@ class Glide {
   // Returns the pose to show, at `part` of the way from `before` to `now`. `revised`: the corrected `now` of the
   // previous call, if its tick was simulated again since; null: it wasn't.
   Pose glide(const Pose& before, const Pose& now, float part, const Pose* revised, float seconds);
+  engine::Vector3 lastPlace() const { return m_Last.place; }  // where `now` was at the previous call, without any error
   void settle(const Pose& at) {
     m_Last = at;
     m_Error = {};

@@ -29,6 +29,13 @@ void SimObjectPooled::SetPosition(const Moment& moment) {
   show(*pose);
 }
 
+std::optional<float> SimObjectPooled::strayFrom(const Moment& moment, EntityRef entity) {
+  const EntityRef own = std::exchange(entityRef, entity);
+  const auto then = poseIn(moment.revised ? *moment.revised : moment.verified);
+  entityRef = own;
+  return then ? std::optional((then->place - lastPlace()).length()) : std::nullopt;
+}
+
 void SimObjectPooled::UpdateItem(const Moment& moment) {
   const auto now = poseIn(moment.now), before = poseIn(moment.before);
   if (!now || !before) return;

@@ -34,6 +34,9 @@ class SimObjectPooled : public engine::Component, public Corvane::Core::IPooledO
   virtual void RespawnedNow() {}
   virtual void gesture(const char* /*trigger*/) {}  // of its animator: "jump", "throwGrenade"
 
+  // How far the entity was, in the tick that was shown last, from what this view showed then. None: it wasn't there
+  // yet.
+  std::optional<float> strayFrom(const Moment& moment, EntityRef entity);
   void SetPosition(const Moment& moment);  // exactly where the entity is, at once
   virtual void SetPosition(engine::Vector3 position) { object().setPosition(position); }
   virtual void SetRotation(float turn);  // degrees about the axis that points up

@@ -9,6 +9,8 @@
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/model/AbilityComponents.h"
+#include "simulation/model/AreaComponents.h"
+#include "simulation/model/BulletComponents.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/LiveComponents.h"
@@ -49,12 +51,44 @@ static bool staysUntilCertain(PooledItem kind) {
   }
 }
 
-// Whether an entity has a view as soon as it is predicted. The player's own grenade has, because his throw is no guess,
-// and so has a leaping bolt, because it is mostly gone before it is verified. A rocket of a barrage hasn't: it gets
-// another number whenever its tick is simulated again, and would seem to be fired anew.
+// Whose gadget or ability has made the thing. None: nobody's, or it isn't shown before it is certain, as clouds and
+// burning ground, which come after their blast.
+static PlayerRef makerOf(const Frame& frame, EntityRef thing, PooledItem kind) {
+  const auto whose = [&frame, thing]<class T>(PlayerRef T::*owner) {
+    const T* its = frame.get<T>(thing);
+    return its ? its->*owner : PlayerRef();
+  };
+  switch (kind) {
+    case PooledItem::IngameGrenade:
+    case PooledItem::ExplodingPresent:
+    case PooledItem::BreachMissile: return whose(&::Grenade::myOwner);
+    case PooledItem::IngameMine:
+    case PooledItem::IngameElectryTrap: {
+      const auto* part = frame.get<AdditionalTrap>(thing);
+      const auto* trap = frame.get<::Trap>(part ? part->masterTrap : thing);
+      return trap ? trap->myOwner : PlayerRef();
+    }
+    case PooledItem::BulletShield: return whose(&::BulletShield::owner);
+    case PooledItem::AbilityShield: return whose(&ShieldSphere::owner);
+    case PooledItem::RotatingAxe: return whose(&::RotatingAxe::owner);
+    case PooledItem::ChainBullet: return whose(&ChainBullet::owner);
+    case PooledItem::IngameTurret:
+    case PooledItem::IngameRocketTurret:
+    case PooledItem::Spiderling:
+    case PooledItem::Drone:
+    case PooledItem::WraithDrone:
+    case PooledItem::PlayerClone:
+    case PooledItem::HealingPole:
+    case PooledItem::InvisibilityPole:
+    case PooledItem::TauntStationPole: return whose(&LiveData::myOwner);
+    default: return {};
+  }
+}
+
+// Whether an entity has a view as soon as it is predicted. What the player himself throws or places has, because what
+// he does is no guess, and so has a leaping bolt, because it is mostly gone before it is verified.
 static bool comesAtOnce(const Moment& moment, EntityRef entity, PooledItem kind) {
-  const auto* grenade = kind == PooledItem::IngameGrenade ? moment.now.get<::Grenade>(entity) : nullptr;
-  return kind == PooledItem::ChainBullet || (grenade && grenade->myOwner == moment.local);
+  return kind == PooledItem::ChainBullet || (moment.local.valid() && makerOf(moment.now, entity, kind) == moment.local);
 }
 
 static bool isInRange(const Frame& frame, EntityRef entity, PooledItem kind, Vec2 focus) {
@@ -179,6 +213,7 @@ void ViewUpdater::updateDiePositions(const Moment& moment) {
 
 void ViewUpdater::prepareAll(const Moment& moment) {
   for (auto& [entity, shown] : m_ActivePrefabs) shown.isActive = false;
+  loosen(moment);
   const Vec2 focus = focusOf(moment);
   for (auto [entity, asset] : moment.verified.each<PooledAsset>())
     prepareCertain(moment, entity, asset.poolIndex, focus);
@@ -186,6 +221,37 @@ void ViewUpdater::prepareAll(const Moment& moment) {
     if (!moment.verified.exists(entity) && comesAtOnce(moment, entity, asset.poolIndex) &&
         isInRange(moment.now, entity, asset.poolIndex, focus) && !m_PlayerCamera->isCovered(moment, entity))
       prepareItem(moment, entity, asset.poolIndex);
+}
+
+// Whenever the match is guessed anew, a thing that isn't certain yet may get another number, and its old number may go
+// to somebody else's thing. So its view is taken from its number, and findAgain() gives it back. The view of a thing
+// that is gone waits, too, for freeGone().
+void ViewUpdater::loosen(const Moment& moment) {
+  const bool isAnew = std::exchange(m_LastVerified, moment.verified.Number) != moment.verified.Number;
+  std::erase_if(m_ActivePrefabs, [&](auto& entry) {
+    const bool isLoose = entry.second.isGuess && (isAnew || !moment.now.exists(entry.first));
+    if (isLoose && entry.second.view) m_Loose.push_back(entry.second);
+    return isLoose;
+  });
+}
+
+// The view that showed the thing before the match was guessed anew: of those of its kind and maker, the nearest one.
+// Null: the thing wasn't there yet.
+SimObjectPooled* ViewUpdater::findAgain(const Moment& moment, EntityRef entity, PooledItem kind) {
+  const PlayerRef maker = makerOf(moment.now, entity, kind);
+  auto best = m_Loose.end();
+  float least = 0;
+  for (auto loose = m_Loose.begin(); loose != m_Loose.end(); ++loose) {
+    if (!loose->view || loose->view->myId != kind || loose->maker != maker) continue;
+    const auto stray = loose->view->strayFrom(moment, entity);
+    if (!stray || (best != m_Loose.end() && *stray >= least)) continue;
+    best = loose;
+    least = *stray;
+  }
+  if (best == m_Loose.end()) return nullptr;
+  SimObjectPooled* view = best->view.get();
+  m_Loose.erase(best);
+  return view;
 }
 
 void ViewUpdater::prepareCertain(const Moment& moment, EntityRef entity, PooledItem kind, Vec2 focus) {
@@ -223,12 +289,18 @@ void ViewUpdater::prepareItem(const Moment& moment, EntityRef entity, PooledItem
     if (known->second.view) known->second.view->Free();
     m_ActivePrefabs.erase(known);
   }
-  auto* view = m_Pool->Rent<SimObjectPooled>(nameOf(kind));
+  auto* view = findAgain(moment, entity, kind);
+  const bool isKept = view;
+  if (!isKept) view = m_Pool->Rent<SimObjectPooled>(nameOf(kind));
   if (!view) return;
   view->entityRef = entity;
   view->myId = kind;
-  m_ActivePrefabs.emplace(entity, Shown{view, true, moment.now.Number});
-  view->Spawn(moment);
+  m_ActivePrefabs.emplace(entity, Shown{.view = view,
+                                        .isActive = true,
+                                        .openTick = moment.now.Number,
+                                        .isGuess = !moment.verified.exists(entity),
+                                        .maker = makerOf(moment.now, entity, kind)});
+  if (!isKept) view->Spawn(moment);
 }
 
 // The camera hangs on the view of the hero whom it shows, or of what he steers.
@@ -280,6 +352,12 @@ void ViewUpdater::showOwner(const Moment& moment, EntityRef character, bool canE
 }
 
 void ViewUpdater::freeGone() {
+  std::erase_if(m_Loose, [this](Shown& shown) {
+    // Its last tick isn't certain yet, and so neither is its blast.
+    if (shown.view && staysUntilCertain(shown.view->myId) && m_LastVerified <= shown.openTick) return false;
+    if (shown.view) shown.view->Free();
+    return true;
+  });
   std::erase_if(m_ActivePrefabs, [](auto& entry) {
     if (entry.second.isActive) return false;
     if (entry.second.view) entry.second.view->Free();
@@ -292,6 +370,9 @@ void ViewUpdater::FreeAll() {
   for (auto& [entity, shown] : m_ActivePrefabs)
     if (shown.view) shown.view->Free();
   m_ActivePrefabs.clear();
+  for (Shown& shown : m_Loose)
+    if (shown.view) shown.view->Free();
+  m_Loose.clear();
   for (auto& marker : m_ActiveDiePositions) {
     if (marker) marker->Free();
     marker = nullptr;

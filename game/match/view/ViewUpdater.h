@@ -3,8 +3,8 @@
 //
 // The verified frame says which entities have a view, so that nothing appears that was predicted wrongly. The predicted
 // frame says what the views show, and whether their entities are still there. There are two exceptions: things that
-// burst keep their view until their blast is verified, and things that would be gone before they are verified get a
-// view as soon as they are predicted.
+// burst keep their view until their blast is verified, and what the player himself throws or places gets a view as soon
+// as it is predicted, as do things that would be gone before they are verified.
 
 #include <unordered_map>
 
@@ -39,6 +39,8 @@ class ViewUpdater : public engine::Component {
   Vec2 focusOf(const Moment& moment) const;
   void updateDiePositions(const Moment& moment);
   void prepareAll(const Moment& moment);
+  void loosen(const Moment& moment);
+  SimObjectPooled* findAgain(const Moment& moment, EntityRef entity, PooledItem kind);
   void prepareCertain(const Moment& moment, EntityRef entity, PooledItem kind, Vec2 focus);
   void keep(EntityRef entity);
   bool wasOpenLately(const Moment& moment, EntityRef entity) const;
@@ -58,11 +60,15 @@ class ViewUpdater : public engine::Component {
     engine::Ref<SimObjectPooled> view;
     bool isActive;         // the entity was found in this frame
     int32_t openTick = 0;  // the last tick in which no house covered it
+    bool isGuess = false;  // the entity wasn't verified yet when it got this number
+    PlayerRef maker = {};  // who threw or placed it, if anybody
   };
   struct Hash {
     size_t operator()(EntityRef entity) const { return size_t(entity.index); }
   };
   std::unordered_map<EntityRef, Shown, Hash> m_ActivePrefabs;
+  std::vector<Shown> m_Loose;  // views of guessed things that aren't found again yet, or are gone
+  int32_t m_LastVerified = 0;  // the verified tick of the last frame
   Slots<engine::Ref<DiePosition>> m_ActiveDiePositions;  // none: the player isn't dead, or nobody can revive him
   EventSubscription m_Killed, m_Spawned;
   std::vector<EventSubscription> m_Gestures;

@@ -18,6 +18,7 @@
 #include "game/match/view/RayEffect.h"
 #include "game/match/view/ViewUpdater.h"
 #include "simulation/field/GameMapData.h"
+#include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/WeaponComponents.h"
@@ -243,6 +244,35 @@ TEST_CASE_FIXTURE(GuessedFight,
     guess().add<::Grenade>(thrown, {.myOwner = thrower});
     CHECK(bool(viewOf(thrown)) == (thrower == moment->local));
   }
+}
+
+TEST_CASE_FIXTURE(GuessedFight,
+                  "one's own mine is seen at once, and stays itself when its number goes to another player's mine") {
+  const EntityRef first = guess().create(), second = guess().create();
+  const Vec2 here = guess().need<Transform2D>(inMatch<Game::PlayerCamera>().showedFor).Position;
+  const auto lay = [&](EntityRef mine, PlayerRef owner, Vec2 place) {
+    guess().add<PooledAsset>(mine) = {PooledItem::IngameMine};
+    guess().add<::Trap>(mine).myOwner = owner;
+    guess().add<Transform2D>(mine).Position = place;
+  };
+  const auto guessAnew = [&] {
+    static_cast<Frame&>(own.verified()).Number++;
+    moment->revised = &guess();
+  };
+  lay(first, moment->local, here);
+  const Game::SimObjectPooled* view = viewOf(first);
+  REQUIRE(view);
+  guessAnew();
+  lay(first, PlayerRef(1), here + Vec2{3, 0});
+  lay(second, moment->local, here);
+  CHECK(viewOf(second) == view);
+  CHECK_FALSE(viewOf(first));
+  guess().destroy(second);  // it has burst, or the match refuses it: which one it is, isn't certain yet
+  viewOf(second);
+  CHECK(view->isActive());
+  while (moment->verified.Number <= moment->now.Number) guessAnew();
+  CHECK_FALSE(viewOf(second));
+  CHECK_FALSE(view->isActive());
 }
 
 TEST_CASE_FIXTURE(GuessedFight, "whoever is guessed to be in a house, and then not, stays in sight") {
