@@ -81,10 +81,10 @@ struct Tween::State {
   bool isUnscaled = false, isPaused = false;
   bool isStep = false;  // belongs to a sequence, which plays it
 
-  int64_t bornIn = Time::frame();
-  double time = 0;     // since the start, delay included
-  int passes = 0;      // loops that are over
-  int stepsAreIn = 0;  // the loop that the steps were last played in
+  int64_t bornIn = Time::frame();  // it isn't played in this frame yet
+  double time = 0;                 // since the start, delay included
+  int passes = 0;                  // loops that are over
+  int stepsAreIn = 0;              // the loop that the steps were last played in
   bool hasBegun = false, isOver = false, isActive = true;
 
   bool isSequence() const { return !show; }
@@ -219,6 +219,10 @@ Tween& Tween::loops(int count, Loop how) {
 }
 Tween& Tween::unscaled() {
   if (m_State) m_State->isUnscaled = true;
+  return *this;
+}
+Tween& Tween::atOnce() {
+  if (m_State) m_State->bornIn = -1;
   return *this;
 }
 Tween& Tween::onStart(std::function<void()> call) {

@@ -40,6 +40,7 @@ class Tween {
   Tween& delay(float seconds);
   Tween& loops(int count, Loop how = Loop::Restart);  // -1: endless
   Tween& unscaled();                                  // goes on while the game is paused
+  Tween& atOnce();                                    // starts in this frame: for what answers a finger
   Tween& onStart(std::function<void()> call);         // when the delay is over
   Tween& onUpdate(std::function<void()> call);
   Tween& onLoop(std::function<void()> call);  // at the end of each loop, the last one too

@@ -116,7 +116,6 @@ void Animator::onFrame() {
 void Animator::update(float seconds) {
   if (!m_Known && !m_Clip) return;
   if (m_Rig.isEmpty()) m_Rig.take(object());
-  m_Fading += seconds;
   m_Rig.rest();
   if (m_Clip) {
     m_Rig.pose(*m_Clip, m_ClipTime = std::fmod(m_ClipTime + seconds, m_Clip->length + (m_Clip->loops ? 0 : 0.8f)));
@@ -138,6 +137,7 @@ void Animator::update(float seconds) {
     tellCalls(clip, 0, layer.time);
   }
   for (auto& turn : m_Known->turns) m_Rig.turn(turn.joint, m_Values[turn.value] * turn.factor);
+  m_Fading += seconds;  // only here, so that a new pose is seen in the frame in which it begins
   m_Rig.show(m_FadeTime > 0 ? clamp01(m_Fading / m_FadeTime) : 1);
 }
 

@@ -99,7 +99,10 @@ TEST_CASE("values that are set while a figure is inactive are kept; other moves 
 TEST_CASE("limbs move, and come to rest softly in the next state") {
   Hero hero;
   Object& leg = *hero.figure.joint("LegR");
+  const Quaternion stood = leg.localRotation();
   hero.animator.set("speedSqr", 9);
+  hero.pass(1 / 60.0);
+  CHECK(angleBetween(leg.localRotation(), stood) > 1);  // he sets out in the first picture
   hero.pass(0.3);
   float widest = 0, fastest = 0;
   Quaternion last = leg.localRotation();

@@ -21,7 +21,7 @@ void Pressable::onPress(const Finger&) {
     if (m_RestScale == Vector3()) m_RestScale = *from;
   };
   auto show = [this, from](float t) { object().setLocalScale(mix(*from, m_RestScale * m_PressedScale, t)); };
-  m_Tween = Tween::make(&object(), 0.06f, begin, show).unscaled();
+  m_Tween = Tween::make(&object(), 0.06f, begin, show).unscaled().atOnce();
 }
 
 void Pressable::spring() {

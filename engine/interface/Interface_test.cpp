@@ -183,6 +183,18 @@ Window Canvas
   CHECK(page["Tenth"].position().y > thrown.y + 60);
 }
 
+TEST_CASE("a button gives way in the picture that takes the touch, and comes back to its size") {
+  Page page("Window Canvas\n  Buy button\n");
+  const Object& buy = page.get<Button>("Buy").object();
+  for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
+    Input::touch(0, phase, buy.position().xy());
+    page.engine.step(1 / 60.0);
+    CHECK(buy.localScale().x < 0.99f);
+  }
+  page.run.wait(0.5);
+  CHECK(buy.localScale() == Vector3::one());
+}
+
 TEST_CASE("quick taps after the first don't buy what has come over it, however long that took") {
   Page page(R"(
 Window Canvas

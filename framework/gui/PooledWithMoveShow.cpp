@@ -10,13 +10,16 @@ using namespace engine;
 
 COMPONENT(PooledWithMoveShow)
 
-void PooledWithMoveShow::onLateFrame() {
-  constexpr int MOST = 30;
+// When a finger touches the screen, all rows get their full size at once, before the pressed one begins to give way.
+// Otherwise, that row would keep the size that it had at that moment.
+void PooledWithMoveShow::onFrame() {
   const bool isTouched =
       std::ranges::any_of(Input::touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
-  // When a finger touches the screen, all rows get their full size at once. Otherwise, a row that is pressed while it
-  // grows would keep the size that it had at that moment.
   if (isTouched) m_Tweens.KillTweens(true);
+}
+
+void PooledWithMoveShow::onLateFrame() {
+  constexpr int MOST = 30;
   if (!m_IsNew) return;
   const auto& list = *get<RowList>();
   int order = 0;

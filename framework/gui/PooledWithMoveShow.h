@@ -7,6 +7,7 @@ namespace QV::Gui {
 class PooledWithMoveShow : public engine::Component {
  public:
   void onEnabled() override { m_IsNew = true; }
+  void onFrame() override;
   void onLateFrame() override;
   void onDisabled() override { m_Tweens.KillTweens(true); }
 

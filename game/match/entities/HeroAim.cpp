@@ -48,7 +48,7 @@ void HeroAim::Show(const Moment& moment, EntityRef hero, const LiveData& live) {
                       real(AimDisrupted::Count(moment.now, hero));
   constexpr double FADES_IN = 0.12;  // seconds
   const bool isAiming = shooter->shooting() || hasMinigun;
-  if (isAiming && !m_AimRay->enabled()) m_AimStart = Time::now();
+  if (isAiming && !m_AimRay->enabled()) m_AimStart = Time::now() - Time::delta();  // seen from this frame on
   m_AimRay->setEnabled(isAiming);
   m_AimRay->setSize({2 * range, 2 * range});
   m_AimRay->setAmount(std::max(angle, 4.f) / 360);  // a narrower ray can't be seen
