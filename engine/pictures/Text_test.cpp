@@ -51,7 +51,8 @@ TEST_CASE("lines end where a reader expects it") {
   CHECK(lines("Dis « Oui » !", 110) == "Dis|«Oui»!");
   CHECK(lines("Er ruft »Los!« und geht", 110) == "Erruft|»Los!«und|geht");
   CHECK(Text("<nobr>one two</nobr> three", {}).layOut({.size = 20, .width = 90}).lines.size() == 2);
-  for (const char* amount : {"all <icon=coin> 800", "für 8,99 €", "bis 50 %"}) {  // a number stays with its sign
+  for (const char* amount :
+       {"all <icon=coin> 800", "für 8,99 €", "bis 50 %", "für 6 s"}) {  // numbers stay with signs and units
     CAPTURE(amount);
     const Text text(amount, {});
     const auto layout = text.layOut({.size = 20, .width = text.measure({.size = 20}).x - 1});
