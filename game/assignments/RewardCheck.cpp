@@ -46,8 +46,11 @@ class RewardCheck {
       for (const GameModesRow& mode : m_Tables.need<GameModes>().rows)
         if (!mode.RewardSheet.empty() && !content.at("sheets").contains(mode.RewardSheet))
           mistakes.push_back(file + ": sheets lacks " + mode.RewardSheet + ", the RewardSheet of " + mode.Name);
-      for (const json& crate : content.value("crates", json::array()))
+      for (const json& crate : content.value("crates", json::array())) {
         checkKind({{"type", "Lootbox"}, {"param", crate.at(0)}}, file + ": crates");
+        if (crate.size() != 2 || !crate[1].is_number_integer())
+          mistakes.push_back(file + ": crates: " + crate[0].dump() + " needs its chance, such as 70");
+      }
     }
     if (file.ends_with("/Events.json"))
       for (const auto& [event, rules] : content.items()) {
@@ -79,8 +82,8 @@ class RewardCheck {
       for (const std::string& cell : row)
         if (cell.starts_with('{') || cell.starts_with('['))
           check(json::parse(cell, nullptr, false), file + ": " + row[0]);
-    constexpr size_t HEADER = 2;  // names and types of the columns
     if (file.ends_with("/TrophyRoad.json")) checkOrder(sheet, file);
+    checkGoods(sheet, file);
     if (file.ends_with("/ClanLevels.json"))
       for (const ClanLevelsRow& row : m_Tables.need<ClanLevels>().rows)
         if (row.RewardType != "members" && row.RewardType != "emblem-bg" && row.RewardType != "emblem-ico")
@@ -119,6 +122,8 @@ class RewardCheck {
   std::vector<std::string> mistakes;
 
  private:
+  static constexpr size_t HEADER = 2;  // rows of a sheet with the names and types of its columns
+
   void check(const json& part, const std::string& place) {
     if (part.is_number() && part < 0 && !mayBeNegative(place))
       mistakes.push_back(place + ": " + part.dump() + " must be 0 or more");
@@ -149,14 +154,18 @@ class RewardCheck {
     return std::regex_match(place, PLACES);
   }
   // A misspelt key of a single letter is often another known key, so nobody would notice it. Without one of these keys,
-  // a reward would cost nothing, or there would be none.
+  // a reward would cost nothing, couldn't be bought, or there would be none.
   void checkKeys(const json& part, const std::string& place) {
     static const std::pair<std::regex, std::vector<const char*>> NEEDED[] = {
-        {std::regex(R"(.*/Offers\.json: (deals|clanShop|free|welcome)/\d+)"), {"r", "c"}},
+        {std::regex(R"(.*/Offers\.json: (free|welcome)/\d+)"), {"r", "c"}},
+        {std::regex(R"(.*/Offers\.json: deals/\d+)"), {"r", "c", "p"}},
+        {std::regex(R"(.*/Offers\.json: clanShop/\d+)"), {"r", "c", "p", "s"}},
         {std::regex(R"(.*/Events\.json: \w+/calendar/\d+)"), {"r", "c"}},
         {std::regex(R"(.*/Events\.json: \w+/t/\d+)"), {"r", "p"}},
+        {std::regex(R"(.*/Events\.json: \w+/shop/\d+/items/\d+)"), {"r", "cost", "num"}},
         {std::regex(R"(.*/Assignments\.json: \w+/goal/\d+)"), {"r", "t"}},
-        {std::regex(R"(.*/Season\.json: ranks/\w+/\d+)"), {"r", "l"}}};
+        {std::regex(R"(.*/Season\.json: ranks/\w+/\d+)"), {"r", "l"}},
+        {std::regex(R"(.*/Season\.json: pass/\d+)"), {"r", "xp"}}};
     for (const auto& [places, keys] : NEEDED)
       if (std::regex_match(place, places))
         for (const char* key : keys)
@@ -239,7 +248,7 @@ class RewardCheck {
       if (!table.GetRow(row.get<std::string>())) mistakes.push_back(file + name + " has no row " + row.dump());
     };
     for (const json& offer : offers.value("clanShop", json::array()))
-      check(m_Tables.need<ClanShop>(), offer.at("s"), "ClanShop.json");
+      if (offer.contains("s")) check(m_Tables.need<ClanShop>(), offer["s"], "ClanShop.json");
     for (const json& pack : offers.value("/moneyEvent/packs"_json_pointer, json::array()))
       check(m_Tables.need<CurrencyShop>(), pack, "CurrencyShop.json");
     static const std::regex LIMIT("c-(Brute|Assassin|Striker)|r-(common|rare|epic|legendary)");
@@ -354,8 +363,20 @@ class RewardCheck {
       default: return true;
     }
   }
+  // What the shop's tables sell must have a price, and a crate a table that says what it may hold.
+  void checkGoods(const Sheet& sheet, const std::string& file) {
+    for (size_t i = HEADER; i < sheet.size(); i++)
+      for (size_t column = 0; column < std::min(sheet[0].size(), sheet[i].size()); column++) {
+        const std::string &title = sheet[0][column], &cell = sheet[i][column], place = file + ": " + sheet[i][0];
+        if (title == "Crate") checkKind({{"type", "Lootbox"}, {"param", cell}}, place);
+        if (title != "Cost" && title != "MainCost") continue;
+        if (const json price = json::parse(cell, nullptr, false); !price.is_object() || price.empty())
+          mistakes.push_back(place + ": " + title + R"( must be a price, such as {"c": 0, "a": 60})");
+      }
+  }
   // Whoever opens a crate or a capsule must get something.
   void checkChances(const std::string& name, const std::string& file) {
+    if (!m_Tables.GetConfigurationsData().find(name)) return;  // nobody reads the table: checkSheets names it
     bool isEmpty = true;
     if (const auto* crate = m_Tables.GetConfig<CrateConfig>(name))
       for (const CrateConfigRow& row : crate->rows) {

@@ -118,12 +118,14 @@ class Checker {
     }
     check<MapInfo>(maps);
     for (const GameModesRow& row : m_Tables.need<GameModes>().rows) {
-      picture(row.Name, "GameModes/" + row.TextureName);
-      look(row.Name, row.TextureName);  // the icon on the mode's button at home
-      if (!row.GuiColor.empty()) color(row.Name, "#" + row.GuiColor);
+      const std::string place = "GameModes.json: " + row.Name;
+      picture(place, "GameModes/" + row.TextureName);
+      look(place, row.TextureName);  // the icon on the mode's button at home
+      text(place, row.NameLoc + "Smp");
+      if (!row.GuiColor.empty()) color(place, "#" + row.GuiColor);
     }
     for (const BattleModifiersRow& row : m_Tables.need<BattleModifiers>().rows)
-      if (!row.Color.empty()) color(row.ModifierId, row.Color);
+      if (!row.Color.empty()) color("BattleModifiers.json: " + row.ModifierId, row.Color);
   }
 
   Names crates() const {  // crates of the shop, a new player's first crate, and the stand-in for unknown crates
@@ -197,7 +199,8 @@ class Checker {
       if (key == "skinName" || key == "skinname") mesh(own, name);
       if (key == "theme") check<ScavengeHuntTheme>({name});
       if (key == "rd") rival(own, name);
-      if (name.starts_with('#') && key != "param") color(own, name);  // "#2" as a param is gear of that quality
+      const bool isColor = name.starts_with('#') && key != "param";  // "#2" as a param is gear of that quality
+      if (isColor || (place.ends_with("/gradientColors") && value.is_string())) color(own, name);
       document(value, own);
     }
   }

@@ -1,5 +1,6 @@
 #include "game/match/builders/MatchCheck.h"
 
+#include <regex>
 #include <set>
 
 #include "framework/content/Constants.h"
@@ -43,7 +44,11 @@ static void checkHeroesAndWeapons(ConfigurationsModule& tables, const std::strin
     auto premium = nlohmann::json::parse(row.PremiumWeapons.text, nullptr, false);
     if (!premium.is_object()) contentlog::error(place + ", PremiumWeapons: isn't an object from weapon to price");
     else
-      for (const auto& [weapon, price] : premium.items()) weapons.indexOf(weapon, place + ", PremiumWeapons");
+      for (const auto& [weapon, price] : premium.items()) {
+        weapons.indexOf(weapon, place + ", PremiumWeapons");
+        if (!price.is_object())
+          contentlog::error(place + ", PremiumWeapons: " + weapon + R"( needs a price, such as {"c": 0, "a": 400})");
+      }
   }
   checkBoosters(tables, HeroRoster(tables, weapons));
 }
@@ -86,6 +91,19 @@ static void checkEnd(const GameModeSetting& mode, const RuntimeConfig& match, co
     if (field && field->payloadPath.paths[0].checkpoints.empty())
       contentlog::error("GameModes, " + mode.modeName() + ", Maps: " + map + " has no track for the payload");
   }
+}
+
+// A bot without a chance is passed over when the table is read: only the file shows it.
+static void checkBotGroups(const std::string& file) {
+  static const std::regex BOT(R"([1-9]\d*:.+)");
+  std::string error;
+  const Sheet sheet = readSheet(file, error).value_or(Sheet());
+  constexpr size_t HEADER = 2;  // names and types of the columns
+  for (size_t i = HEADER; i < sheet.size(); i++)
+    for (size_t column = 1; column < sheet[i].size(); column++)
+      if (const std::string& cell = sheet[i][column]; !cell.empty() && !std::regex_match(cell, BOT))
+        contentlog::error("BotGroups, difficulty " + sheet[i][0] + ": '" + cell +
+                          "' must be a chance and a bot, such as 40:Casual");
 }
 
 // Zombies ambush players in waves, which the mode chooses by their tags.
@@ -203,6 +221,7 @@ std::vector<std::string> checkMatches(const std::string& content) {
   checkModeNames(tables, builder.modes());
   checkPlaces(tables);
   checkLevels(tables);
+  checkBotGroups(content + "/Configurations/BotGroups.json");
   checkHeroesAndWeapons(tables, content + "/Definitions");
   for (const WeaponUpgradesRow& row : tables.need<WeaponUpgrades>().rows)
     if (!std::ranges::count(WEAPON_UPGRADE_SHORT_NAMES, row.UpgradeType))

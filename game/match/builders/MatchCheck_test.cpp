@@ -18,6 +18,8 @@ TEST_CASE("A name that one table takes from another must be there") {
   } CASES[] = {
       {"BotGroups", "30:Fighter", "30:Fightr", "BotGroups, difficulty 3: "},
       {"BotGroups", "25:Legend", "25:Legnd", "BotGroups, difficulty 9: "},
+      {"BotGroups", "40:Casual", "Casual", "BotGroups, difficulty 1: 'Casual' must be a chance"},
+      {"Heroes", "{\\\"c\\\": 0, \\\"a\\\": 400}", "400", "PremiumWeapons: Mule needs a price"},
       {"ItemSpawns", "ZombieBossPlunder", "ZombieBosPlunder", "ItemSpawns: there is no row ZombieBossPlunder"},
       {"ItemSpawns", "BigCrateTournament", "BigCratTournament", "ItemSpawns: there is no row BigCrateTournament"},
       {"ModeSlots", "Group1", "Grup1", "ModeSlots, slot 3: no step of TrophyRoad unlocks Grup1"},
