@@ -9,6 +9,9 @@ constexpr int TOO_MUCH = 2 * SPARE;  // ticks: if inputs come earlier than this,
 // While the clock waits, it leaves out one tick in so many, and while it hurries, it adds one to so many. Otherwise the
 // match would stand still for a moment, or leap.
 constexpr int WAITS_EACH = 16, HURRIES_EACH = 4;
+// A clock that is so many ticks too early stands still until it is right, as running slower would take it eight seconds
+// or more. It is so early only after the authority has stood still.
+constexpr int FAR_AHEAD = 30;
 constexpr int FEW_SAMPLES = 10, ENOUGH_SAMPLES = 60;
 // If more ticks than this are due at once, as after a pause of the device, poll() skips all but the last one.
 constexpr int PAUSE = 10;
@@ -72,6 +75,10 @@ void Participant::keepPace(const TickMessage& message) {
     m_Shift = SPARE - message.spare;
     // m_Shift counts from m_Newest, the last polled tick. m_Clock may have run ahead of that tick.
     m_Clock = m_Newest;
+    if (m_Shift <= -FAR_AHEAD) {
+      m_Clock += std::exchange(m_Shift, 0);
+      m_Measurement++;
+    }
   } else if (message.samples == UINT8_MAX) {
     m_Measurement++;  // a new number makes the authority measure `spare` anew
   }

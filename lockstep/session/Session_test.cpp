@@ -127,7 +127,7 @@ TEST_CASE("a device that finds its pace again doesn't stand still, and one with 
     int picture;          // microseconds between two updates, by the device's own clock
   } CASES[]{{"the line becomes faster", 150, 20, 16667}, {"the clock is slow", 40, 40, 16000}};
   for (const auto& test : CASES) {
-    CAPTURE(test.name);
+    CAPTURE(std::string(test.name));
     ToyTable table(2, {.delay = test.delay, .jitter = 5});
     table.joinAll();
     Session &other = *table.seats[0]->session, &own = *table.seats[1]->session;
@@ -149,6 +149,16 @@ TEST_CASE("a device that finds its pace again doesn't stand still, and one with 
     CHECK(missed() - before < 60);
     CHECK(own.statistics().predictedFrames < 10);
   }
+}
+
+TEST_CASE("after the authority has stood still, nobody goes on far ahead of the others") {
+  ToyTable table(2, {.delay = 40, .jitter = 5});
+  table.joinAll();
+  table.tick(60 * 10);
+  for (int tick = 0; tick < 90; tick++)
+    for (auto& seat : table.seats) seat->session->step();
+  table.tick(60 * 12);
+  for (auto& seat : table.seats) CHECK(seat->session->statistics().predictedFrames < 10);
 }
 
 TEST_CASE("commands and players' data reach everybody once and in order, whatever the network does") {
