@@ -61,7 +61,8 @@ struct Join {
   bool isRejoin = false;  // true: only if the room keeps a seat for the user
   FIELDS(room, expectedUsers, isRejoin)
 };
-// If the device has just searched in vain, and a room that suits this search has been opened since, it enters that one.
+// Whoever names no room, and has just searched in vain, enters a room that suits this search if one has been opened
+// since.
 struct Create {
   std::string room;  // the creator's user id, the only name that he may choose; empty: the relay makes one up
   Properties properties;
