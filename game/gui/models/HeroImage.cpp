@@ -169,7 +169,7 @@ void HeroImage::arm(Place& place) {
 }
 
 void HeroImage::runIn(Place& place) {
-  constexpr float SECONDS = 1, BRAKES = 0.29f;
+  constexpr float SECONDS = 1, BRAKES = 0.29f, TO_RUN = 0.2f;
   const float waits = m_Apart * float(&place - m_Places.data());
   Object& hero = place.figure->object();
   auto* animator = place.figure->get<Animator>();
@@ -179,7 +179,11 @@ void HeroImage::runIn(Place& place) {
   hero.setActive(waits == 0);
   place.run.kill();
   place.run = Sequence(&hero)
-                  .callAt(waits, [&hero] { hero.setActive(true); })
+                  .callAt(waits,
+                          [&hero, animator] {
+                            hero.setActive(true);
+                            animator->update(TO_RUN);  // he is seen running at once, not standing with hanging arms
+                          })
                   .insert(waits, moveLocalTo(hero, place.at, SECONDS).ease(Ease::OutCirc))
                   .callAt(waits + SECONDS - BRAKES,
                           [animator] {

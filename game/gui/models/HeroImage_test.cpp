@@ -164,6 +164,24 @@ TEST_CASE("whoever steps from hero to hero in haste sees each of them come runni
   CHECK(hero.object().localPosition().z == doctest::Approx(0));
 }
 
+TEST_CASE("a hero who comes after another is running as soon as he is seen") {
+  const TestFolder folder;
+  folder.write("Page.template", "Page 900x900 Canvas\n  Heroes fill HeroImage world=EndStage way=9 apart=0.4\n");
+  Content::setFolder("content");
+  Content::addFolder(folder.path);
+  Engine engine;
+  ScriptedRun run(engine);
+  auto& image = *Template::create("Page", nullptr)->below<HeroImage>();
+  for (int place : {0, 1}) image.show({.skin = "Leon", .weapon = "Doorman", .weaponType = 4}, place);
+  const Figure& second = *image.world()->all<Figure>()[1];
+  CHECK_FALSE(second.isActive());
+  for (int i = 0; i < 60 && !second.isActive(); i++) engine.step(1 / 60.0);
+  const auto height = [&] { return second.joint("HandR")->position().y; };
+  const float first = height();
+  run.wait(0.3);
+  CHECK(std::abs(height() - first) < 0.1f);
+}
+
 TEST_CASE("a finger turns a hero, a quick one flings him away, and a tap is a click") {
   Engine engine;
   ScriptedRun run(engine);
