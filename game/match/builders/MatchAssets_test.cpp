@@ -5,8 +5,11 @@
 #include "framework/content/config/ContentLog.h"
 #include "game/match/builders/HeroConfigsIngame.h"
 #include "game/match/builders/SimGameConfig.h"
+#include "simulation/combat/ShootingSystem.h"
+#include "simulation/combat/TestArena.h"
 #include "simulation/combat/heroes/Ares.h"
 #include "simulation/combat/heroes/Tommy.h"
+#include "simulation/model/Events.h"
 #include "simulation/model/WeaponComponents.h"
 
 TEST_CASE("Tables of heroes are in degrees and full sizes, the match in radians and halves") {
@@ -35,6 +38,28 @@ TEST_CASE("Windows name the damage that a weapon has in a match with all upgrade
       const int dealt = match->weaponAttacks.at(weapon.configIndex)->GetDamage(held);
       CHECK(std::abs(dealt - weapon.GetMaxDamage({.weapon = gear})) <= 1);  // the functions round at different steps
     }
+}
+
+// In fixed point, three ticks are a little less than 0.05 s. So a gun with that FirstShootTime fires in the fourth
+// tick, and the table has 0.049 for it.
+TEST_CASE("No hero's gun fires its first shot a tick late because numbers are rounded") {
+  ConfigurationsModule tables("content/Configurations");
+  const WeaponCatalogue weapons(tables, "content/Definitions");
+  for (const WeaponConcreteTier& weapon : weapons.allWeapons) {
+    if (weapon.GetUpgradeCount(WeaponUpgrade::RateOfFire) == 0) continue;  // an ability's, a mercenary's or a zombie's
+    CAPTURE(weapon.configRow.WeaponName);
+    TestArena arena;
+    arena.weapons.weaponAttacks = std::move(makeWeaponDefinition(tables, weapons)->weaponAttacks);
+    Frame& f = arena.start<ShootingSystem>();
+    const EntityRef hero = arena.character(0, {0, 0});
+    f.need<Weapon>(hero) = {.ammo = 1, .weaponIndex = weapon.configIndex};
+    arena.tick();  // the trigger isn't pressed yet
+    f.need<Shooter>(hero).shooting(true);
+    int ticks = 0;
+    do arena.tick();
+    while (++ticks < 60 && arena.raised<EventShoot>().empty());
+    CHECK(ticks == (weapon.configRow.FirstShootTime * f.updateRate() - 0.01_fp).ceil());
+  }
 }
 
 TEST_CASE("Weapon upgrades: the likely ones first") {
