@@ -1,6 +1,7 @@
 #include "game/match/pictures/MatchPicture.h"
 
 #include "game/match/pictures/MapPicture.h"
+#include "lockstep/session/SessionConfig.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
@@ -134,7 +135,8 @@ class Drawing {
     picture.fill(
         {{corner.x + 1, corner.y + 99}, {corner.x + 99, corner.y + 99}, {corner.x + 99, -999}, {corner.x + 1, -999}},
         Colour::hex(0x141821));
-    picture.note(std::string(nameOf(f.Config().gameType)) + ", second " + std::to_string(f.Number / f.updateRate()));
+    const int played = f.Number - SessionConfig().rollbackWindow;  // which is the number of the first frame
+    picture.note(std::string(nameOf(f.Config().gameType)) + ", second " + std::to_string(played / f.updateRate()));
     for (const PlayerHolder& holder : f.players()) {
       const RuntimePlayer* player = f.GetPlayerOrBotData(holder);
       const LiveData* live = f.get<LiveData>(holder.character);
