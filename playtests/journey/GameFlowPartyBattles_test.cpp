@@ -237,15 +237,21 @@ TEST_CASE_FIXTURE(PartyGame, "whose game was closed in a battle with his party s
   (void)flow().OnPlayerAcceptJoinCode("friend");
   REQUIRE(soon([&] { return connection.isOnline(); }));
   (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));
-  REQUIRE(soon([&] {
-    connection.FullRegisteredForGame();
-    const auto kept = connection.unfinishedBattle();
-    return kept && !kept->room.empty();
-  }));
+  REQUIRE(soon([&] { return !connection.partyBuilder() && connection.isOnline(); }));
   int away = 0;  // seconds
-  SUBCASE("he may go on fighting") {}
+  SUBCASE("he fought alone with bots, as his friend had stayed at home") {}
   SUBCASE("his team has fallen, and his friend watches the others") { away = 200; }
   SUBCASE("his team has fallen, and nobody can be waiting for him any longer") { away = 400; }
+  if (away > 0) {
+    other.userId = other.nickName = "friend";
+    lobby = "single-Plunder";
+    other.joinedLobby.add([this] { other.joinRandomRoom(""); });
+    other.connectToRegion("us");
+    REQUIRE(soon([&] { return isFriendInMatch(); }));
+  }
+  connection.FullRegisteredForGame();
+  REQUIRE(connection.unfinishedBattle());
+  CHECK_FALSE(connection.unfinishedBattle()->room.empty());
   if (away > 0) {
     bus().Publish(Events::BattleEndedForMe{Events::BattleEndForMeEvent{}});
     connection.FullRegisteredForGame();  // his line broke as he watched, too, and he came back
@@ -264,6 +270,16 @@ TEST_CASE_FIXTURE(PartyGame, "whose game was closed in a battle with his party s
   CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);
   CHECK(flow().GetTeamMate(0)->isReturning);
   CHECK(connection.unfinishedBattle());  // also if the game is closed once more
+
+  REQUIRE(soon([&] { return isHome(); }));
+  startRelayAnew({.speed = 10});
+  comeNear();
+  makeVeteran();
+  bus().Publish(Events::GameFlowEnterMenu{});
+  REQUIRE(soon([&] { return connection.partyBuilder() && connection.isOnline(); }));
+  picture = 0.5;  // seconds in each frame
+  pass(100);
+  CHECK(flow().othersInParty() == (away > 0 ? 1 : 0));  // only a friend who watches others fight is still awaited
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whose game is closed between Play and the battle waits at home for his friends") {

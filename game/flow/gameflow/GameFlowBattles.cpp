@@ -231,7 +231,8 @@ bool GameFlowManager::offerUnfinishedBattle() {
     }
     m_Party.ownSeat = battle->inTeamIndex;
     m_Party.state = Events::TeamCreatingState::InGame;
-    const double lasts = battle->until - m_RealtimeConnection->serverTime();
+    // His friends aren't in a battle that he fought alone with bots.
+    const double lasts = battle->isAlone ? 0 : battle->until - m_RealtimeConnection->serverTime();
     m_Party.matesFightUntil = engine::Time::unscaledNow() + lasts;
   }
   if (battle->room.empty() || battle->isAlone) return false;

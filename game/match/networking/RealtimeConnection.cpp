@@ -303,7 +303,7 @@ void RealtimeConnection::keepBattle(const std::string& room, double lasts) {
   for (int i = 0; const auto* mate = m_Party ? m_Party->GetTeamMate(i) : nullptr; i++)
     kept.party[mate->inTeamIndex] = Corvane::Core::jsonText(*mate);
   kept.inTeamIndex = m_GameFlow->inTeamIndex();
-  kept.isAlone = isOnline() && client().room()->members.size() == 1;
+  kept.isAlone = !room.empty() && client().room()->members.size() == 1;
   m_PersistenceModule->Save(kept);
 }
 
