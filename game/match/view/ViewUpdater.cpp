@@ -221,6 +221,7 @@ void ViewUpdater::prepareAll(const Moment& moment) {
     if (!moment.verified.exists(entity) && comesAtOnce(moment, entity, asset.poolIndex) &&
         isInRange(moment.now, entity, asset.poolIndex, focus) && !m_PlayerCamera->isCovered(moment, entity))
       prepareItem(moment, entity, asset.poolIndex);
+  freeCovered(moment);
 }
 
 // Whenever the match is guessed anew, a thing that isn't certain yet may get another number, and its old number may go
@@ -235,23 +236,33 @@ void ViewUpdater::loosen(const Moment& moment) {
   });
 }
 
-// The view that showed the thing before the match was guessed anew: of those of its kind and maker, the nearest one.
-// Null: the thing wasn't there yet.
-SimObjectPooled* ViewUpdater::findAgain(const Moment& moment, EntityRef entity, PooledItem kind) {
+// The view that showed the thing before the match was guessed anew: of those of its kind and maker, the nearest one, if
+// it is nearer than `within`. Null: the thing wasn't there yet.
+SimObjectPooled* ViewUpdater::findAgain(const Moment& moment, EntityRef entity, PooledItem kind, float within) {
   const PlayerRef maker = makerOf(moment.now, entity, kind);
   auto best = m_Loose.end();
-  float least = 0;
   for (auto loose = m_Loose.begin(); loose != m_Loose.end(); ++loose) {
     if (!loose->view || loose->view->myId != kind || loose->maker != maker) continue;
     const auto stray = loose->view->strayFrom(moment, entity);
-    if (!stray || (best != m_Loose.end() && *stray >= least)) continue;
+    if (!stray || *stray >= within) continue;
     best = loose;
-    least = *stray;
+    within = *stray;
   }
   if (best == m_Loose.end()) return nullptr;
   SimObjectPooled* view = best->view.get();
   m_Loose.erase(best);
   return view;
+}
+
+// A thrown thing that flies into a closed house isn't seen any more. Before the match was certain of it, its view would
+// hang at the door for a moment, as if the thing had burst there.
+void ViewUpdater::freeCovered(const Moment& moment) {
+  constexpr float SAME_PLACE = 2;  // units: corrected guesses move things less than this
+  if (m_Loose.empty()) return;
+  for (auto [entity, asset] : moment.now.each<PooledAsset>()) {
+    if (!staysUntilCertain(asset.poolIndex) || m_ActivePrefabs.contains(entity)) continue;
+    if (auto* view = findAgain(moment, entity, asset.poolIndex, SAME_PLACE)) view->Free();
+  }
 }
 
 void ViewUpdater::prepareCertain(const Moment& moment, EntityRef entity, PooledItem kind, Vec2 focus) {

@@ -6,6 +6,7 @@
 // burst keep their view until their blast is verified, and what the player himself throws or places gets a view as soon
 // as it is predicted, as do things that would be gone before they are verified.
 
+#include <cmath>
 #include <unordered_map>
 
 #include "game/match/hub/MatchRunner.h"
@@ -40,7 +41,8 @@ class ViewUpdater : public engine::Component {
   void updateDiePositions(const Moment& moment);
   void prepareAll(const Moment& moment);
   void loosen(const Moment& moment);
-  SimObjectPooled* findAgain(const Moment& moment, EntityRef entity, PooledItem kind);
+  SimObjectPooled* findAgain(const Moment& moment, EntityRef entity, PooledItem kind, float within = INFINITY);
+  void freeCovered(const Moment& moment);
   void prepareCertain(const Moment& moment, EntityRef entity, PooledItem kind, Vec2 focus);
   void keep(EntityRef entity);
   bool wasOpenLately(const Moment& moment, EntityRef entity) const;

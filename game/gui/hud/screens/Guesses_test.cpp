@@ -275,6 +275,24 @@ TEST_CASE_FIXTURE(GuessedFight,
   CHECK_FALSE(view->isActive());
 }
 
+TEST_CASE_FIXTURE(GuessedFight, "one's own grenade doesn't hang at the door of the closed house into which it flies") {
+  const auto& camera = inMatch<Game::PlayerCamera>();
+  const Building::Door& door = mapData(guess()).buildings.front().doors.front();
+  const EntityRef thrown = guess().create();
+  guess().add<PooledAsset>(thrown) = {PooledItem::IngameGrenade};
+  guess().add<::Grenade>(thrown).myOwner = moment->local;
+  guess().add<Transform2D>(thrown).Position = door.place + door.outward;
+  guess().need<Transform2D>(camera.showedFor).Position = door.place + door.outward;
+  const Game::SimObjectPooled* view = viewOf(thrown);
+  REQUIRE(view);
+  guess().need<Transform2D>(thrown).Position = door.place - door.outward * 0.5_fp;
+  REQUIRE(camera.isCovered(*moment, thrown));
+  static_cast<Frame&>(own.verified()).Number++;  // the match is guessed anew
+  moment->revised = &guess();
+  CHECK_FALSE(viewOf(thrown));
+  CHECK_FALSE(view->isActive());
+}
+
 TEST_CASE_FIXTURE(GuessedFight, "whoever is guessed to be in a house, and then not, stays in sight") {
   const auto& camera = inMatch<Game::PlayerCamera>();
   const EntityRef other = this->other();
