@@ -44,7 +44,7 @@ bool Session::shutdownAll() {
 
 FrameSnapshot Session::snapshot() const { return {verified().Number, takeSnapshot(verified())}; }
 
-Fixed Session::interpolation() const { return Fixed::ratio(m_Remainder, SECOND); }
+Fixed Session::interpolation() const { return m_IsStanding ? 1 : Fixed::ratio(m_Remainder, SECOND); }
 
 void Session::update(int64_t microseconds) {
   m_Clock += microseconds;
@@ -52,7 +52,9 @@ void Session::update(int64_t microseconds) {
   int64_t ticks = m_Remainder / SECOND;
   m_Remainder %= SECOND;
   m_IsSeen = true;
+  const int32_t last = hasFrames() ? predicted().Number : 0;
   advance(int(std::min<int64_t>(ticks, m_Participant ? LONGEST_PAUSE : MOST_TICKS)));
+  if (ticks > 0) m_IsStanding = hasFrames() && predicted().Number == last;
 }
 
 void Session::step() {

@@ -138,6 +138,8 @@ class Session {
   Statistics m_Statistics;
   int64_t m_Clock = 0;      // microseconds
   int64_t m_Remainder = 0;  // how much of the next tick has passed, in millionths of a tick
+  // A tick was due, but the match waits. The screen goes on showing predicted(): previous() would be a step back.
+  bool m_IsStanding = false;
 
   struct Checked {
     int32_t frame;

@@ -132,7 +132,8 @@ TEST_CASE("a device that finds its pace again doesn't stand still, and one with 
     table.joinAll();
     Session &other = *table.seats[0]->session, &own = *table.seats[1]->session;
     const auto missed = [&] { return toy(other.verified()).tokenOf(1)->missed; };
-    int stood = 0, longest = 0, before = 0;
+    int stood = 0, longest = 0, before = 0, stepsBack = 0;
+    double seen = 0;  // the tick that the screen shows
     for (int picture = 0; picture < 60 * 30; picture++) {
       if (picture == 60 * 10) {
         table.table.network.weather.delay = test.newDelay;
@@ -140,12 +141,19 @@ TEST_CASE("a device that finds its pace again doesn't stand still, and one with 
       }
       table.table.tick({&other});
       const int32_t last = own.hasFrames() ? own.predicted().Number : 0;
-      own.update(test.picture);
+      for (int half = 0; half < 2; half++) {  // as on a display with 120 pictures a second
+        own.update(test.picture / 2);
+        if (!own.hasFrames()) continue;
+        const double now = own.predicted().Number + own.interpolation().raw / 65536.0;
+        stepsBack += now < seen;
+        seen = now;
+      }
       if (picture < 60) continue;
       stood = own.predicted().Number == last ? stood + 1 : 0;
       longest = std::max(longest, stood);
     }
     CHECK(longest == 1);
+    CHECK(stepsBack == 0);
     CHECK(missed() - before < 60);
     CHECK(own.statistics().predictedFrames < 10);
   }
