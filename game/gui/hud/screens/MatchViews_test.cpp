@@ -359,8 +359,10 @@ TEST_CASE_FIXTURE(StoppedFight, "before a match begins, what it needs is made ov
   int told = 0, pictures = 0;
   auto listening = events.GetEvent<Events::AllResourcesLoaded>().Subscribe([&](auto&) { told++; });
   const int rented = pool.rented();
+  engine::ScriptedRun::isRepeatable = true;  // else a quick machine makes all of it in one picture
   events.Publish(Events::MapSceneActivated{});
   for (; !told && pictures < 300; pictures++) engine.step(0);
+  engine::ScriptedRun::isRepeatable = false;
   CHECK(pictures > 2);
   for (int i = 0; i < 60; i++) engine.step(0);
   CHECK(told == 1);
