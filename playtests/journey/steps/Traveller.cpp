@@ -14,6 +14,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
 #include "game/gui/lessons/HighlightElementsOverlay.h"
+#include "game/match/modes/ModeSlotsManager.h"
 #include "game/requests/DebugRequests.h"
 #include "playtests/journey/steps/Step.h"
 
@@ -100,11 +101,13 @@ bool Traveller::until(std::string_view path, double seconds) {
 }
 
 bool Traveller::press(std::string_view path, double seconds) {
-  if (const auto window = path.substr(0, path.find('/')); window != QUESTION.dialog) m_InUse.emplace(window);
+  const auto window = path.substr(0, path.find('/'));
+  const bool isAnswer = window == QUESTION.dialog;
+  if (!isAnswer) m_InUse.emplace(window);
   if (!until(path, seconds)) return false;
-  run.wait(0.4);                  // else it would count as the second tap of a double tap
-  constexpr int MOST_STEPS = 20;  // most steps of a lesson that are done before the tap on `path`
-  for (int i = 0; i < MOST_STEPS && followLesson(); i++)
+  run.wait(0.4);            // else it would count as the second tap of a double tap
+  constexpr int MOST = 20;  // steps of a lesson, and windows that opened meanwhile, before the tap on `path`
+  for (int i = 0; i < MOST && (isAnswer ? followLesson() : answerAll()); i++)
     if (!until(path, seconds)) return false;
   return run.tap(path);
 }
@@ -227,13 +230,16 @@ bool Traveller::goHome() {
 // ---- Battles
 
 bool Traveller::battle(bool watchesOn) {
+  const auto mode = [] { return services().get<QV::Meta::ModeSlotsManager>().GetSelectedGameMode()->modeName(); };
   if (!goHome() || !press("MainScreen/Play")) return false;
   // A dialog may warn that all crate slots are full.
   for (int i = 0; i < 3 && !run.until("HowToPlayDialog", 0); i++) answerAll();
   if (run.until("HowToPlayDialog", 1)) {
+    const std::string explained = mode();
     run.wait(3);
     picture("how to play");
     press("HowToPlayDialog/Window/Continue");
+    if (mode() != explained) return battle(watchesOn);  // its turn ended while he read, so no battle begins
   }
   // Not all modes let players choose where to land.
   for (int i = 0; i < 300 && !find("PickSpawnScreen") && !find("Hud"); i++) run.wait(0.1);
