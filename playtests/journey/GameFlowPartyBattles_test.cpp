@@ -94,7 +94,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever stays on the last table is with his party 
   const std::string modeAtHome = flow().selectedMode()->modeName();
   auto& control = seeLastTable();
   other.connectToRegion("us");
-  REQUIRE(soon([&] { return flow().GetTeamMate(0)->isOnline; }));
+  REQUIRE(soon([&] { return other.room() && flow().GetTeamMate(0)->isOnline; }));
   CHECK(flow().isInGameState());
   CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::SELECTED_GAMEMODE) == modeAtHome);
   other.setPlayerProperties({{Networking::PartyKey::READY, true}});
@@ -515,7 +515,7 @@ TEST_CASE_FIXTURE(PartyGame, "whoever presses Play on a slow phone keeps her par
   other.connectToRegion("us");
   REQUIRE(soon([&] { return other.isConnected(); }));
   other.joinRoom(connection.client().userId);
-  REQUIRE(soon([&] { return flow().GetTeamMate(0)->isOnline; }));
+  REQUIRE(soon([&] { return other.room() && flow().GetTeamMate(0)->isOnline; }));
   // Finishes sending what the last frame began, such as a keep-alive message. Otherwise the start of the battle
   // would wait behind that until the leader's next frame.
   connection.client().pump(int64_t(engine::Time::unscaledNow() * 1000));

@@ -141,7 +141,7 @@ struct PartyGame : SlimGame {
     lobby = "single-Plunder";
     other.joinedLobby.add([this] { other.joinRandomRoom(""); });
     other.connectToRegion("us");
-    REQUIRE(soon([&] { return connection.client().room()->members.size() == 2; }));
+    REQUIRE(soon([&] { return other.room() && connection.client().room()->members.size() == 2; }));
     return mode->GetPlayersCount();
   }
   // The friend joins the room in which the player's team gathers. This completes the team, which leaves for its
