@@ -73,6 +73,7 @@ void Participant::keepPace(const TickMessage& message) {
   bool off = m_Shift == 0 && message.samples >= ENOUGH_SAMPLES && (message.spare == 0 || message.spare > TOO_MUCH);
   if (late || off) {
     m_Shift = SPARE - message.spare;
+    m_SinceShift = 0;  // the ticks of a wait that ends here would let the clock leap
     // m_Shift counts from m_Newest, the last polled tick. m_Clock may have run ahead of that tick.
     m_Clock = m_Newest;
     if (m_Shift <= -FAR_AHEAD) {

@@ -120,25 +120,30 @@ TEST_CASE(
     }
 }
 
-TEST_CASE("a device that finds its pace again doesn't stand still, and one with a slow clock stays in time") {
+TEST_CASE(
+    "a device that finds its pace again neither stands still nor leaps, and one with a slow clock stays in time") {
   const struct {
     const char* name;
-    int delay, newDelay;  // milliseconds
-    int picture;          // microseconds between two updates, by the device's own clock
-  } CASES[]{{"the line becomes faster", 150, 20, 16667}, {"the clock is slow", 40, 40, 16000}};
+    int delay, newDelay, lastDelay;  // milliseconds
+    int picture;                     // microseconds between two updates, by the device's own clock
+    int mostAhead;                   // ticks that are predicted in the end
+  } CASES[]{{"the line becomes faster", 150, 20, 20, 16667, 9},
+            {"the line is faster for a moment", 150, 20, 150, 16667, 24},
+            {"the clock is slow", 40, 40, 40, 16000, 9}};
   for (const auto& test : CASES) {
     CAPTURE(std::string(test.name));
     ToyTable table(2, {.delay = test.delay, .jitter = 5});
     table.joinAll();
     Session &other = *table.seats[0]->session, &own = *table.seats[1]->session;
     const auto missed = [&] { return toy(other.verified()).tokenOf(1)->missed; };
-    int stood = 0, longest = 0, before = 0, stepsBack = 0;
+    int stood = 0, longest = 0, farthest = 0, before = 0, stepsBack = 0;
     double seen = 0;  // the tick that the screen shows
     for (int picture = 0; picture < 60 * 30; picture++) {
       if (picture == 60 * 10) {
         table.table.network.weather.delay = test.newDelay;
         before = missed();
       }
+      if (picture == 60 * 16) table.table.network.weather.delay = test.lastDelay;  // the clock may still wait
       table.table.tick({&other});
       const int32_t last = own.hasFrames() ? own.predicted().Number : 0;
       for (int half = 0; half < 2; half++) {  // as on a display with 120 pictures a second
@@ -151,11 +156,13 @@ TEST_CASE("a device that finds its pace again doesn't stand still, and one with 
       if (picture < 60) continue;
       stood = own.predicted().Number == last ? stood + 1 : 0;
       longest = std::max(longest, stood);
+      farthest = std::max(farthest, own.predicted().Number - last);
     }
     CHECK(longest == 1);
+    CHECK(farthest <= 2);
     CHECK(stepsBack == 0);
     CHECK(missed() - before < 60);
-    CHECK(own.statistics().predictedFrames < 10);
+    CHECK(own.statistics().predictedFrames <= test.mostAhead);
   }
 }
 
