@@ -11,6 +11,7 @@
 #include "framework/content/config/Json.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/CosmeticTables.h"
+#include "framework/content/tables/GearTables.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ProgressTables.h"
@@ -351,12 +352,20 @@ class RewardCheck {
         if (!param.empty()) return named<Rarity>(param).has_value();
         // `number` is 0 for the amount "ICON", which the server replaces by the number of a hero's icon.
         return number == 0 || isIn(m_Tables.need<Icons>(), &IconsRow::IconID, number);
-      case RewardType::BoosterCard:  // a card in JSON, or only its rarity, with or without a hero: "Zoe-Rare"
-        return param.starts_with('{') || named<Rarity>(std::string_view(param).substr(param.find('-') + 1));
+      case RewardType::BoosterCard: {  // a card in JSON, or only its rarity, with or without a hero: "Zoe-Rare"
+        if (param.starts_with('{')) return true;
+        const size_t dash = param.find('-');
+        const bool isHeroKnown =
+            dash == param.npos || isIn(m_Tables.need<Heroes>(), &HeroesRow::Id, param.substr(0, dash));
+        return isHeroKnown && named<Rarity>(std::string_view(param).substr(dash + 1));
+      }
       case RewardType::Blueprint: return param.empty() || named<WeaponAttachmentSlot>(param);
       case RewardType::WeaponAttachment: {
         // A piece in JSON, its quality alone in crates, else "Scope#2", or "#2" for any slot.
-        const std::string slot = param.substr(0, param.find('#'));
+        const size_t mark = std::min(param.find('#'), param.size());
+        const std::string slot = param.substr(0, mark);
+        const int quality = mark < param.size() ? std::atoi(&param[mark + 1]) : 0;
+        if (quality >= int(GEAR_QUALITIES)) return false;
         return param.starts_with('{') || slot.empty() || named<WeaponAttachmentSlot>(slot) ||
                std::ranges::count(GEAR_QUALITY_NAMES, slot);
       }
