@@ -174,16 +174,13 @@ void HeroImage::runIn(Place& place) {
   Object& hero = place.figure->object();
   auto* animator = place.figure->get<Animator>();
   animator->set("running", 1);
+  animator->update(TO_RUN);  // he is seen running at once, not standing with hanging arms
   hero.setLocalPosition(place.at + Vector3{0, 0, m_Way});
   hero.setLocalRotation(place.facing);
   hero.setActive(waits == 0);
   place.run.kill();
   place.run = Sequence(&hero)
-                  .callAt(waits,
-                          [&hero, animator] {
-                            hero.setActive(true);
-                            animator->update(TO_RUN);  // he is seen running at once, not standing with hanging arms
-                          })
+                  .callAt(waits, [&hero] { hero.setActive(true); })
                   .insert(waits, moveLocalTo(hero, place.at, SECONDS).ease(Ease::OutCirc))
                   .callAt(waits + SECONDS - BRAKES,
                           [animator] {
