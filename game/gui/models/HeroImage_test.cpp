@@ -13,6 +13,26 @@
 
 using namespace QV::Gui;
 
+namespace {
+// A page with heroes who run in; `fields` is what a window's template says of their HeroImage.
+struct HeroPage {
+  TestFolder folder;
+  Engine engine;
+  ScriptedRun run{engine};
+  HeroImage& image;
+
+  explicit HeroPage(const std::string& fields) : image(create(fields)) {}
+
+ private:
+  HeroImage& create(const std::string& fields) const {
+    folder.write("Page.template", "Page 900x900 Canvas\n  Heroes fill HeroImage " + fields + "\n");
+    Content::setFolder("content");
+    Content::addFolder(folder.path);
+    return *Template::create("Page", nullptr)->below<HeroImage>();
+  }
+};
+}  // namespace
+
 // This test uses the stage of the main screen, on which a single hero stands in the middle.
 TEST_CASE("a hero puts one weapon away before he takes another, and cheers as long as he is seen") {
   HeardLog log;
@@ -142,43 +162,31 @@ TEST_CASE("on a narrow screen three broad heroes are seen from elbow to elbow") 
 }
 
 TEST_CASE("whoever steps from hero to hero in haste sees each of them come running, and stop") {
-  const TestFolder folder;
-  folder.write("Page.template", "Page 900x900 Canvas\n  Hero fill HeroImage world=HomeStage way=16\n");
-  Content::setFolder("content");
-  Content::addFolder(folder.path);
-  Engine engine;
-  ScriptedRun run(engine);
-  auto& image = *Template::create("Page", nullptr)->below<HeroImage>();
-  const auto& hero = *image.world()->below<Figure>();
+  HeroPage page("world=HomeStage way=16");
+  const auto& hero = *page.image.world()->below<Figure>();
   const auto isRunning = [&] { return hero.get<Animator>()->value("running") > 0; };
   for (const char* skin : {"Leon", "Zoe", "Lily"}) {
     CAPTURE(skin);
-    image.show({.skin = skin});
-    run.wait(0.05);
+    page.image.show({.skin = skin});
+    page.run.wait(0.05);
     CHECK(hero.object().localPosition().z > 8);
-    run.wait(0.6);
+    page.run.wait(0.6);
     CHECK(isRunning());
   }
-  run.wait(0.6);
+  page.run.wait(0.6);
   CHECK(!isRunning());
   CHECK(hero.object().localPosition().z == doctest::Approx(0));
 }
 
 TEST_CASE("a hero who comes after another is running as soon as he is seen") {
-  const TestFolder folder;
-  folder.write("Page.template", "Page 900x900 Canvas\n  Heroes fill HeroImage world=EndStage way=9 apart=0.4\n");
-  Content::setFolder("content");
-  Content::addFolder(folder.path);
-  Engine engine;
-  ScriptedRun run(engine);
-  auto& image = *Template::create("Page", nullptr)->below<HeroImage>();
-  for (int place : {0, 1}) image.show({.skin = "Leon", .weapon = "Doorman", .weaponType = 4}, place);
-  const Figure& second = *image.world()->all<Figure>()[1];
+  HeroPage page("world=EndStage way=9 apart=0.4");
+  for (int place : {0, 1}) page.image.show({.skin = "Leon", .weapon = "Doorman", .weaponType = 4}, place);
+  const Figure& second = *page.image.world()->all<Figure>()[1];
   CHECK_FALSE(second.isActive());
-  for (int i = 0; i < 60 && !second.isActive(); i++) engine.step(1 / 60.0);
+  for (int i = 0; i < 60 && !second.isActive(); i++) page.engine.step(1 / 60.0);
   const auto height = [&] { return second.joint("HandR")->position().y; };
   const float first = height();
-  run.wait(0.3);
+  page.run.wait(0.3);
   CHECK(std::abs(height() - first) < 0.1f);
 }
 
