@@ -31,9 +31,7 @@ void RewardBoxGui::Initialize() {
   if (!look) return;
   look->isOwned &= isToCome();  // no "Owned" tag on a claimed reward: the player may own it because he claimed it
   paint(*look);
-  m_Name = look->name;
-  m_Effect = look->effect;
-  get<Button>()->setInteractable(m_Pressed || !m_Effect.empty() || hasDetails(*m_Record));
+  get<Button>()->setInteractable(m_Pressed || !look->effect.empty() || hasDetails(*m_Record));
 }
 
 void RewardBoxGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }  // some looks are downloaded later
@@ -60,7 +58,8 @@ void RewardBoxGui::paint(const RewardLook& look) {
 
 void RewardBoxGui::press() {
   if (m_Pressed) return m_Pressed();
-  if (!m_Effect.empty()) return m_Elements->ShowTooltip(object(), m_Effect, {.isAnswer = true, .title = m_Name});
+  if (const RewardLook& look = *m_Reward->look(); !look.effect.empty())
+    return m_Elements->ShowTooltip(object(), look.effect, {.isAnswer = true, .title = look.name});
   openDetails(*m_EventAggregator, *m_Record, {m_Record->param, m_Description, m_Way, m_State == State::Claimed});
 }
 

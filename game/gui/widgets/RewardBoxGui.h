@@ -43,7 +43,6 @@ class RewardBoxGui : public GUIElement {
   State m_State = State::Shown;
   std::function<void()> m_Pressed;
   std::string m_Description;
-  std::string m_Name, m_Effect;  // of a booster; else m_Effect is empty
   std::optional<Events::CrateWay> m_Way;
 
   Ref<CrateParticlesGui> m_Sparkle;
