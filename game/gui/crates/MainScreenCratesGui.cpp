@@ -3,6 +3,7 @@
 #include "engine/world/MeshImage.h"
 #include "game/crates/CratesGui.h"
 #include "game/crates/CratesManager.h"
+#include "game/flow/player/Wallet.h"
 #include "game/gui/crates/OpenCrateDialog.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
@@ -34,7 +35,7 @@ class CrateGui : public GUIElement {
                                  : NumberFormatting::FormatTime(std::max(m_Seconds, 0), *m_Localization));
     m_Filled->setColor(*paletteColor(isReady ? "reward" : isUnlocking ? "epic" : "friend"));
     m_Filled->setAmount(1);
-    const std::string price = "<icon=Gold> " + NumberFormatting::Format(m_CratesManager->GetUnlockNowCost(m_Slot));
+    const std::string price = Meta::Wallet::textOf({Server::Currency::Gold, m_CratesManager->GetUnlockNowCost(m_Slot)});
     m_Word->setText(isReady                                         ? translated("ID_Open")
                     : !isUnlocking                                  ? translated("ID_Unlock")
                     : m_CratesManager->isFirstUnlockableCrateFree() ? translated("ID_Free")
