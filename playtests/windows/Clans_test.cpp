@@ -11,7 +11,6 @@
 #include "game/flow/events/SocialEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/TrophyRoadManager.h"
-#include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "game/requests/SocialRequests.h"
 #include "game/social/clans/ClanManager.h"
@@ -128,11 +127,7 @@ TEST_CASE_FIXTURE(ClanVisit,
 TEST_CASE_FIXTURE(ClanVisit, "home says when clans wait on the trophy road, and the road leads to them") {
   auto& heroes = service<Meta::LegendsManager>();
   CHECK(await(heroes.pickStartHero(*heroes.GetPlayerLegend("Sarah"))));
-  using Battle = Server::BattleEndServerAction::Battle;
-  for (const char* id : {"1", "2"}) {
-    const Battle won{.place = 1, .battleId = id, .analyticsName = "Deathmatch", .heroId = "Sarah"};
-    CHECK(send<Server::BattleEndServerAction>(won)->isSuccess());
-  }
+  winBattles(2);
   CHECK(send<Server::DebugAddTrophiesAction>(50, "Sarah")->isSuccess());
   CHECK(send<Server::DebugAddRewardServerAction>(RewardType::ModeSlot, 1, "Group1")->isSuccess());
   await(player->RefreshPlayerDayaAsync());

@@ -6,6 +6,7 @@
 #include "framework/gui/WindowKit.h"
 #include "framework/modules/SceneLoader.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "playtests/journey/RealClient.h"
 
@@ -42,6 +43,13 @@ struct HomeRun : RealClient {
   void grant(QV::Server::RewardType type, int amount, const std::string& param) {
     CHECK(send<QV::Server::DebugAddRewardServerAction>(type, amount, param)->isSuccess());
   }
+  void winBattles(int count) {  // as far as the server knows
+    for (int i = 0; i < count; i++) {
+      const QV::Server::BattleEndServerAction::Battle won{
+          .place = 1, .battleId = std::to_string(++m_Won), .analyticsName = "Deathmatch", .heroId = "Sarah"};
+      CHECK(send<QV::Server::BattleEndServerAction>(won)->isSuccess());
+    }
+  }
   void refresh() { await(player->RefreshPlayerDayaAsync()); }
   // Sets the server's clock forward. Before that, it waits until the platform's account has been linked in the
   // background, as the proof for that is valid for some minutes only.
@@ -60,4 +68,7 @@ struct HomeRun : RealClient {
   engine::ScriptedRun run{*engine};
   Corvane::Core::GUIMenu* menu;
   engine::Ref<QV::Meta::PlayerManager> player;
+
+ private:
+  int m_Won = 0;  // battles, each of which needs an id of its own
 };

@@ -13,7 +13,6 @@
 #include "game/gui/lessons/MenuTutorialsManager.h"
 #include "game/gui/widgets/HighligterGui.h"
 #include "game/heroes/LegendsManager.h"
-#include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "playtests/windows/HomeRun.h"
 
@@ -195,9 +194,7 @@ TEST_CASE_FIXTURE(Lessons, "whoever had raised a slot before he learned to wear 
 }
 
 TEST_CASE_FIXTURE(Lessons, "nobody is asked whether he wants to play while the guide sends him into battle") {
-  const Server::BattleEndServerAction::Battle battle{
-      .place = 1, .battleId = "first", .analyticsName = "Deathmatch", .heroId = "Sarah"};
-  await(container().get<ServerModule>().LoadRequest(std::make_shared<Server::BattleEndServerAction>(battle)));
+  winBattles(1);
   const char* crown = R"({"id": "Crown", "quality": 0})";
   REQUIRE(send<Server::DebugAddRewardServerAction>(Server::RewardType::WeaponAttachment, 1, crown)->isSuccess());
   startAnew();

@@ -10,7 +10,6 @@
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/calendars/CalendarsManager.h"
-#include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "game/shop/ShopManager.h"
 #include "playtests/windows/HomeRun.h"
@@ -366,11 +365,7 @@ TEST_CASE_FIXTURE(ShopVisit, "a tab no longer speaks of something free as soon a
 }
 
 TEST_CASE_FIXTURE(ShopVisit, "a pass that is looked at as its season ends gives way to the next season's") {
-  for (const char* id : {"1", "2", "3", "4"}) {  // so many battles bring the pass
-    const Server::BattleEndServerAction::Battle won{
-        .place = 1, .battleId = id, .analyticsName = "Deathmatch", .heroId = "Sarah"};
-    CHECK(send<Server::BattleEndServerAction>(won)->isSuccess());
-  }
+  winBattles(4);  // so many bring the pass
   refresh();
   const auto& season = service<Meta::SeasonManager>();
   const auto pass = [&] { skipTime(season.secondsToEnd() + 1), refresh(); };
