@@ -213,7 +213,7 @@ void ViewUpdater::updateDiePositions(const Moment& moment) {
 
 void ViewUpdater::prepareAll(const Moment& moment) {
   for (auto& [entity, shown] : m_ActivePrefabs) shown.isActive = false;
-  loosen(moment);
+  findAgain(moment);
   const Vec2 focus = focusOf(moment);
   for (auto [entity, asset] : moment.verified.each<PooledAsset>())
     prepareCertain(moment, entity, asset.poolIndex, focus);
@@ -221,48 +221,43 @@ void ViewUpdater::prepareAll(const Moment& moment) {
     if (!moment.verified.exists(entity) && comesAtOnce(moment, entity, asset.poolIndex) &&
         isInRange(moment.now, entity, asset.poolIndex, focus) && !m_PlayerCamera->isCovered(moment, entity))
       prepareItem(moment, entity, asset.poolIndex);
-  freeCovered(moment);
 }
 
 // Whenever the match is guessed anew, a thing that isn't certain yet may get another number, and its old number may go
-// to somebody else's thing. So its view is taken from its number, and findAgain() gives it back. The view of a thing
-// that is gone waits, too, for freeGone().
-void ViewUpdater::loosen(const Moment& moment) {
+// to somebody else's thing. So its view is found again by kind, maker and nearest place. The view of a thing that is
+// gone waits for freeGone(). Things in closed houses are found, too: otherwise the view of a grenade that flies into
+// one would wait at the door, as if it had burst there.
+void ViewUpdater::findAgain(const Moment& moment) {
   const bool isAnew = std::exchange(m_LastVerified, moment.verified.Number) != moment.verified.Number;
   std::erase_if(m_ActivePrefabs, [&](auto& entry) {
     const bool isLoose = entry.second.isGuess && (isAnew || !moment.now.exists(entry.first));
     if (isLoose && entry.second.view) m_Loose.push_back(entry.second);
     return isLoose;
   });
-}
-
-// The view that showed the thing before the match was guessed anew: of those of its kind and maker, the nearest one, if
-// it is nearer than `within`. Null: the thing wasn't there yet.
-SimObjectPooled* ViewUpdater::findAgain(const Moment& moment, EntityRef entity, PooledItem kind, float within) {
-  const PlayerRef maker = makerOf(moment.now, entity, kind);
-  auto best = m_Loose.end();
-  for (auto loose = m_Loose.begin(); loose != m_Loose.end(); ++loose) {
-    if (!loose->view || loose->view->myId != kind || loose->maker != maker) continue;
-    const auto stray = loose->view->strayFrom(moment, entity);
-    if (!stray || *stray >= within) continue;
-    best = loose;
-    within = *stray;
-  }
-  if (best == m_Loose.end()) return nullptr;
-  SimObjectPooled* view = best->view.get();
-  m_Loose.erase(best);
-  return view;
-}
-
-// A thrown thing that flies into a closed house isn't seen any more. Before the match was certain of it, its view would
-// hang at the door for a moment, as if the thing had burst there.
-void ViewUpdater::freeCovered(const Moment& moment) {
-  constexpr float SAME_PLACE = 2;  // units: corrected guesses move things less than this
   if (m_Loose.empty()) return;
   for (auto [entity, asset] : moment.now.each<PooledAsset>()) {
-    if (!staysUntilCertain(asset.poolIndex) || m_ActivePrefabs.contains(entity)) continue;
-    if (auto* view = findAgain(moment, entity, asset.poolIndex, SAME_PLACE)) view->Free();
+    Shown* found = m_ActivePrefabs.contains(entity) ? nullptr : looseOf(moment, entity, asset.poolIndex);
+    if (!found) continue;
+    found->view->entityRef = entity;
+    found->isGuess = !moment.verified.exists(entity);
+    m_ActivePrefabs.emplace(entity, std::exchange(*found, {}));
   }
+}
+
+// What showed the thing before the match was guessed anew. Null: the thing wasn't there yet, or had no view.
+ViewUpdater::Shown* ViewUpdater::looseOf(const Moment& moment, EntityRef entity, PooledItem kind) {
+  constexpr float SAME_PLACE = 2;  // units: corrected guesses move things less than this
+  const PlayerRef maker = makerOf(moment.now, entity, kind);
+  Shown* best = nullptr;
+  float nearest = SAME_PLACE;
+  for (Shown& loose : m_Loose) {
+    if (!loose.view || loose.view->myId != kind || loose.maker != maker) continue;
+    const auto stray = loose.view->strayFrom(moment, entity);
+    if (!stray || *stray >= nearest) continue;
+    best = &loose;
+    nearest = *stray;
+  }
+  return best;
 }
 
 void ViewUpdater::prepareCertain(const Moment& moment, EntityRef entity, PooledItem kind, Vec2 focus) {
@@ -300,9 +295,7 @@ void ViewUpdater::prepareItem(const Moment& moment, EntityRef entity, PooledItem
     if (known->second.view) known->second.view->Free();
     m_ActivePrefabs.erase(known);
   }
-  auto* view = findAgain(moment, entity, kind);
-  const bool isKept = view;
-  if (!isKept) view = m_Pool->Rent<SimObjectPooled>(nameOf(kind));
+  auto* view = m_Pool->Rent<SimObjectPooled>(nameOf(kind));
   if (!view) return;
   view->entityRef = entity;
   view->myId = kind;
@@ -311,7 +304,7 @@ void ViewUpdater::prepareItem(const Moment& moment, EntityRef entity, PooledItem
                                         .openTick = moment.now.Number,
                                         .isGuess = !moment.verified.exists(entity),
                                         .maker = makerOf(moment.now, entity, kind)});
-  if (!isKept) view->Spawn(moment);
+  view->Spawn(moment);
 }
 
 // The camera hangs on the view of the hero whom it shows, or of what he steers.

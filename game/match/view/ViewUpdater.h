@@ -6,7 +6,6 @@
 // burst keep their view until their blast is verified, and what the player himself throws or places gets a view as soon
 // as it is predicted, as do things that would be gone before they are verified.
 
-#include <cmath>
 #include <unordered_map>
 
 #include "game/match/hub/MatchRunner.h"
@@ -33,6 +32,7 @@ class ViewUpdater : public engine::Component {
   int viewCount() const { return int(m_ActivePrefabs.size()); }
 
  private:
+  struct Shown;
   void hear(Session& session);  // who died, and who is back
   void hearGestures(Session& session);
   void OnGameUpdated(const Moment& moment);
@@ -40,9 +40,8 @@ class ViewUpdater : public engine::Component {
   Vec2 focusOf(const Moment& moment) const;
   void updateDiePositions(const Moment& moment);
   void prepareAll(const Moment& moment);
-  void loosen(const Moment& moment);
-  SimObjectPooled* findAgain(const Moment& moment, EntityRef entity, PooledItem kind, float within = INFINITY);
-  void freeCovered(const Moment& moment);
+  void findAgain(const Moment& moment);
+  Shown* looseOf(const Moment& moment, EntityRef entity, PooledItem kind);
   void prepareCertain(const Moment& moment, EntityRef entity, PooledItem kind, Vec2 focus);
   void keep(EntityRef entity);
   bool wasOpenLately(const Moment& moment, EntityRef entity) const;

@@ -270,6 +270,9 @@ TEST_CASE_FIXTURE(GuessedFight,
   guess().destroy(second);  // it has burst, or the match refuses it: which one it is, isn't certain yet
   viewOf(second);
   CHECK(view->isActive());
+  const EntityRef third = guess().create();
+  lay(third, moment->local, here + Vec2{0, 3});
+  CHECK(viewOf(third) != view);  // it is another mine, and would leap there
   while (moment->verified.Number <= moment->now.Number) guessAnew();
   CHECK_FALSE(viewOf(second));
   CHECK_FALSE(view->isActive());
