@@ -10,6 +10,7 @@
 #include "game/requests/DebugRequests.h"
 #include "game/shop/offers/OffersManager.h"
 #include "game/shop/popups/OfferPopUpManager.h"
+#include "game/social/FriendsManager.h"
 #include "playtests/windows/HomeRun.h"
 
 using namespace Corvane::Core;
@@ -77,6 +78,12 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   level.times = 1;
   CHECK(since() == "");
   refresh();
+  CHECK(since() == "0 ");
+
+  publish(Events::PartyInvited{"Ben", "abc123"});
+  level.times = 1;
+  CHECK(since() == "");  // else the window would open under the finger that accepts
+  run.wait(8);
   CHECK(since() == "0 ");
 
   publish(Events::GameFlowLeaveMenu{});

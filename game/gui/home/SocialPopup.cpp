@@ -1,5 +1,6 @@
 #include <map>
 
+#include "game/flow/events/IBlockOfferDialog.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/SocialEvents.h"
 #include "game/flow/player/DatabasePlayerData.h"
@@ -9,8 +10,8 @@
 namespace QV::Gui {
 
 // Tells who invites the player to a party, and who joins or leaves the player's own. A leader who isn't on the main
-// screen is also told which members are ready.
-class SocialPopup : public PopupElementGui {
+// screen is also told which members are ready. No window opens by itself under the finger that accepts an invitation.
+class SocialPopup : public PopupElementGui, public IBlockOfferDialog {
  public:
   NEEDS(m_GameFlowManager)
   void ShowFor(const Events::PartyInvited& invitation) {
