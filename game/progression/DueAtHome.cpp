@@ -39,8 +39,18 @@ engine::Routine DueAtHome::showNext() {
   const Corvane::Core::GUIMenu* menu = m_GuiModule->menu();
   if (!due || (menu && menu->object().below<IBlockOfferDialog>(engine::Search::ActiveOnly))) co_return;
   m_Failed.insert(due);
-  const bool isShown = co_await due->Show();
+  const engine::Task<bool> showing = due->Show();
+  if (!isQuiet()) co_await untilSeen();
+  const bool isShown = co_await showing;
   if (isShown) m_Failed.erase(due);
+}
+
+// The price of an offer lies where PLAY was: a player who is just pressing that would buy what he hasn't read.
+engine::Routine DueAtHome::untilSeen() {
+  co_await engine::nextFrame();  // the first picture of a window may take long, and the window takes no tap before it
+  Corvane::Core::GUIMenu* menu = m_GuiModule->menu();
+  const auto wait = menu ? Corvane::Core::GUIWait(*menu) : Corvane::Core::GUIWait();
+  co_await engine::unscaledSeconds(0.4);
 }
 
 bool DueAtHome::isQuiet() const {

@@ -28,6 +28,7 @@ class DueAtHome : public Corvane::Core::GameManager {
   bool isQuiet() const;
   IDueAtHome* next() const;  // none: nothing is due, or the player is busy
   engine::Routine showNext();
+  engine::Routine untilSeen();  // while it runs, what has just opened takes no tap
 
   engine::OptionalRef<Corvane::Core::GUIModule> m_GuiModule;
   engine::OptionalRef<Meta::PlayerManager> m_PlayerManager;

@@ -4,6 +4,7 @@
 #include "framework/store/IAPModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IMenuTutorials.h"
+#include "game/flow/events/ShopEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/DueAtHome.h"
 #include "game/progression/TrophyManager.h"
@@ -23,11 +24,13 @@ struct Feature : engine::Referable, IDueAtHome {
   bool isDue() const override { return times > 0; }
   engine::Task<bool> Show() override {
     *shown += std::to_string(int(place)) + " ";
+    if (opens) opens();
     if (works) times--;
     co_return works;
   }
   DueOrder place;
   std::string* shown;
+  std::function<void()> opens;
   int times = 0;
   bool works = true;
 };
@@ -92,6 +95,57 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   rank.works = true;
   publish(Events::GameFlowEnterMenu{});
   CHECK(since() == "0 3 ");
+}
+
+TEST_CASE_FIXTURE(HomeRun, "whoever presses PLAY while an offer opens over it buys nothing") {
+  const std::vector<Server::RewardDataRaw> usual;
+  CHECK(send<Server::DebugStartSpecialOfferAction>("RankUp", "", usual)->isSuccess());
+  grant(Server::RewardType::Currency, 1000, "Gold");
+  refresh();
+  std::string shown;
+  bool fails = false;
+  Feature offer(DueOrder::Offers, shown);
+  offer.opens = [&] {
+    publish(Events::OpenOffer{"RankUp"});
+    if (fails) throw std::runtime_error("the offer fails after it has opened");
+  };
+  engine::Container services{&menu->container()};
+  services.bind(offer);
+  (void)services.bindNew<DueAtHome>(menu->object()).InitAsync();
+  menu->open("MainScreen");
+  run.wait(1);
+
+  const auto open = [&] {
+    publish(Events::GameFlowEnterMenu{});
+    offer.times = 1;
+    REQUIRE(run.until("OfferDialog/Price"));
+  };
+  const auto isBoughtAfter = [&](double firstPicture, double later) {
+    open();
+    engine->step(firstPicture);
+    run.wait(later);
+    run.tap("OfferDialog/Price");
+    untilReplied();
+    return run.until("RewardDialog", 1);  // it shows the crate
+  };
+  const auto close = [&] {
+    run.wait(1);
+    run.key(engine::Key::Back);
+    REQUIRE(run.gone("OfferDialog"));
+  };
+  constexpr double A_PICTURE = 1 / 60.0, SLOW = 0.5;
+  CHECK(!isBoughtAfter(A_PICTURE, 0.2));
+  close();
+  CHECK(!isBoughtAfter(SLOW, 0.2));
+  close();
+  open();
+  run.wait(0.1);
+  CHECK(menu->isWaiting());
+  publish(Events::GameFlowLeaveMenu{});  // his party's leader begins a battle
+  CHECK(!menu->isWaiting());
+  close();
+  fails = true;
+  CHECK(isBoughtAfter(SLOW, 1.2));
 }
 
 TEST_CASE_FIXTURE(HomeRun, "no offer opens, and none's time begins, until the store can be reached") {
