@@ -63,7 +63,7 @@ TEST_CASE_FIXTURE(EventWindows,
 
 TEST_CASE_FIXTURE(EventWindows, "home's box names one event after the other") {
   std::set<std::string> names;
-  for (int day = 0; day < 8; day += 2) {  // within eight days there are a tug of war and a hunt
+  for (int day = 0; day < 8; day += 2) {  // within eight days there are a tug of war, a hunt and a frenzy
     publish(Events::LiveEventsChanged{});
     for (int i = 0; i < 20; i++) {
       run.wait(1);
@@ -74,6 +74,8 @@ TEST_CASE_FIXTURE(EventWindows, "home's box names one event after the other") {
   }
   for (const std::string name : {"Hero of the week", "Tug of war", "Scavenger hunt"})
     CHECK_MESSAGE(names.contains(name), name);
+  CHECK(
+      std::ranges::any_of(names, [](const std::string& name) { return name.starts_with("−") && name.ends_with("%"); }));
 }
 
 TEST_CASE_FIXTURE(EventWindows, "an event opens once by itself, and its windows close when it ends") {

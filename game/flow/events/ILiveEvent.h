@@ -32,7 +32,7 @@ struct LiveEventCard {
   SocialEventType type;
   std::string id;              // no two running events have the same
   std::string name;            // as the player reads it
-  std::string shortName = "";  // the name where there is little room; empty: only "event" stands there
+  std::string shortName = "";  // where there is little room: the name, or a discount; empty: only "event" stands there
   std::string text;            // a sentence about it
   std::string mesh;            // the model that is shown for it: a hero or a thing
   std::optional<Server::RewardDataRaw> prize{};  // shown instead of the mesh: the main reward

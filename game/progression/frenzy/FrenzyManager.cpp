@@ -177,6 +177,7 @@ std::vector<LiveEventCard> FrenzyManager::running() const {
   return {{.type = SocialEventType::Frenzy,
            .id = best->fullId(),
            .name = best->GetTitle(*m_Localization),
+           .shortName = "−" + NumberFormatting::FormatPercent(best->discount),
            .text = best->GetDescription(*m_Localization),
            .mesh = "treasure-Bucks",
            .endTimestamp = best->endTime,
