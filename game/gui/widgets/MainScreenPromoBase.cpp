@@ -25,6 +25,7 @@ Routine MainScreenPromoBase::turn() {
     m_Index++;
     showCard(shown());
     fadeTo(*m_Card, 1, FADE).unscaled();
+    co_await unscaledSeconds(FADE);
   }
 }
 
