@@ -104,6 +104,17 @@ TEST_CASE_FIXTURE(Crates, "a crate that only a newer program knows looks like a 
             ->mesh == mesh);
 }
 
+TEST_CASE_FIXTURE(Crates, "a crate tells how one gets it until it is claimed") {
+  for (const bool isClaimed : {false, true}) {
+    publish(Events::OpenCrateContent{"crate-wood", "Finish 3 tasks to get this crate", {}, isClaimed});
+    run.wait(0.5);
+    CHECK(isSeen("CrateSimpleDialog/Description") != isClaimed);
+    CHECK(isSeen("CrateSimpleDialog/Claimed") == isClaimed);
+    run.key(engine::Key::Back);
+    REQUIRE(run.gone("CrateSimpleDialog"));
+  }
+}
+
 TEST_CASE_FIXTURE(Crates, "a new booster tells what it does, also among all rewards") {
   const Server::RewardDataRaw booster{RewardType::BoosterCard, 1, 0, 0, R"({"h": "Sarah", "id": "MedkitBoost"})"};
   const std::string effect = Gui::RewardLook::of(booster, service<Meta::LegendsManager>())->effect;
