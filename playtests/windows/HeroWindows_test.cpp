@@ -244,6 +244,28 @@ TEST_CASE_FIXTURE(HeroWindows, "the way to a hero on the trophy road grows short
   }
 }
 
+TEST_CASE_FIXTURE(HeroWindows, "a hero's name is written once, however soon one leafs on") {
+  publish(Events::OpenHeroDetails{&sarah()});
+  run.wait(1);
+  const auto& name = *seen("HeroDetailsScreen/Name").get<engine::Label>();
+  for (const double reads : {0.05, 0.15, 0.25, 0.35}) {
+    CAPTURE(reads);
+    for (const double seconds : {reads, 0.0}) {
+      seen("HeroDetailsScreen/Next").get<engine::Button>()->click();
+      run.wait(seconds);
+    }
+    const int whole = name.characterCount();
+    int written = 0;
+    for (int frame = 0; frame < 60; frame++) {
+      run.wait(1 / 60.0);
+      const int letters = name.visibleCharacters() < 0 ? whole : std::min(name.visibleCharacters(), whole);
+      CHECK(letters >= written);
+      written = letters;
+    }
+    CHECK(written == whole);
+  }
+}
+
 TEST_CASE_FIXTURE(HeroWindows,
                   "a hero with the cards for his next level calls on his page, too, though a step is missing") {
   publish(Events::OpenHeroDetails{&sarah()});

@@ -7,10 +7,13 @@ void reveal(Label& label, const std::string& text, float aLetter, float delay) {
   if (label.text() == text) return;
   label.setText(text);
   label.setVisibleCharacters(0);
-  const int letters = label.characterCount();
-  tween(label, &Label::visibleCharacters, &Label::setVisibleCharacters, letters, aLetter * float(letters))
+  // The delay is counted in letters, too: so a text that was still being written doesn't go on in this one's place.
+  const int before = int(std::lround(delay / aLetter)), letters = before + label.characterCount();
+  tweenValue(
+      &label, [] { return 0; }, [&label, before](int now) { label.setVisibleCharacters(std::max(now - before, 0)); },
+      letters, aLetter * float(letters))
       .ease(Ease::Linear)
-      .delay(delay)
+      .atOnce()
       .unscaled()
       .onKill([&label] { label.setVisibleCharacters(-1); });
 }
