@@ -173,9 +173,10 @@ void HeroRow::release(float pixels) {
   const float inches = std::abs(way) / across * width / Screen::get().dpi;
   if (speed < SLOWEST || inches < std::min(SLOWEST_FINGER * seconds, ENOUGH)) return settle();
 
-  constexpr float PER_SPEED = 0.2f, SECONDS_A_STEP = 0.5f;
+  constexpr float STRONG = 15, SECONDS_A_STEP = 0.5f;  // a strong swipe is quicker than so many steps a second
+  const float perSpeed = speed > STRONG ? 0.4f : 0.2f;
   const bool isLong = std::abs(pixels) / width * across > SHORT;
-  const float steps = isLong ? std::ceil(speed * PER_SPEED) : 1, from = std::round(m_At);
+  const float steps = isLong ? std::ceil(speed * perSpeed) : 1, from = std::round(m_At);
   const float target = from - std::copysign(steps, way);
   scrollTo(isEndless() ? target : std::clamp(target, 0.f, float(count() - 1)),
            std::clamp(std::abs(target - m_At) / std::max(speed * 0.5f, 1 / SECONDS_A_STEP), 0.2f, 1.4f),

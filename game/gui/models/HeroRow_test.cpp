@@ -93,6 +93,21 @@ TEST_CASE("on every display a short swipe leads to the next hero, unless the fin
   CHECK(it.row->active() == ++wanted);
 }
 
+TEST_CASE("on every display a weak swipe passes a few heroes, and a strong one many") {
+  for (const double rate : {30, 60, 90, 120, 240}) {
+    CAPTURE(rate);
+    const auto passed = [&](double seconds) {
+      RowOfHeroes it(21);
+      ScriptedRun run(it.engine, 1 / rate);
+      run.drag({480, 480}, {60, 480}, seconds);
+      run.wait(2);
+      return it.row->active();
+    };
+    CHECK(passed(0.2) < 6);
+    CHECK(passed(0.08) > 8);
+  }
+}
+
 TEST_CASE("in a row of heroes only the one in the middle fidgets") {
   constexpr size_t BODY = 2;  // a layer of Menu.moves
   RowOfHeroes it(4);
