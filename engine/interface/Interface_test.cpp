@@ -637,6 +637,30 @@ TEST_CASE("what players write ends at its place, and the game's own texts don't 
     }
 }
 
+TEST_CASE("words on a greyed button can be read, and a coin among them is greyed, too") {
+  struct Writing : Label {
+    static void write(Label& label, Drawing& drawing) { (label.*&Writing::draw)(drawing, {}); }
+  };
+  const auto light = [](const Drawing::Vertex& vertex) {  // 0 to 1, as eyes see it
+    const auto part = [&](int shift) { return std::pow(float(vertex.color >> shift & 255) / 255, 2.2f); };
+    return 0.2126f * part(0) + 0.7152f * part(8) + 0.0722f * part(16);
+  };
+  for (const std::string& look : std::vector<std::string>{"button", "price", "button color=enemy", "quiet-button",
+                                                          "button + Label color=white"}) {
+    CAPTURE(look);
+    Page page("Window Canvas\n  Buy " + look + "\n");
+    const Color color = page.get<Image>("Buy").color();
+    page.get<Label>("Buy").setText("4<icon=coin>");
+    Drawing plate, words;
+    plate.isDull = words.isDull = true;
+    plate.shape({}, {{0, 0}, {100, 100}}, {.top = color, .bottom = color});
+    Writing::write(page.get<Label>("Buy"), words);
+    REQUIRE(words.vertices.size() > 4);
+    CHECK((light(words.vertices[0]) + 0.05f) / (light(plate.vertices[0]) + 0.05f) > 3.5f);
+    for (size_t i = 4; i < words.vertices.size(); i++) CHECK(light(words.vertices[i]) < 0.2f);
+  }
+}
+
 TEST_CASE("a text that was resized while nobody saw it fits its new place") {
   Page page(
       "Window Canvas\n  Panel 800x400\n    Says Label fill-top=0,0 0x40 isWrapped=yes hugs=yes size=40 \"Some more "

@@ -9,7 +9,9 @@ COMPONENT(Label)
 
 namespace {
 constexpr float SHRINKS_TO = 0.6f, BOLD = 0.022f, ITALIC = 0.2f;
-}
+// Letters on what is dull are light grey. Dullness leaves 0.4 of their light, and makes it bluer.
+constexpr Color ON_DULL{1.85f, 1.85f, 0.8f};
+}  // namespace
 
 void Label::onFilled() {
   m_Shaped.reset();
@@ -129,6 +131,7 @@ void Label::draw(Drawing& drawing, const Plane& plane) {
       if (m_VisibleCharacters >= 0 && glyph.character >= m_VisibleCharacters) continue;
       const Text::Style& style = *glyph.style;
       Color color = style.hasColor ? style.color.withAlpha(style.color.a * m_Color.a) : m_Color;
+      if (drawing.isDull) color = ON_DULL.withAlpha(color.a);
       if (isShadow) color = m_ShadowColor.withAlpha(m_ShadowColor.a * color.a);
       ink.top = color;
       ink.bottom = isShadow ? color : color * m_Below;
