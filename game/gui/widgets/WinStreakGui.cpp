@@ -20,6 +20,7 @@ void WinStreakGui::show(int streak) {
   m_Flame->object().rect()->setSize({size, size});
   flicker(flame);
   m_Circle->setColor(*paletteColor(flame > 0 ? "enemy" : "friend"));
+  m_Number->setColor(*paletteColor(flame > 0 ? "white" : "ink"));
   m_Number->setText(std::to_string(streak));
 }
 
@@ -38,6 +39,7 @@ void WinStreakGui::flicker(int flame) {
 void WinStreakGui::showBroken() {
   m_Flame->object().setActive(false);
   m_Circle->setColor(*paletteColor("dim"));
+  m_Number->setColor(*paletteColor("ink"));
   m_Number->setText("0");
 }
 
