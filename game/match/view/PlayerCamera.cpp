@@ -274,6 +274,17 @@ void PlayerCamera::updateShake() {
   m_ShakeTargetAngles = {x * Random::unit() * size, 0, z * Random::unit() * size};
 }
 
+bool PlayerCamera::mayGlare(Vector3 place) {
+  // More than three flashes a second can bring on a fit in people with photosensitive epilepsy.
+  constexpr double EACH_GLARE = 0.35;  // seconds
+  constexpr float RADIUS = 3;          // units
+  const double now = Time::unscaledNow();
+  if (!m_GameCamera->sees(place, RADIUS) || now == m_LastGlare) return true;  // blasts of one moment are one flash
+  if (now < m_LastGlare + EACH_GLARE) return false;
+  m_LastGlare = now;
+  return true;
+}
+
 // --- As in a film
 
 // Hides what only a player needs, such as rings and arrows on the ground.

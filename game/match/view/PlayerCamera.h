@@ -60,6 +60,8 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   void setFilming(bool isFilming);  // hides what only a player needs, such as rings on the ground
   void ShakeCamera() { shake(1); }
   void SmallCameraShake(float duration) { shake(duration); }
+  // Whether a blast that begins at this place may be white for a moment. Of several in quick succession, few may.
+  bool mayGlare(engine::Vector3 place);
 
   engine::Camera& gameCamera() const { return *m_GameCamera; }
   engine::Vector3 position() const { return object().position(); }
@@ -101,7 +103,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   bool m_IsRotated = false, m_IsInKillAnim = false, m_IsFilming = false;
   float m_KillCamSpeed = 1;
   engine::Vector3 m_ShootFeedbackOffset, m_ShootForce;
-  double m_LastKick = 0;
+  double m_LastKick = 0, m_LastGlare = -1;
   engine::Vector3 m_ShakeTargetAngles;
   float m_ShakeDuration = 0;
 };

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
 #include "engine/effects/Ribbon.h"
+#include "game/match/view/PlayerCamera.h"
 
 using namespace engine;
 
@@ -13,6 +14,7 @@ COMPONENT(PooledParticle)
 void PooledParticle::onFilled() {
   m_OwnScale = object().localScale();
   m_Sound = object().below<SoundLoop>();
+  m_Glare = object().find("Glare");
   for (Particles* part : object().all<Particles>()) m_Parts.emplace_back(part);
 }
 
@@ -21,6 +23,7 @@ void PooledParticle::play(Vector3 position, Quaternion rotation) {
   object().setRotation(rotation);
   object().setActive(true);
   Particles::play(object());
+  if (m_Glare && !m_PlayerCamera->mayGlare(position)) Particles::clear(*m_Glare);
   m_LiveTime = 0;
   for (const auto& part : m_Parts) m_LiveTime = std::max(m_LiveTime, part->duration());
   for (Trail* band : object().all<Trail>()) {

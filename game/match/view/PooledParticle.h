@@ -7,8 +7,11 @@
 
 namespace QV::Game {
 
+class PlayerCamera;
+
 class PooledParticle : public engine::Component, public Corvane::Core::IPooledObject {
  public:
+  NEEDS(m_PlayerCamera)
   // Plays once, and goes along with an object, if one is given. A scale of 0 is that of the template.
   void PlayOnPosition(engine::Vector3 position, engine::Quaternion rotation = {}, float scale = 0,
                       engine::Object* follow = nullptr);
@@ -24,7 +27,9 @@ class PooledParticle : public engine::Component, public Corvane::Core::IPooledOb
   void play(engine::Vector3 position, engine::Quaternion rotation);
   void follow();
 
+  engine::Ref<PlayerCamera> m_PlayerCamera;
   std::vector<engine::Ref<engine::Particles>> m_Parts;
+  engine::Ref<engine::Object> m_Glare;  // the white part of a blast; none: the effect has no object of this name
   engine::Vector3 m_OwnScale{1, 1, 1};
   engine::Ref<SoundLoop> m_Sound;  // none: it is silent
   engine::Ref<engine::Object> m_ToFollow;

@@ -161,6 +161,26 @@ TEST_CASE_FIXTURE(StoppedFight, "whatever somebody summoned flashes and is heard
   }
 }
 
+TEST_CASE_FIXTURE(StoppedFight, "of blasts in quick succession, one in a third of a second is white") {
+  auto& camera = inMatch<Game::PlayerCamera>();
+  camera.gameCamera().look();
+  const engine::Vector3 here = camera.position(), farAway = here + engine::Vector3{300, 0, 0};
+  const struct {
+    double wait;
+    engine::Vector3 place;
+    bool isWhite;
+  } BLASTS[]{{1, farAway, true}, {0, here, true},     {0, here, true},  {0.1, here, false},
+             {0, farAway, true}, {0.15, here, false}, {0.2, here, true}};
+  for (const auto& blast : BLASTS) {
+    CAPTURE(&blast - BLASTS);
+    if (blast.wait > 0) engine.step(blast.wait);
+    auto* effect = inMatch<Game::GamePool>().Rent<Game::PooledParticle>("landExplosionMedium");
+    effect->PlayOnPosition(blast.place);
+    CHECK(engine::Particles::isPlaying(*effect->object().find("Core")) == blast.isWhite);
+    CHECK(engine::Particles::isPlaying(*effect->object().find("Fire")));
+  }
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "a mercenary's light shines as he comes, not when his place is chosen") {
   const auto lights = [this] {
     return std::ranges::count_if(
