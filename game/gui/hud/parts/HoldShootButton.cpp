@@ -24,7 +24,7 @@ void HoldShootButton::onCreated() {
     SetState(false);
     m_LocalInput->EndShoot();
   });
-  SetState(false);
+  light(0);
   AnimateHasTargetVisuals(false);
   m_VisualsScaleTween.complete();
 }
@@ -39,9 +39,19 @@ void HoldShootButton::OnUpdateGame(const Game::MatchView& match) {
 }
 
 void HoldShootButton::SetState(bool holding) {
+  m_GoingOut.kill();
+  if (holding) return light(1);
+  constexpr float GOING_OUT = 0.4f;  // seconds: if it went out at once, it would flash under quick taps
+  m_GoingOut = tweenValue(
+      this, [this] { return m_Light; }, [this](float part) { light(part); }, 0.f, GOING_OUT);
+  m_GoingOut.ease(engine::Ease::Linear);
+}
+
+void HoldShootButton::light(float part) {
   const auto& colors = Graphic::ColorPreset::get();
-  m_Background->setColor((holding ? colors.shootButtonHold : colors.white).withAlpha(m_Background->color().a));
-  m_Foreground->setAlpha(holding ? 0.5f : 0.2f);
+  m_Light = part;
+  m_Background->setColor(mix(colors.white, colors.shootButtonHold, part).withAlpha(m_Background->color().a));
+  m_Foreground->setAlpha(engine::mix(0.2f, 0.5f, part));
 }
 
 void HoldShootButton::AnimateHasTargetVisuals(bool hasTarget) {

@@ -21,13 +21,15 @@ class HoldShootButton : public engine::Component {
 
  private:
   void SetState(bool holding);
+  void light(float part);  // 1: as while a thumb holds it
   void AnimateHasTargetVisuals(bool hasTarget);
 
   engine::Ref<Game::LocalInput> m_LocalInput;
   engine::Ref<Corvane::Core::PlayerInput::ButtonInGame> m_Button;
   engine::Ref<engine::Object> m_Visuals;
   engine::Ref<engine::Image> m_Background, m_Foreground, m_AimIcon, m_BulletIcon;
-  engine::Tween m_VisualsScaleTween;
+  engine::Tween m_VisualsScaleTween, m_GoingOut;
+  float m_Light = 0;
   bool m_HasTarget = false;
 };
 

@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
 #include "engine/core/ScriptedRun.h"
+#include "engine/interface/Image.h"
 #include "engine/window/KeyFingers.h"
 #include "framework/modules/Project.h"
 #include "framework/texts/LocalizationModule.h"
@@ -165,6 +166,28 @@ TEST_CASE("whoever steers a drone sees the button that blows it up, and a finger
   CHECK((!drone || drone->framesToExplode > 0));
   controls.get<engine::Group>()->setAlpha(0);
   CHECK(opacityOf("Ability") == 0);
+}
+
+TEST_CASE("the shoot button lights up at once and goes out slowly, so that quick taps don't make it flash") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  engine::ScriptedRun run(engine);
+  REQUIRE(run.until("Hud/Shoot", 40));
+  run.wait(1);
+  const engine::Object& button = *engine.scenes.find("GameScene1")->find("Hud/Shoot");
+  const auto light = [&] { return button.find("Foreground")->get<engine::Image>()->color().a; };
+  const float dark = light();
+  const auto touch = [&](engine::TouchPhase phase, double seconds) {
+    engine::Input::touch(0, phase, Gui::middleOf(button));
+    run.wait(seconds);
+    return light() - dark;
+  };
+  const float bright = touch(engine::TouchPhase::Began, 0.05);
+  CHECK(bright > 0.2f);
+  CHECK(touch(engine::TouchPhase::Ended, 0.1) > 0.6f * bright);
+  CHECK(touch(engine::TouchPhase::Began, 0.05) == bright);
+  CHECK(touch(engine::TouchPhase::Ended, 0.5) == 0);
 }
 
 TEST_CASE("the button of a gadget gets its size back when the gadget is thrown away") {
