@@ -14,8 +14,9 @@ namespace QV::Game {
 
 COMPONENT(DamageableEntity)
 
-// Seconds at least from one flash to the next: in between, a body under steady fire can be recognised.
-static constexpr double EACH_FLASH = 0.3;
+// Seconds at least from one flash to the next: in between, a body under steady fire can be recognised. If a large
+// one flashed more than three times a second, it could bring on a fit in people with photosensitive epilepsy.
+static constexpr double EACH_FLASH = 0.35;
 
 void DamageableEntity::Spawn(const Moment& moment) {
   if (const auto* live = its<LiveData>(moment)) {
