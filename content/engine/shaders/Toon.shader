@@ -264,7 +264,9 @@ void main() {
   if (safeCircle.z > 0.0) {
     float beyond = distance(atWorld.xz, safeCircle.xy) - safeCircle.z;
     float stripe = 0.8 + 0.2 * step(0.5, fract((atWorld.x + atWorld.z) * 0.25));
-    color = mix(color, vec3(0.85, 0.1, 0.2), smoothstep(0.0, 0.15, beyond) * 0.38 * stripe);
+    float isOutside = smoothstep(0.0, 0.15, beyond);
+    color = mix(color, vec3(0.85, 0.1, 0.2), isOutside * 0.38 * stripe);
+    color *= 1.0 - 0.25 * isOutside;  // to some people, red and grass are one colour
     color = mix(color, vec3(1.0, 0.45, 0.5), smoothstep(0.3, 0.15, abs(beyond)));
   }
 #ifdef LIGHT
