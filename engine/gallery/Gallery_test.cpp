@@ -439,19 +439,22 @@ TEST_CASE("a wide ring looks the same where the processor draws it in pieces") {
   const auto nothing = picture(false);
   auto& ring = Object::create("Ring").add<GroundSprite>();
   ring.setShape(Flat::Ring);
-  ring.setColor({1, 0.8f, 0.2f, 0.5f});  // where two pieces overlapped, it would be brighter
   struct Case {
     std::string name;
     float radius, edge, amount = 1, turn = 0;
+    Color color{1, 0.8f, 0.2f, 0.5f};  // where two pieces overlapped, it would be brighter
   } cases[] = {{"too small for pieces", 2.9f, 0.1f},
                {"the smallest in pieces", 3, 0.1f},
                {"a thin line", 5.5f, 0.006f},
                {"as wide as the picture", 6, 0.035f},
                {"half", 5, 0.06f, 0.5f},
                {"turned, and a part that ends within a piece", 5, 0.3f, 0.8f, 37},
-               {"a disc", 5, 1}};
+               {"a disc", 5, 1},
+               {"red, with a dark rim", 5, 0.1f, 1, 0, {1, 0.2f, 0.3f, 0.5f}},
+               {"thin and red", 3, 0.01f, 1, 0, {1, 0.2f, 0.3f, 0.5f}}};
   for (const Case& each : cases) {
     CAPTURE(each.name);
+    ring.setColor(each.color);
     ring.setSize(Vector2{2, 2} * each.radius);
     ring.setEdge(each.edge);
     ring.setAmount(each.amount);
@@ -465,6 +468,36 @@ TEST_CASE("a wide ring looks the same where the processor draws it in pieces") {
       CHECK(furthest <= 2);
     }
   }
+}
+
+// Some people don't tell red from grass.
+TEST_CASE("a red ring and the storm's ground differ from grass by their brightness, too") {
+  Studio studio;
+  const auto brightness = [](unsigned color) {
+    return 2 * (color >> 24) + 7 * (color >> 16 & 255) + (color >> 8 & 255);
+  };
+  auto& grass = studio.add("box 4x4x0.1 bevel=0 color=#77a746");
+  const unsigned safe = brightness(studio.picture().at({50, 50}));
+  studio.camera.setSafeCircle({100, 0, 0}, 1);
+  CHECK(brightness(studio.picture().at({50, 50})) < 0.7 * safe);
+  studio.camera.setSafeCircle({}, 0);
+
+  auto& ring = Object::create("Ring").add<GroundSprite>();
+  ring.object().setLocalPosition({0, 0, -1});
+  ring.object().setRotation(Quaternion::degrees({-90, 0, 0}));
+  ring.setShape(Flat::Ring);
+  ring.setSize({1.6f, 1.6f});
+  ring.setEdge(0.2f);
+  const auto darkest = [&](Color color) {
+    ring.setColor(color);
+    const Picture seen = studio.picture();
+    unsigned least = safe;
+    for (float x = 50; x < 100; x++) least = std::min(least, brightness(seen.at({x, 50})));
+    return least;
+  };
+  CHECK(darkest({1, 0.23f, 0.36f}) < 0.3 * safe);
+  CHECK(darkest({0.13f, 0.81f, 1}) == safe);
+  grass.object().destroy();
 }
 
 TEST_CASE("a camera with a shader of its own draws only what has an outline, solid or clear") {

@@ -47,8 +47,9 @@ void Flats::add(Vector3 middle, Vector3 right, Vector3 up, Color color, const Fl
 // along its line instead. Each begins exactly where the last one ended, which leaves neither gaps nor overlaps.
 void Flats::addAlongLine(Vector3 middle, Vector3 right, Vector3 up, Color color, const FlatLook& ring) {
   constexpr int PIECES = 24;
-  constexpr float MARGIN = 0.03f;  // on both sides of the line, for its soft borders, and as the pieces are straight
-  const float inner = std::max(1 - ring.edge - MARGIN, 0.f), outer = 1 + MARGIN;
+  constexpr float MARGIN = 0.03f;   // on both sides of the line, for its soft borders, and as the pieces are straight
+  constexpr float WITH_RIM = 1.4f;  // Flat.shader makes red lines wider by this factor, for their dark rim
+  const float inner = std::max(1 - ring.edge * WITH_RIM - MARGIN, 0.f), outer = 1 + MARGIN;
   Vector2 last{0, 1};
   for (int i = 1; i <= PIECES; i++) {
     const float angle = float(i % PIECES) / PIECES * 2 * std::numbers::pi_v<float>;

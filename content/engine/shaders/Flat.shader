@@ -31,7 +31,12 @@ float box(vec2 p, vec2 size) { return max(abs(p.x) - size.x, abs(p.y) - size.y);
 
 void main() {
   vec2 p = atLocal;
-  float r = length(p), edge = atLook.x, alpha = 0.0, bright = 0.0;
+  float r = length(p), edge = atLook.x, alpha = 0.0, bright = 0.0, rim = 0.0;
+  // The lines of red discs and rings have a dark rim outside: to some people, red and grass are one colour.
+  if ((atShape == 1u || atShape == 2u) && atColor.r > 2.5 * max(atColor.g, atColor.b)) {
+    rim = edge * 0.4;
+    edge += rim;
+  }
   if (atShape == 0u) alpha = pow(max(1.0 - r, 0.0), 1.6);  // Soft
   else if (atShape == 1u) {  // Disc
     float line = edge > 0.0 ? inside(abs(r - 1.0 + edge * 0.5) - edge * 0.5) : 0.0;
@@ -84,6 +89,7 @@ void main() {
     bright = 0.3;
   }
   if (atLook.y < 1.0 && atShape != 14u && fract(atan(p.x, p.y) / 6.2831853 + 1.0) > atLook.y) alpha *= 0.25;
+  if (rim > 0.0) bright = inside(r - 0.99 + rim) * 0.8 - 0.8;
   alpha *= atColor.a;
   if (alpha < 0.004) discard;
   vec3 color = atColor.rgb + max(bright, 0.0) * (1.0 - atColor.rgb) + min(bright, 0.0);
