@@ -259,7 +259,7 @@ TEST_CASE("whoever waits for his next life watches his friends, and never goes o
   CHECK(camera.showedForTeam == own.team);
 }
 
-TEST_CASE("whoever watches others can leave once he is out, and isn't offered it where he comes back") {
+TEST_CASE("whoever watches others can leave at once if he is out, and isn't offered it where he comes back") {
   for (const auto& [mode, isOut] :
        {std::pair{"TeamDominance", false}, {"TeamDeathmatch", false}, {"Deathmatch", true}}) {
     CAPTURE(mode);
@@ -275,7 +275,7 @@ TEST_CASE("whoever watches others can leave once he is out, and isn't offered it
       offered += gui.currentScreen->object().find("Exit")->isActive();
     }
     CHECK(watched > 60);
-    CHECK((offered > 0) == isOut);
+    CHECK(offered == (isOut ? watched : 0));
   }
 }
 

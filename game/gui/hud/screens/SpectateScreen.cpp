@@ -40,6 +40,7 @@ void SpectateScreen::OnUpdateGame(const Game::MatchView& match) {
     ShowNextSpectate(match, false);
   leaveFallen(match);
   m_Others->setActive(match.frame.Config().GetPlayersInTeam() > 2);
+  showExit(match);
   if (m_ShownFor != match.shown) showPlayer(match);
   m_ShownFor = match.shown;
   showRespawn(match);
@@ -72,11 +73,26 @@ bool SpectateScreen::ShowNextSpectate(const Game::MatchView& match, bool onlyTea
   return true;
 }
 
-void SpectateScreen::showPlayer(const Game::MatchView& match) {
+// Whether the player, or his whole team, is out for good. Only a verified place counts: a predicted one may be taken
+// back, and he would get no result if he left before.
+static bool hasPlace(const Game::MatchView& match) {
+  if (!match.local.valid()) return false;
+  const auto& data = match.verified.Global().playerHolders[match.local].modeData;
+  const auto* solo = data.get<DeathmatchSpecific>();
+  const auto* team = data.get<TeamDeathmatchSpecific>();
+  return (solo && solo->endPlace) || (team && team->endPlace);
+}
+
+void SpectateScreen::showExit(const Game::MatchView& match) {
   const auto* live = match.get<LiveData>();
   // Without `live`, the camera shows no hero. In modes with respawns, the player is about to return, and needs no exit.
-  m_Exit->setActive(live ? !CompareHelpers::IsInSameTeam(match.frame, match.local, live->myOwner)
-                         : !match.frame.Config().AllowRespawn());
+  const bool mayReturn = live ? CompareHelpers::IsInSameTeam(match.frame, match.local, live->myOwner)
+                              : match.frame.Config().AllowRespawn();
+  m_Exit->setActive(!mayReturn || hasPlace(match));
+}
+
+void SpectateScreen::showPlayer(const Game::MatchView& match) {
+  const auto* live = match.get<LiveData>();
   if (live && live->myOwner == match.local) live = nullptr;  // the player has just fallen, and still sees himself
   const auto canHelp = [&](const PlayerHolder& holder) {
     return holder.state == PlayerState::Live && CompareHelpers::IsInSameTeam(match.frame, match.local, holder.player);

@@ -26,6 +26,7 @@ class SpectateScreen : public GUIScreen {
  private:
   bool ShowNextSpectate(const Game::MatchView& match, bool onlyTeamMates);
   void leaveFallen(const Game::MatchView& match);
+  void showExit(const Game::MatchView& match);
   void showPlayer(const Game::MatchView& match);
   void showRespawn(const Game::MatchView& match);
 
