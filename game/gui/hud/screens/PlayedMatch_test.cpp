@@ -224,6 +224,7 @@ TEST_CASE("whoever falls beside a friend reads for a while who beat him, also in
     const engine::Object& screen =
         Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().currentScreen->object();
     CHECK(textIn(screen, "PlayerName") == "");  // the player's own name isn't shown while he still sees where he fell
+    CHECK_FALSE(screen.find("Plate")->get<engine::Image>()->enabled());
     const auto* card = screen.find("BeatenBy")->get<engine::Group>();
     CHECK((card->isActive() && card->alpha() == 1));
     CHECK(textIn(screen, "KillerName") != "");
@@ -231,6 +232,7 @@ TEST_CASE("whoever falls beside a friend reads for a while who beat him, also in
     for (int i = 0; i < 60 * 5; i++) played.step();
     CHECK(card->alpha() == 0);
     CHECK(textIn(screen, "PlayerName") != "");
+    CHECK(screen.find("Plate")->get<engine::Image>()->enabled());
   }
 }
 

@@ -99,7 +99,7 @@ void SpectateScreen::showPlayer(const Game::MatchView& match) {
   };
   m_WaitForRevive->setActive(live && !m_Exit->isSwitchedOn() && match.frame.Config().CanRevive() &&
                              std::ranges::any_of(match.frame.players(), canHelp));
-  m_Plate->setActive(live || m_Others->isSwitchedOn());
+  m_Plate->setEnabled(live);
   m_Face->object().setActive(live);
   if (live) m_Face->setMesh(m_Resources->GetPlayerSkinName(match, live->myOwner));
   const std::string name = live ? m_Resources->GetPlayerName(match, live->myOwner) : "";

@@ -32,7 +32,8 @@ class SpectateScreen : public GUIScreen {
 
   Ref<MeshImage> m_Face;
   Ref<Label> m_PlayerName, m_LegendName, m_Counter;
-  Ref<Object> m_Plate, m_Others, m_Respawn, m_WaitForRevive, m_Exit;
+  Ref<Image> m_Plate;
+  Ref<Object> m_Others, m_Respawn, m_WaitForRevive, m_Exit;
   Ref<Group> m_BeatenBy;
   Ref<EndScreenKilledByGui> m_KilledBy;
   Tween m_Forgotten;
