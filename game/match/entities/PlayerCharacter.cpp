@@ -48,11 +48,15 @@ void PlayerCharacter::Spawn(const Moment& moment) {
 }
 
 void PlayerCharacter::recolor(const Moment& moment, PlayerRef owner) {
-  const auto& colors = Graphic::ColorPreset::get();
-  m_Body->setOutline(m_IsFriendlyToCamera ? colors.meOutline : colors.enemyPlayerOutline);
+  m_Body->setOutline(outline());
   m_TeamMateIndicator->setColor(owner == moment.local
-                                    ? colors.localHealthBarColor
+                                    ? Graphic::ColorPreset::get().localHealthBarColor
                                     : m_Resources->GetTeamPlayerColor(m_IsFriendlyToCamera, moment, owner));
+}
+
+Color PlayerCharacter::outline() const {
+  const auto& colors = Graphic::ColorPreset::get();
+  return m_IsFriendlyToCamera ? colors.meOutline : colors.enemyPlayerOutline;
 }
 
 void PlayerCharacter::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) {
@@ -320,7 +324,10 @@ void PlayerCharacter::AfterGameEndUpdate() {
   dropSigns();
   m_Animator->set("speedSqr", 0);
   m_Animator->set("shooting", 0);
-  if (!m_LooksDead) m_Body->setCover(m_Glow.tint);  // ends the flash of the last hit, as no update follows
+  if (m_LooksDead) return;
+  // No update follows that would end the flash of the last hit, or the white outline near the last blast.
+  m_Body->setCover(m_Glow.tint);
+  m_Body->setOutline(outline());
 }
 
 void PlayerCharacter::Free() {

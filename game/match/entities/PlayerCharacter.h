@@ -64,6 +64,7 @@ class PlayerCharacter : public DamageableEntity {
   void dropSigns();
   void SetCoin(const Now& now, bool isAllowed);
   void recolor(const Moment& moment, PlayerRef owner);
+  engine::Color outline() const;  // while he lives, and doesn't stand out
 
   engine::Ref<engine::Figure> m_Body;
   engine::Ref<engine::Animator> m_Animator;

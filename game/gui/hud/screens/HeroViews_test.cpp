@@ -5,6 +5,7 @@
 #include "engine/figures/Figure.h"
 #include "game/gui/hud/screens/StoppedFight.h"
 #include "game/match/effects/AttackSigns.h"
+#include "game/match/entities/PlayerCharacter.h"
 #include "game/match/entities/Projectiles.h"
 #include "game/match/entities/SpeedTrail.h"
 #include "game/match/entities/Walker.h"
@@ -145,6 +146,18 @@ TEST_CASE_FIXTURE(StoppedFight, "a ring shows where somebody lands, and his gun 
   }
   REQUIRE(body.held("HandR"));
   CHECK(body.held("HandR")->ink().outline == body.ink().outline);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a blast's white outline doesn't stay on whoever has won by it") {
+  auto& view = dynamic_cast<Game::PlayerCharacter&>(
+      *inMatch<Game::ViewUpdater>().GetByEntityRef(inMatch<Game::PlayerCamera>().showedFor));
+  const auto& body = *view.object().below<engine::Figure>();
+  const engine::Color usual = body.ink().outline;
+  view.standOut();
+  view.UpdateItem(*moment);
+  CHECK(body.ink().outline != usual);
+  view.AfterGameEndUpdate();
+  CHECK(body.ink().outline == usual);
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "whoever is hurried leaves a trail while he moves, others where they fly") {
