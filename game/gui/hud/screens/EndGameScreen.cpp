@@ -17,7 +17,10 @@ void EndGameScreen::Initialize() {
                                  : translated("ID_YouPlacedHsX", m_Data.localPlace));
   m_Title->setColor(*paletteColor(isWon ? "action" : "white"));
   m_Wings->show(*paletteColor(isWon || hasOtherWon ? "action" : "dim"));
-  m_Subtitle->setText(isWon ? translated("ID_AnAbsoluteLegend") : isDead ? translated("ID_EliminatedBy") : "");
+  const bool isAlone = m_Data.playersInfo.size() == 1;
+  m_Subtitle->setText(isDead             ? translated("ID_EliminatedBy")
+                      : isWon && isAlone ? translated("ID_AnAbsoluteLegend")
+                                         : "");
   m_Subtitle->setColor(*paletteColor(isWon ? "action" : "white"));
   if (hasOtherWon) PlaySound(SoundEntryBase::named("OtherWinSound"));
   m_Continue->setText(translated(isDead ? "ID_Continue" : "ID_Exit"));

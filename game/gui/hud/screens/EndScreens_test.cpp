@@ -191,6 +191,19 @@ TEST_CASE_FIXTURE(StoppedFight, "names on the last screen tell by their colour w
   }
 }
 
+TEST_CASE_FIXTURE(StoppedFight, "only whoever wins alone is called the one legend") {
+  auto& screen = *inMatch<Corvane::Core::GUIMenu>().Get<Gui::EndGameScreen>();
+  for (const size_t winners : {1, 2, 3}) {
+    CAPTURE(winners);
+    Gui::EndGameScreenData data;
+    data.localPlace = 1;
+    data.playersInfo.resize(winners);
+    screen.ShowScreen(data);
+    for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+    CHECK(screen.object().find("Subtitle")->get<engine::Label>()->text().empty() == (winners > 1));
+  }
+}
+
 TEST_CASE("an end screen comes in at its usual pace while the match runs slowly") {
   for (const char* mode : {"Deathmatch", "Plunder"}) {
     CAPTURE(mode);
