@@ -124,6 +124,9 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever has died sees his killer, and what kind
     CHECK((figure ? figure->meshName() : "") == each.seen);
     CHECK(screen.object().find("CauseKind")->get<engine::Label>()->text() ==
           (each.kind.empty() ? "" : resources.Localize(each.kind.c_str())));
+    if (each.code == TRAPPED_ITEM)
+      CHECK(screen.object().find("CauseName")->get<engine::Label>()->text() ==
+            resources.Localize("ID_Perk_JackO_ExplosionSpawn"));
     const std::string kind = each.killer == owner::MERCENARIES ? "ID_NPC_MERCENARY_"
                              : each.killer == owner::ZOMBIES   ? "ID_NPC_ZOMBIE_"
                                                                : "";
