@@ -80,6 +80,20 @@ TEST_CASE_FIXTURE(HomeRun, "where the guide only suggests something, a small pho
   CHECK(words[2].y < window[0].y + (window[2].y - window[0].y) / 10);
 }
 
+TEST_CASE_FIXTURE(HomeRun, "the guide's words go when she has nothing more to say") {
+  auto& overlay = *menu->Get<Gui::HighlightElementsOverlay>();
+  engine::Object& bar = engine::Object::create("Bar", &menu->object());
+  bar.add<engine::Image>();
+  overlay.ShowOverlay();
+  for (const char* text : {"Press it", ""}) {
+    CAPTURE(text);
+    overlay.Show({&bar}, text, Gui::Leading::Watch);
+    run.wait(1);
+    const auto words = overlay.object().below<Gui::PanelMessageGui>()->object().rect()->worldCorners();
+    CHECK((words[0].y < float(engine::Screen::get().height)) == (text[0] != 0));
+  }
+}
+
 TEST_CASE_FIXTURE(HomeRun, "no frame shines before the guide speaks") {
   auto& overlay = *menu->Get<Gui::HighlightElementsOverlay>();
   overlay.ShowOverlay();

@@ -42,7 +42,8 @@ void HighlightElementsOverlay::Show(const Elements& elements, const std::string&
   frame(how);
   m_Anywhere->setActive(how == Leading::Tell || how == Leading::Watch);
   m_TapToClosePart->setActive(how == Leading::Tell);
-  if (text != m_Text) say(text);
+  if (text.empty()) hush();
+  else if (text != m_Text) say(text);
 }
 
 void HighlightElementsOverlay::rest(bool stopsFingers) {

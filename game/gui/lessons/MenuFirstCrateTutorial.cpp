@@ -22,8 +22,8 @@ class MenuFirstCrateTutorial : public MenuTutorialBase {
                         Leading::Hand};
     // Once the lesson is learned, the player may close CrateUnlockingDialog, and isn't led back to it.
     if (isLearned()) return {next};
-    // At first, tokens still fly into the crate's slot.
-    return {{at("MainScreen/Crates"), translated("ID_TutorialFirstCrateComes"), Leading::Watch},
+    // At first, tokens still fly into the crate's slot. The player sees it, and needs no words for it.
+    return {{at("MainScreen/Crates"), "", Leading::Watch},
             {buttonAt("MainScreen/Crates/Whole/Crate"), translated("ID_TutorialFirstCrateMsg1"), Leading::Hand},
             next};
   }
