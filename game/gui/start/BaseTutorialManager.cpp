@@ -99,6 +99,8 @@ void BaseTutorialManager::pause() {
   m_Overlay->SetShade(true);
   if (!m_Hud->isActive()) m_Hud->ShowScreen();  // the player was looking at the map
   m_SwipeDash->setEnabled(false);
+  for (const char* widget : {"IngameInfoWidget", "KillInfoWidget"})
+    m_Hidden.emplace_back(m_Menu->Get(widget)->object()).show(false);
   for (auto* button : m_Menu->object().all<PlayerInput::ButtonInGame>()) {
     HeldControl held(button->object());
     if (!held.isAllowed()) continue;
@@ -113,7 +115,9 @@ void BaseTutorialManager::goOn() {
   m_SwipeDash->setEnabled(true);
   m_SwipeDash->mayTakeTime = false;
   for (HeldControl& held : m_Denied) held.allow(true);
+  for (HeldControl& held : m_Hidden) held.show(true);
   m_Denied.clear();
+  m_Hidden.clear();
   m_Overlay->SetShade(false);
   endPointing();
 }

@@ -61,7 +61,8 @@ class BaseTutorialManager : public Component {
   void teachDash();
   bool isAlive() const;
 
-  // The match stands still. Only the control that is pointed at can be touched, and all else is dim.
+  // The match stands still. Only the control that is pointed at can be touched, and all else is dim. What the match
+  // announces is hidden, as the guide's hint lies there.
   void pause();
   void goOn();
   bool isPaused() const { return m_IsPaused; }
@@ -81,6 +82,7 @@ class BaseTutorialManager : public Component {
   Ref<LocalizationModule> m_Localization;
   Ref<SettingsManager> m_SettingsManager;
   std::vector<HeldControl> m_Denied;  // controls that the pause has switched off
+  std::vector<HeldControl> m_Hidden;  // and announcements that it has hidden
   Ref<Object> m_Stick;
   double m_StickRestsSince = 0;
   Tween m_DashDelayedHighlight;

@@ -9,6 +9,7 @@
 #include "framework/modules/Scene.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/gui/hud/parts/DashButton.h"
+#include "game/gui/hud/parts/IngameInfoWidget.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/gui/start/BootcampOverlay.h"
 #include "game/match/input/Sticks.h"
@@ -242,10 +243,13 @@ TEST_CASE("whoever is to dash out of danger is told its key, if he has keys, unt
     const engine::Object& hint = *lesson.seen<BootcampOverlay>().object().find("Middle");
     CHECK(hint.isActive() == hasKeyboard);
     if (hasKeyboard) CHECK(hint.below<engine::Label>()->text() == "Or press the shift key");
+    const auto& announcements = *lesson.seen<Gui::IngameInfoWidget>().get<engine::Group>();
+    CHECK(announcements.alpha() == 0);  // they would lie below the hint
 
     engine::KeyFingers().tap(engine::TapKey::Shift);
     lesson.run.wait(0.5);
     CHECK(engine::Time::scale() == 1);
     CHECK_FALSE(hint.isActive());
+    CHECK(announcements.alpha() == 1);
   }
 }
