@@ -5,14 +5,18 @@
 #include "engine/core/Device.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/window/KeyFingers.h"
+#include "engine/world/Camera.h"
+#include "engine/world/Visible.h"
 #include "framework/modules/Project.h"
 #include "framework/modules/Scene.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/gui/hud/parts/DashButton.h"
 #include "game/gui/hud/parts/IngameInfoWidget.h"
 #include "game/gui/hud/screens/LooseMatch.h"
+#include "game/gui/start/BaseTutorialManager.h"
 #include "game/gui/start/BootcampOverlay.h"
 #include "game/match/input/Sticks.h"
+#include "game/match/view/PlayerCamera.h"
 #include "simulation/combat/NpcDefinitions.h"
 #include "simulation/combat/VehicleSystem.h"
 #include "simulation/field/GameMapData.h"
@@ -166,6 +170,28 @@ TEST_CASE("whoever is to get into a car is shown the button while he stands besi
   const auto corners = engine::Engine::current().scenes.find("GameScene1")->find("EnterCar")->rect()->worldCorners();
   const engine::Vector3 finger = lesson.seen<BootcampInputHelperGui>().object().find("Hand")->position();
   CHECK((finger - (corners[0] + corners[2]) / 2).length() < 1);
+}
+
+TEST_CASE("arrows lead to mercenaries out of sight as soon as they fight") {
+  using enum TutorialProgress;
+  Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");
+  REQUIRE(lesson.run.until("Hud", 20));
+  lesson.run.wait(4);
+  Frame& f = lesson.match->match().frame();
+  f.Global().NavMeshRegions = ~uint64_t(0);  // all gates are open
+  f.need<Transform2D>(lesson.hero()).Position = TutorialStage::at(f, TutorialStage::GRENADIER) - Vec2{0, 20};
+  auto& arrows = *lesson.seen<BaseTutorialManager>().get<engine::Visible>();
+  for (const auto& [step, isLed] : {std::pair(WAIT_BEFORE_GRENADE_STEP, true),
+                                    {DASH_GRENADE_STEP, true},
+                                    {KILL_NPC_STEP, true},
+                                    {CRAFT_CAR, false}}) {
+    CAPTURE(std::string(nameOf(step)));
+    f.Global().modeSpecific.tutorialData().progress = step;
+    lesson.run.wait(2);
+    engine::Sight sight;
+    arrows.show(sight, lesson.seen<Game::PlayerCamera>().gameCamera());
+    CHECK((sight.flats.count() > 0) == isLed);
+  }
 }
 
 TEST_CASE("whoever is to build his car, get in and drive has no ability, and has it again once he walks") {

@@ -62,7 +62,9 @@ void TutorialPathDrawer::OnUpdateGame(const Game::MatchView& match) {
 // In the arena, enemies may be anywhere. If none is on the screen, the path leads to the nearest one.
 std::optional<Vec2> TutorialPathDrawer::unseenMercenary(const Game::MatchView& match, Vec2 from) const {
   const auto* script = match.frame.Global().modeSpecific.get<TutorialSpecificData>();
-  if (!script || script->progress != TutorialProgress::KILL_NPC_STEP) return {};
+  if (!script || script->progress < TutorialProgress::WAIT_BEFORE_GRENADE_STEP ||
+      script->progress > TutorialProgress::KILL_NPC_STEP)
+    return {};
   std::optional<Vec2> nearest;
   for (auto [entity, npc, live, place] : match.frame.each<SimpleNPC, LiveData, Transform2D>()) {
     if (live.hp == 0) continue;
