@@ -188,8 +188,7 @@ void BootcampOverlay::ShowSwipeReminder(bool show) {
 }
 
 void BootcampOverlay::ShowRaidInfoTooltip(Vector3 position) {
-  constexpr float LENGTH = 5;  // seconds
-  if (!m_RaidInfo) m_RaidInfoEnd = delayedCall(this, LENGTH, [this] { HideRaidInfoTooltip(); });
+  if (!m_RaidInfo) m_RaidInfoEnd = delayedCall(this, RAID_INFO_LENGTH, [this] { HideRaidInfoTooltip(); });
   m_RaidInfo = position;
   const std::string title = translated("ID_XMode", translated("ID_PlunderSmp"));
   m_SpecialElementsOverlay->ShowTooltip(*this, {position.xy(), position.xy()},

@@ -60,7 +60,8 @@ class BootcampOverlay : public GUIOverlay {
   void ShowSwipeReminder(bool show);
   void SetLeftHand(bool show) { m_HandLeft->setActive(show); }  // a second hand in the picture of how to hold the phone
   void SetMirrored(bool isMirrored) { m_Picture->setLocalScale({isMirrored ? -1.f : 1.f, 1, 1}); }
-  void ShowRaidInfoTooltip(Vector3 position);  // says that the list at `position` shows who has the most coins
+  static constexpr float RAID_INFO_LENGTH = 5;  // seconds
+  void ShowRaidInfoTooltip(Vector3 position);   // says that the list at `position` shows who has the most coins
   void HideRaidInfoTooltip();
   BootcampInputHelperGui& handHelper() { return *m_InputHelper; }
 

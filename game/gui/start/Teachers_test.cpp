@@ -15,6 +15,7 @@
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/gui/start/BaseTutorialManager.h"
 #include "game/gui/start/BootcampOverlay.h"
+#include "game/match/hub/Units.h"
 #include "game/match/input/Sticks.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/combat/NpcDefinitions.h"
@@ -278,4 +279,31 @@ TEST_CASE("whoever is to dash out of danger is told its key, if he has keys, unt
     CHECK_FALSE(hint.isActive());
     CHECK(announcements.alpha() == 1);
   }
+}
+
+TEST_CASE("while the guide explains who has most coins, the list hides whom it may, and then gives way again") {
+  using enum Tutorial2Progress;
+  Lesson lesson("Tutorial2", "Plunder_Map_1", "SecondLesson");
+  REQUIRE(lesson.run.until("Hud", 30));
+  lesson.run.wait(2);
+  lesson.tell(EventTutorial2Progress{PlayAlone, PlayWithEnemies});
+  lesson.run.wait(2);
+  lesson.run.tap({200, 400});
+  lesson.run.wait(1);
+  const engine::Object& list = *engine::Engine::current().scenes.find("GameScene1")->find("Coins");
+  const auto& camera = lesson.seen<Game::PlayerCamera>();
+  const auto opacityAfter = [&](double seconds) {
+    for (const double end = engine::Time::now() + seconds; engine::Time::now() < end; lesson.run.wait(1 / 60.0)) {
+      const engine::Vector2 beneath = list.world().point({100, -50, 0}).xy();
+      const auto place = camera.gameCamera().rayAt(beneath).atHeight(camera.position().y + 0.9f);
+      for (auto [entity, live, transform] : lesson.match->match().frame().each<LiveData, Transform2D>())
+        if (entity != lesson.hero()) transform.Position = Game::toGround(*place);
+    }
+    float opacity = 1;
+    for (auto& part : list.components())
+      if (const auto* veil = dynamic_cast<const engine::Veil*>(part.get())) opacity *= veil->opacity();
+    return opacity;
+  };
+  CHECK(opacityAfter(3) == 1);
+  CHECK(opacityAfter(2) < 0.3f);
 }

@@ -1,6 +1,7 @@
 // The teacher of the second battle: how to collect coins, and what to do in danger. He stops the match for a lesson
 // only when the player needs it.
 #include "game/gui/hud/parts/GameplayCard.h"
+#include "game/gui/hud/parts/GivesWay.h"
 #include "game/gui/start/BaseTutorialManager.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "simulation/model/AbilityComponents.h"
@@ -114,8 +115,10 @@ void Tutorial2Manager::endEnemyPause() {
   m_AnyTouch->setEnabled(false);
   endLesson();
   delayedCall(this, 0.7f, [this] {  // the guide's panel covers "Coins" until the panel has slid away
+    Object& list = control("Coins").object();
     control("Coins").show(true);
-    const auto corners = control("Coins").object().find("Records")->rect()->worldCorners();
+    keepWhole(list, BootcampOverlay::RAID_INFO_LENGTH);
+    const auto corners = list.find("Records")->rect()->worldCorners();
     m_Overlay->ShowRaidInfoTooltip((corners[0] + corners[3]) / 2);
   });
 }

@@ -1,4 +1,6 @@
 // A part of the screen that mustn't hide anybody: it turns see-through while an enemy stands beneath it.
+#include "game/gui/hud/parts/GivesWay.h"
+
 #include "framework/gui/WindowKit.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/hub/Units.h"
@@ -21,13 +23,18 @@ class GivesWay : public Component, public Veil {
   float opacity() const override { return m_Opacity; }
   void OnUpdateGame(const Game::MatchView& match) {
     constexpr double STAYS = 0.4;  // seconds that it stays clear: an enemy at its edge must not make it flicker
-    if (hidesEnemy(match)) m_ClearUntil = Time::now() + STAYS;
+    if (Time::now() > m_WholeUntil && hidesEnemy(match)) m_ClearUntil = Time::now() + STAYS;
   }
   void onFrame() override {
     // CLEAR is the lowest opacity; FADE is how many seconds it takes to fade from 1 to 0.
     constexpr float CLEAR = 0.25f, FADE = 0.15f;
     const float step = Time::delta() / FADE;
     m_Opacity = std::clamp(m_Opacity + (Time::now() < m_ClearUntil ? -step : step), CLEAR, 1.f);
+  }
+
+  void keepWhole(float seconds) {
+    m_ClearUntil = 0;
+    m_WholeUntil = Time::now() + double(seconds);
   }
 
  private:
@@ -50,9 +57,11 @@ class GivesWay : public Component, public Veil {
   }
 
   Ref<Game::PlayerCamera> m_Camera;
-  double m_ClearUntil = 0;
+  double m_ClearUntil = 0, m_WholeUntil = 0;
   float m_Opacity = 1;
 };
 COMPONENT(GivesWay)
+
+void keepWhole(Object& part, float seconds) { part.get<GivesWay>()->keepWhole(seconds); }
 
 }  // namespace QV::Gui
