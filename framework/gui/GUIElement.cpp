@@ -50,11 +50,12 @@ GUIWait GUIElement::Wait() const {
   return menu ? GUIWait(*menu) : GUIWait();
 }
 
-engine::Task<bool> GUIElement::ask(std::string title, std::string question) {
+engine::Task<bool> GUIElement::ask(std::string title, std::string question, std::string button) {
   auto answer = std::make_shared<engine::Completion<bool>>();
   QV::Gui::GenericDialogData data;
   data.titleText = std::move(title);
   data.descriptionText = std::move(question);
+  data.buttonTitle = std::move(button);
   data.twoButtonVariant = true;
   data.answered = [answer](bool isConfirmed) { answer->complete(isConfirmed); };
   GUIMenu* menu = m_GuiModule->menu(true);

@@ -66,8 +66,8 @@ class GUIElement : public Listener {
   }
   void PlaySound(const SoundEntryBase* sound) const;  // does nothing in a program without sounds
 
-  // Asks the player; false also if he closes the question.
-  engine::Task<bool> ask(std::string title, std::string question);
+  // Asks the player; false also if he closes the question. `button` says what yes would do, such as "Remove".
+  engine::Task<bool> ask(std::string title, std::string question, std::string button);
   // As long as the result exists, nothing in this window's scene can be pressed. To be called as `auto wait = Wait();`
   [[nodiscard]] GUIWait Wait() const;
 

@@ -65,6 +65,7 @@ void GenericDialog::Initialize() {
   const std::string main = shown(m_Data.buttonTitle);
   m_Main->get<engine::Label>()->setText(main);
   m_Main->object().setActive(!main.empty() && !m_Data.twoButtonVariant);
+  m_Confirm->get<engine::Label>()->setText(main.empty() ? translated("ID_Yes") : main);
   m_Confirm->object().setActive(m_Data.twoButtonVariant);
   m_Cancel->object().setActive(m_Data.twoButtonVariant);
   m_Close->object().setActive(!m_Data.hideXButton);

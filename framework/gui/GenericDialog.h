@@ -1,5 +1,5 @@
 #pragma once
-// The one message dialog of the game. A window asks by `co_await ask(title, question)`; a service publishes the data:
+// The one message dialog of the game. A window asks by `co_await ask(title, question, button)`; a service publishes:
 //
 //   m_EventAggregator->Publish(GenericDialogData::CreateDialog("ID_Oops", "ID_NoSpace", "ID_Ok", [this] { retry(); }));
 
@@ -21,7 +21,7 @@ struct GenericDialogData {
   bool hideXButton = false;  // true: there is no close button, and the back key does nothing
   std::optional<engine::Color> customColor;
   bool needLocalize = false;                       // the texts are ids
-  bool twoButtonVariant = false;                   // two buttons: yes and no
+  bool twoButtonVariant = false;                   // two buttons: buttonTitle, or yes if it is empty, and no
   engine::Ref<Corvane::Core::GUIDialog> toHide;    // the dialog that this one replaces
   std::function<void(bool isConfirmed)> answered;  // called once, however the dialog ends
 

@@ -39,7 +39,7 @@ struct CrateDialog : GUIDialog {
   void DisconnectEvents() override { s_Heard += "end "; }
   void makeSure() { (void)hearAnswer(); }
   Task<> hearAnswer() {
-    bool isSure = co_await ask("Sure?", "They are heavy.");
+    bool isSure = co_await ask("Sure?", "They are heavy.", "Carry");
     s_Heard += isSure ? "yes " : "no ";
   }
   Task<> send() {
@@ -302,6 +302,7 @@ TEST_CASE_FIXTURE(Game, "a question always gets its answer") {
     run.tap(BESIDE);      // CloseBeside ignores a press so soon after the question has appeared
     run.wait(0.6);
     CHECK(heard() == "");
+    CHECK(textOf("GenericDialog/Confirm") == "Carry");
     std::string_view action = row.action;
     if (action == "back") run.key(Key::Back);
     else if (action == "beside") run.tap(BESIDE);

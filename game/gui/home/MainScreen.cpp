@@ -65,7 +65,8 @@ class MainScreen : public GUIScreen {
     m_Left->object().setLocalScale(Vector3::one() * std::min(1.f, room / std::max(height, room)));
   }
   Task<> leave() {
-    bool isSure = co_await ask(translated("ID_ExitGame"), translated("ID_ExitGameText"));
+    const std::string exit = translated("ID_ExitGame");
+    const bool isSure = co_await ask(exit, translated("ID_ExitGameText"), exit);
     if (isSure) Engine::current().quit();
   }
 

@@ -50,7 +50,8 @@ Task<> ModeSelectPanelBase::choose(int slot) {
   const Mode mode = m_ModeSlotsManager->GetModeForSlot(slot);
   const std::string leaving = m_Party && mode ? m_Party->whoHasNoPlaceIn(*mode) : "";
   const bool isSure =
-      leaving.empty() || co_await ask(translated(mode->config.NameLoc), translated("ID_ModeWithoutXQm", leaving));
+      leaving.empty() ||
+      co_await ask(translated(mode->config.NameLoc), translated("ID_ModeWithoutXQm", leaving), translated("ID_Select"));
   if (!isSure) co_return;
   m_ModeSlotsManager->SelectModeSlot(slot);
   object().above<GUIDialog>()->HideDialog();

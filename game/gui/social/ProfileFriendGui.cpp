@@ -36,7 +36,8 @@ class ProfileFriendGui : public ProfilePartGui {
   }
   Task<> remove() {
     const std::string playerId = m_PlayerId;
-    const bool isSure = co_await ask(translated("ID_RemoveFromFriends"), translated("ID_RemoveXFromFriendsQm", m_Name));
+    const std::string remove = translated("ID_RemoveFromFriends");
+    const bool isSure = co_await ask(remove, translated("ID_RemoveXFromFriendsQm", m_Name), remove);
     if (!isSure) co_return;
     auto wait = Wait();
     co_await m_FriendsManager->SendCancelFriendship(playerId);

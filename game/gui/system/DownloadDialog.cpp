@@ -32,7 +32,7 @@ class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_Progress->object().setActive(isLoading);
     m_Answers->setActive(!isLoading || canStop());
     m_Yes->object().setActive(!isLoading);
-    m_Yes->get<Label>()->setText(translated(hasFailed ? "ID_Retry" : "ID_Yes"));
+    m_Yes->get<Label>()->setText(translated(hasFailed ? "ID_Retry" : "ID_Download"));
     m_No->object().setActive(!hasFailed || (m_Download && m_Download->canCancelOnError));
     m_No->get<Label>()->setText(translated(hasFailed || isLoading ? "ID_Cancel" : "ID_No"));
   }
