@@ -33,8 +33,10 @@ Speaker::Speaker(Engine& engine) {
     return;
   }
   SDL_PauseAudioDevice(m_Device, 0);
-  // This stage also runs in frames that aren't drawn, as behind a minimized window.
-  engine.at(Stage::Layout).add(this, [this] { m_Mixer.hear(AudioSource::heard()); });
+  // This stage also runs in frames that aren't drawn. Behind a minimized window none are, and the game is silent.
+  engine.at(Stage::Layout).add(this, [this, &engine] {
+    m_Mixer.hear(engine.drawEach > 0 ? AudioSource::heard() : std::vector<Voice>());
+  });
 }
 
 Speaker::~Speaker() {
