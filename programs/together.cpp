@@ -473,7 +473,7 @@ int main(int argc, char** argv) try {
                {"--party", isParty, "the first two go as a party"},
                {"--calm", isCalm, "nobody is disturbed"},
                {"--delay N", delay, 0, 5000, "milliseconds that a message takes, there and back"},
-               {"--data FOLDER", seat.data, Path::Folder, "where the devices lie, and their logs"}});
+               {"--data FOLDER", seat.data, Path::OwnFolder, "where the devices lie, and their logs"}});
   if (seat.mode.empty()) seat.mode = isParty ? "TeamDeathmatch" : "Plunder";
   std::string folder = std::filesystem::temp_directory_path() / "together-XXXXXX";
   if (seat.data.empty()) seat.data = mkdtemp(folder.data());

@@ -21,7 +21,7 @@ ProgramOptions::ProgramOptions(int argc, char** argv, std::vector<Option> own) {
                "plays such a recording, or what somebody wrote (ScriptedRun.h), without a visible window"},
               {"--watch FILE", watched, Path::Old, "the same, to be seen"},
               {"--draw N", drawEach, 1, 1000, "draws each N-th frame; without a visible window, only pictures are"},
-              {"--data FOLDER", data, Path::Folder, "where the program keeps its files"}});
+              {"--data FOLDER", data, Path::OwnFolder, "where the program keeps its files"}});
   readOptions(argc, argv, own);
 }
 

@@ -19,9 +19,10 @@ std::string listed(const std::vector<std::string>& names) {
 void requirePath(const std::string& path, Path kind) {
   using namespace std::filesystem;
   const std::string folder = absolute(path).parent_path();
-  if (kind == Path::Folder) create_directories(path);
-  if (kind == Path::Folder && access(path.c_str(), W_OK) != 0)
-    throw std::runtime_error("nothing can be written into " + path);
+  const bool isMade = kind == Path::Folder || kind == Path::OwnFolder, isNew = isMade && !exists(path);
+  if (isMade) create_directories(path);
+  if (isNew && kind == Path::OwnFolder) permissions(path, perms::owner_all);
+  if (isMade && access(path.c_str(), W_OK) != 0) throw std::runtime_error("nothing can be written into " + path);
   if (kind == Path::Old && !exists(path)) throw std::runtime_error("there is no file " + path);
   if (kind == Path::OldFolder && !is_directory(path)) throw std::runtime_error("there is no folder " + path);
   if (kind == Path::New && !is_directory(folder)) throw std::runtime_error("there is no folder " + folder);

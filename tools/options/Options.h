@@ -26,7 +26,8 @@ enum class Path {
   Old,        // a file that exists
   OldFolder,  // a folder that exists
   New,        // a file to be written; its folder exists
-  Folder      // is made if it doesn't exist
+  Folder,     // is made if it doesn't exist
+  OwnFolder   // the same; other users of this machine can't read what is in a new one
 };
 
 struct Option {

@@ -92,6 +92,22 @@ TEST_CASE("paths are meant from where the caller stands") {
   CHECK(wishes.picture == "/tmp/a.png");
 }
 
+TEST_CASE("a folder for somebody's files is his alone if it is new, and else stays as it was") {
+  using enum std::filesystem::perms;
+  std::string top = std::filesystem::temp_directory_path() / "options-XXXXXX", asked;
+  REQUIRE(mkdtemp(top.data()));
+  const std::string folder = top + "/players/anna/";
+  const auto rightsAfterwards = [&] {
+    takeOptions({"--data", folder}, {{"--data FOLDER", asked, Path::OwnFolder, "where his files are"}});
+    return std::filesystem::status(folder).permissions();
+  };
+  CHECK(rightsAfterwards() == owner_all);
+  const auto shared = owner_all | group_read | group_exec;
+  std::filesystem::permissions(folder, shared);
+  CHECK(rightsAfterwards() == shared);
+  std::filesystem::remove_all(top);
+}
+
 TEST_CASE("a program that is started elsewhere finds the project, and means paths from there") {
   if (!std::getenv("CALLED_FROM")) {  // runs this test once more, from another folder
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");

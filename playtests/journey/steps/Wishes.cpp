@@ -11,5 +11,5 @@ std::vector<Option> Wishes::options(Option::Names ends) {
           {"--days N", days, 0, 365, "so many days"},
           {"--battles N", battles, 0, 1000, "so many battles, on each day if there are some"},
           {"--pictures FOLDER", pictures, Path::Folder, "what is seen on the way"},
-          {"--data FOLDER", data, Path::Folder, "where the device lies"}};
+          {"--data FOLDER", data, Path::OwnFolder, "where the device lies"}};
 }
