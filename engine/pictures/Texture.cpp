@@ -10,10 +10,11 @@ namespace engine {
 
 namespace {
 constexpr int SAMPLES = 4;
+constexpr uint64_t MOST_POINTS = 4096 * 4096;  // 64 MB, though the file may be a thousand times smaller
 
 struct Pixels {
   int width = 0, height = 0;
-  std::vector<uint8_t> all;  // none: the file is damaged, and the log says so
+  std::vector<uint8_t> all;  // none: the file is damaged or too large, and the log says so
 };
 
 Pixels readPixels(const std::string& file) {
@@ -21,6 +22,12 @@ Pixels readPixels(const std::string& file) {
   image.version = PNG_IMAGE_VERSION;
   std::vector<uint8_t> pixels;
   if (png_image_begin_read_from_file(&image, file.c_str())) {
+    if (uint64_t(image.width) * image.height > MOST_POINTS) {
+      logError(file + ": " + std::to_string(image.width) + " x " + std::to_string(image.height) +
+               " points are too many");
+      png_image_free(&image);
+      return {};
+    }
     image.format = PNG_FORMAT_RGBA;
     pixels.resize(PNG_IMAGE_SIZE(image));
     png_image_finish_read(&image, nullptr, pixels.data(), 0, nullptr);

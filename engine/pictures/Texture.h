@@ -17,8 +17,8 @@ class Texture {
   // Mask: one byte for each pixel. Color: four bytes, which are red, green, blue and alpha.
   enum class Format : uint8_t { Mask, Color };
 
-  // Content::get<Texture>("Portrait") finds the file by EXTENSION and reads it with load(). If the file is damaged,
-  // load() returns null and the log says so.
+  // Content::get<Texture>("Portrait") finds the file by EXTENSION and reads it with load(). If the file is damaged
+  // or has more than 4096 x 4096 points, load() returns null and the log says so.
   static constexpr std::string_view EXTENSION = ".png";
   static std::shared_ptr<Texture> load(const std::string& file);
 
