@@ -65,6 +65,10 @@ TEST_CASE_FIXTURE(Links, "home leads to the community and to questions, as far a
 
   container().get<QV::Gui::ExternalWebLinks>().discordUrl = "https://example.org/chat";
   set("GeneralNumbers", "QuestionaryBattles", "0");
+  set("StringConstants", "QuestionaryUrl", "file:///etc/passwd");  // no page: the button stays away
+  publish(QV::Events::MainScreenButtonsChanged{});
+  run.wait(0.5);
+  CHECK_FALSE(isSeen("MainScreen/Questionary"));
   set("StringConstants", "QuestionaryUrl", "https://example.org/questions");
   publish(QV::Events::MainScreenButtonsChanged{});
   run.wait(0.5);

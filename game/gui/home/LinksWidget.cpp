@@ -35,7 +35,7 @@ class LinksWidget : public MainScreenButtonBase {
   }
 
  private:
-  std::string address() const { return stringConstant(m_Tables->tables(), "QuestionaryUrl"); }
+  std::string address() const { return TextWithLink::addressOf(stringConstant(m_Tables->tables(), "QuestionaryUrl")); }
   // The questionnaire is open in the browser. It counts as answered if the game stays on the main screen until `limit`.
   Task<> QuestionaryCheck(double limit) {
     engine::logInfo("#FEEDBACK# wait to send till " + std::to_string(limit));
