@@ -46,7 +46,10 @@ void MatchReport::look() {
 
 std::string MatchReport::nameOfPlayer(PlayerRef player) const {
   const RuntimePlayer* data = m_Match.frame().GetPlayerOrBotDataWithCheck(player);
-  return data ? data->playerName.value_or("somebody") + " (" + nameOfHero(*data) + ")" : "somebody";
+  if (!data) return "somebody";
+  const std::string name = data->playerName.value_or("somebody"), hero = nameOfHero(*data);
+  if (name.starts_with("ID_")) return hero;  // the id of a text: headless matches have no languages
+  return (name == "you" ? "the player" : name) + " (" + hero + ")";
 }
 
 void MatchReport::hear(const RaisedEvent& event) {
