@@ -40,7 +40,7 @@ engine::Routine DueAtHome::showNext() {
   if (!due || (menu && menu->object().below<IBlockOfferDialog>(engine::Search::ActiveOnly))) co_return;
   m_Failed.insert(due);
   const engine::Task<bool> showing = due->Show();
-  if (!isQuiet()) co_await untilSeen();
+  if (!m_GuiModule->isDialogInIdleState()) co_await untilSeen();  // a lesson opens no dialog: its button works at once
   const bool isShown = co_await showing;
   if (isShown) m_Failed.erase(due);
 }

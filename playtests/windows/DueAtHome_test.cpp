@@ -48,10 +48,10 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
     run.wait(2);
     return std::exchange(shown, "");
   };
-  Feature offer(Offers, shown), letter(Letter, shown), rank(NewRank, shown), level(Level, shown);
+  Feature offer(Offers, shown), letter(Letter, shown), lesson(Lesson, shown), rank(NewRank, shown), level(Level, shown);
   Lessons lessons;
   engine::Container services{&menu->container()};
-  for (Feature* feature : {&offer, &letter, &rank, &level}) services.bind(*feature);
+  for (Feature* feature : {&offer, &letter, &lesson, &rank, &level}) services.bind(*feature);
   services.bind(lessons);
   (void)services.bindNew<DueAtHome>(menu->object()).InitAsync();
 
@@ -88,6 +88,14 @@ TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as
   CHECK(since() == "");  // else the window would open under the finger that accepts
   run.wait(8);
   CHECK(since() == "0 ");
+
+  lesson.opens = [&] { lessons.isRunning = true; };
+  lesson.times = 1;
+  run.wait(0.4);
+  CHECK(lessons.isRunning);
+  CHECK(!menu->isWaiting());  // what it leads to can be pressed at once
+  CHECK(since() == "4 ");
+  lessons.isRunning = false;
 
   publish(Events::GameFlowLeaveMenu{});
   level.times = 1;
