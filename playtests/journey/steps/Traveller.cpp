@@ -55,7 +55,7 @@ bool Traveller::answerAll() {
     if (m_InUse.contains(answer->dialog)) continue;
     const std::string button = answer->dialog + "/" + answer->button;
     if (!run.until(button, 0)) continue;
-    run.wait(0.3);
+    run.wait(0.5);  // what has just opened by itself takes no tap before
     run.tap(button);
     run.gone(answer->dialog, 1);
     wasAsked = true;
