@@ -22,7 +22,7 @@ static const Answer WEEK{"HotWDialog", "Window/Close"}, ROPE{"ToWProgressDialog"
 static bool openWeek(Traveller& player, const std::string& hero) {
   constexpr int TRIES = 60;
   for (int i = 0; i < TRIES; i++, player.run.wait(0.5)) {
-    const engine::Object* thing = player.find("MainScreen/Events/Card/Thing");
+    const engine::Object* thing = player.find("MainScreen/Events/Thing");
     if (!thing ||
         !std::ranges::count(thing->all<engine::MeshImage>(engine::Search::ActiveOnly), hero, &engine::MeshImage::mesh))
       continue;
