@@ -106,14 +106,14 @@ Step stepAt(float seconds) {
 void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, float scale, Vector2 way) {
   m_Text->setText(text);
   m_Text->setColor(color);
-  stayAt(place);
   m_Anim.kill();
   auto show = [this, scale, way](float t) {
     const Step step = stepAt(t * LENGTH);
     hudOffset = way * SETTLES_AT + normalized(way) * ((step.height - SETTLES_AT) * SWING);
     object().setLocalScale(Vector3::one() * (step.size * scale));
   };
-  show(0);
+  show(0);  // before stayAt(): settlesAt() needs to know hudOffset from the first moment on
+  stayAt(place);
   m_Anim =
       Tween::make(this, LENGTH, nullptr, show).ease(Ease::Linear).onComplete([this] { object().setActive(false); });
   object().setActive(true);
