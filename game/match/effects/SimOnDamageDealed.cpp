@@ -61,11 +61,13 @@ const char* specialSound(const EventDamageDealed& hit) {
 static constexpr Vector2 WAYS[] = {{-1.7f, 0.9f}, {1.7f, 0.9f}, {-2.5f, 0.1f},  {2.5f, 0.1f},
                                    {-2.3f, 1.7f}, {2.3f, 1.7f}, {-1.9f, -0.8f}, {1.9f, -0.8f}};
 
-// The first of WAYS where no other number stands, or else the one that was taken longest ago.
+// The first of WAYS where no other number stands, or else the one that was taken longest ago. None leads onto the hero
+// whom the camera shows.
 size_t EventControledSpawning::freeWay(const IngameText& text) const {
   constexpr Vector2 SIZE{110, 45};  // of a number, in units of the canvas
   size_t best = 0, least = m_Numbers.size() + 1;
   for (size_t way = 0; way < std::size(WAYS); way++) {
+    if (text.coversHero(text.settlesAt(WAYS[way]), SIZE)) continue;
     size_t taken = 0;  // 1 + index of the latest number that stands here; 0: none
     for (size_t i = 0; i < m_Numbers.size(); i++) {
       const Vector2 apart = m_Numbers[i].text->settlesAt(WAYS[m_Numbers[i].way]) - text.settlesAt(WAYS[way]);

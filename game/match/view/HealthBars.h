@@ -24,6 +24,7 @@ class BarSimple : public HudCameraElement {
   void Preset(engine::Object& target, float scale);  // call it before setPoints
   void setPoints(int points, int maximum);
   void setColor(engine::Color color) { m_Fill->setColor(color); }
+  float clearest() const override { return 0.6f; }  // it tells how the fight stands
   FIELDS(m_White, m_Fill, m_More, m_Segments)
 
  protected:

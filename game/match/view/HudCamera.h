@@ -12,13 +12,20 @@ namespace QV::Game {
 // HudCameraElements lie below this object on the canvas. It hides and shows all of them together.
 class HudCamera : public engine::Component {
  public:
+  NEEDS(m_Camera)
   void HideHud(bool skipAnimation) { fade(0, skipAnimation); }
   void ShowHud(bool skipAnimation) { fade(1, skipAnimation); }
+  // What the hero whom the camera shows takes of the canvas: from his feet to his head, and from shoulder to shoulder.
+  // Empty: it shows nobody.
+  const engine::Area& hero() const { return m_Hero; }
+  void onLateFrame() override;
   FIELDS(m_CanvasGroup)
 
  private:
   static constexpr float HIDE_TIME = 0.25f;  // seconds
   void fade(float alpha, bool skipAnimation);
+  engine::Ref<PlayerCamera> m_Camera;
+  engine::Area m_Hero;
   engine::Ref<engine::Group> m_CanvasGroup;
   engine::Tween m_HideTween;
 };
@@ -27,7 +34,7 @@ class HudCamera : public engine::Component {
 
 namespace QV::Graphic {
 
-class HudCameraElement : public engine::Component, public Corvane::Core::IPooledObject {
+class HudCameraElement : public engine::Component, public engine::Veil, public Corvane::Core::IPooledObject {
  public:
   static constexpr bool NEEDS_RECT = true;
   void Construct(Game::HudCamera& hudCamera, Game::PlayerCamera& playerCamera);
@@ -36,8 +43,13 @@ class HudCameraElement : public engine::Component, public Corvane::Core::IPooled
   void InitializeHudElement(engine::Object& target, engine::Vector2 hudSpaceOffset, float scale);
   void stayAt(engine::Vector3 place);  // in place of a target
   virtual float GetWidth() const;
+  virtual float clearest() const { return 0.3f; }  // its opacity while it lies over the hero whom the camera shows
   engine::Vector3 place() const { return m_Place; }
   engine::Vector2 hudOffset;
+  // Whether it would lie over the hero whom the camera shows, with this middle and size on the canvas.
+  bool coversHero(engine::Vector2 middle, engine::Vector2 size) const;
+  bool givesWay = false;  // it turns see-through while it lies over that hero
+  float opacity() const override { return m_Opacity; }
 
   virtual void Free();
   void onLateFrame() override;
@@ -47,6 +59,11 @@ class HudCameraElement : public engine::Component, public Corvane::Core::IPooled
   engine::Vector3 m_Place;
   engine::Ref<Game::HudCamera> m_HudCamera;
   engine::Ref<Game::PlayerCamera> m_GameCamera;
+
+ private:
+  void giveWay();
+  double m_ClearUntil = 0;
+  float m_Opacity = 1;
 };
 
 }  // namespace QV::Graphic

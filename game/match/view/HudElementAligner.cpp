@@ -16,7 +16,10 @@ void HudElementAligner::AddItem(HudCameraElement& item, int priority, Line line)
   arrange();
 }
 
-void HudElementAligner::layer(HudCameraElement& item) const { item.object().setSiblingIndex(m_IsOnTop ? -1 : 0); }
+void HudElementAligner::layer(HudCameraElement& item) const {
+  item.object().setSiblingIndex(m_IsOnTop ? -1 : 0);
+  item.givesWay = !m_IsOnTop;
+}
 
 void HudElementAligner::setOnTop(bool isOnTop) {
   if (std::exchange(m_IsOnTop, isOnTop) == isOnTop) return;

@@ -14,6 +14,7 @@
 #include "game/match/view/EffectBars.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/HealthBars.h"
+#include "game/match/view/HeroSigns.h"
 #include "game/match/view/PassingSigns.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/TextIn3d.h"
@@ -184,6 +185,34 @@ TEST_CASE_FIXTURE(StoppedFight, "of two names that would cover each other, that 
   CHECK(!far->isSeen());
   CHECK(near->isSeen());
   CHECK(alone->isSeen());
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "signs of others turn see-through over the hero whom the camera shows") {
+  auto raise = [this]<class Sign>(Sign*& sign, Graphic::HudElementAligner& over) {
+    sign = inMatch<Game::GamePool>().Rent<Sign>();
+    sign->object().setActive(true);
+    over.AddItem(*sign, 0, Graphic::HudElementAligner::FILL_BARS);
+  };
+  Graphic::HudElementAligner other, own;
+  own.setOnTop(true);
+  Graphic::NpcLevel *level = nullptr, *ownLevel = nullptr;
+  Graphic::HealthBarSimple* bar = nullptr;
+  raise(level, other);
+  raise(bar, other);
+  raise(ownLevel, own);
+  auto opacitiesAt = [&](engine::Vector3 fromHero) {
+    for (int i = 0; i < 18; i++) {
+      for (Graphic::HudCameraElement* sign : std::initializer_list<Graphic::HudCameraElement*>{level, bar, ownLevel})
+        sign->stayAt(inMatch<Game::PlayerCamera>().position() + fromHero);
+      engine.step(1 / 60.0);
+    }
+    return std::vector{level->opacity(), bar->opacity(), ownLevel->opacity()};
+  };
+  const engine::Vector3 aside{6, 1, 0}, onHim{0, 1, 0};
+  CHECK(opacitiesAt(aside) == std::vector{1.f, 1.f, 1.f});
+  CHECK(opacitiesAt(onHim) == std::vector{0.3f, 0.6f, 1.f});
+  CHECK(opacitiesAt(aside) == std::vector{0.3f, 0.6f, 1.f});  // not yet: they would flicker
+  CHECK(opacitiesAt(aside) == std::vector{1.f, 1.f, 1.f});
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "at the start, each booster has its card but those of which the match tells later") {
