@@ -13,6 +13,8 @@ namespace QV::Gui {
 class GivesWay : public Component, public Veil {
  public:
   static constexpr bool NEEDS_RECT = true;
+  float clear = 0.25f;  // its lowest opacity
+  FIELDS(clear)
   NEEDS(m_Camera)
   void Construct(Game::SimGuiUpdater& updater) {
     // Ticks between two checks. With a check in each frame, all such parts would take half as much time as the match
@@ -26,10 +28,9 @@ class GivesWay : public Component, public Veil {
     if (Time::now() > m_WholeUntil && hidesEnemy(match)) m_ClearUntil = Time::now() + STAYS;
   }
   void onFrame() override {
-    // CLEAR is the lowest opacity; FADE is how many seconds it takes to fade from 1 to 0.
-    constexpr float CLEAR = 0.25f, FADE = 0.15f;
+    constexpr float FADE = 0.15f;  // seconds from 1 to 0
     const float step = Time::delta() / FADE;
-    m_Opacity = std::clamp(m_Opacity + (Time::now() < m_ClearUntil ? -step : step), CLEAR, 1.f);
+    m_Opacity = std::clamp(m_Opacity + (Time::now() < m_ClearUntil ? -step : step), clear, 1.f);
   }
 
   void keepWhole(float seconds) {

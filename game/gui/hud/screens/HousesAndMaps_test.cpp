@@ -7,6 +7,7 @@
 #include "engine/world/Model.h"
 #include "framework/gui/GUIModule.h"
 #include "framework/modules/Project.h"
+#include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/gui/hud/screens/SpawnScreens.h"
 #include "game/gui/hud/screens/StoppedFight.h"
@@ -122,7 +123,7 @@ TEST_CASE("a friend in a closed house is seen through its roof, an enemy isn't")
   CHECK(opacityOver(true) < 0.7f);
 }
 
-TEST_CASE("the map in the corner turns see-through while an enemy stands beneath it") {
+TEST_CASE("the map in the corner and the ground of buttons turn see-through while an enemy stands beneath them") {
   engine::Engine engine;
   engine.drawEach = 0;
   // A map without houses in which anybody could hide.
@@ -131,9 +132,8 @@ TEST_CASE("the map in the corner turns see-through while an enemy stands beneath
   for (int i = 0; i < 60 * 6; i++) engine.step(1 / 60.0);  // until the introduction is over
   const auto& camera = *engine.scenes.find("GameScene1")->all<Game::PlayerCamera>().front();
   auto& services = Corvane::Core::Project::current().container();
-  const engine::Object* map = services.get<Corvane::Core::GUIModule>().menu()->object().find("MinimapWidget/Frame");
-  REQUIRE(map);
-  auto opacityWithAllAt = [&](engine::Vector2 pixel) {
+  const engine::Object& menu = services.get<Corvane::Core::GUIModule>().menu()->object();
+  auto opacityWithAllAt = [&](const engine::Object& thing, engine::Vector2 pixel) {
     for (int picture = 0; picture < 40; picture++) {
       const Game::Moment moment(loose.match().session());
       const auto place = camera.gameCamera().rayAt(pixel).atHeight(camera.position().y + 0.9f);
@@ -142,14 +142,19 @@ TEST_CASE("the map in the corner turns see-through while an enemy stands beneath
       engine.step(1 / 60.0);
     }
     float opacity = 1;
-    for (auto& part : map->components())
+    for (auto& part : thing.components())
       if (const auto* veil = dynamic_cast<const engine::Veil*>(part.get())) opacity *= veil->opacity();
     return opacity;
   };
-  const engine::Vector2 beneath = map->world().point({-100, -100, 0}).xy(), elsewhere{100, 500};
-  CHECK(opacityWithAllAt(elsewhere) == 1);
-  CHECK(opacityWithAllAt(beneath) < 0.3f);
-  CHECK(opacityWithAllAt(elsewhere) == 1);
+  const engine::Vector2 elsewhere{100, 500};
+  for (const auto& [name, clear] : {std::pair{"MinimapWidget/Frame", 0.25f}, {"Dash/Look/Ground", 0.45f}}) {
+    CAPTURE(name);
+    const engine::Object* thing = menu.find(name);
+    REQUIRE(thing);
+    CHECK(opacityWithAllAt(*thing, elsewhere) == 1);
+    CHECK(opacityWithAllAt(*thing, Gui::middleOf(*thing)) == clear);
+    CHECK(opacityWithAllAt(*thing, elsewhere) == 1);
+  }
 }
 
 TEST_CASE("the map in the corner follows the player, ends where the field does, and keeps far friends at its edge") {
