@@ -214,7 +214,7 @@ void EventControledSpawning::OnBulletHit(const Moment& moment, const EventBullet
   const Vector3 place = toWorld(hit.position, hit.hPos);
   const auto known = m_Owners.find(hit.bullet.index);
   if (hit.particle == ParticleType::electricTrap && known != m_Owners.end() && known->second.first == hit.bullet)
-    return playParticle(nameOf(hit.particle), place, {}, nullptr, sideOf(moment, known->second.second));
+    return playParticle("electricHit", place, {}, nullptr, sideOf(moment, known->second.second));
   PlayParticleIngame(hit.particle, place, turnOf(hit.rotation));
 }
 

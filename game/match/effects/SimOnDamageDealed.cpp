@@ -143,8 +143,10 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
     const Color color = isImmune ? Graphic::ColorPreset::get().hurt : look.color;
     showNumber(hit.hittedEntity, text, above, {color, look.scale, hit.damage});
   }
+  const bool isBullet = hit.damageData.damageCategory == DamageType::Bullet;
   if (hit.particle == ParticleType::electricTrap)
-    playParticle(nameOf(hit.particle), place, {}, nullptr, sideOf(moment, hit.damageData.origin));
+    playParticle(isBullet ? "electricHit" : nameOf(hit.particle), place, {}, nullptr,
+                 sideOf(moment, hit.damageData.origin));
   else PlayParticleIngame(hit.particle, place);
   if (hit.hadKevlar && !hit.haveKevlar)
     if (auto* view = dynamic_cast<DamageableEntity*>(m_View->GetByEntityRef(hit.hittedEntity)))
