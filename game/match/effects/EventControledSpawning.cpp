@@ -121,16 +121,11 @@ void EventControledSpawning::PlayParticleIngame(ParticleType type, Vector3 place
 }
 
 void EventControledSpawning::ShowIngameText(std::string_view text, IngameText::TextType type, bool notImportant) {
-  constexpr int LINES = 3;
   SimObjectPooled* hero = m_View->GetByEntityRef(m_PlayerCamera->showedFor);
   auto* shown = hero ? m_Pool->Rent<IngameText>() : nullptr;
   if (!shown) return;
-  const bool hasCompany = Time::now() < m_LastTextTime + IngameText::LENGTH;
-  m_TextLine = hasCompany ? (m_TextLine + 1) % LINES : 0;
-  m_LastTextTime = Time::now();
   const Color color = IngameText::GetColorByType(type);
-  shown->showUnder(hero->object(), text, notImportant ? color.withAlpha(0.75f) : color, notImportant ? 0.75f : 1,
-                   m_TextLine);
+  shown->showUnder(hero->object(), text, notImportant ? color.withAlpha(0.75f) : color, notImportant ? 0.75f : 1);
 }
 
 Color EventControledSpawning::sideOf(const Moment& moment, PlayerRef player) const {

@@ -115,9 +115,6 @@ class EventControledSpawning : public engine::Component {
   };
   std::vector<Number> m_Numbers;  // the numbers that are on the screen now
   double m_LastVibrateTime = 0;
-  double m_LastTextTime = 0;
-  // Texts that come at the same time get a line each. This is the line of the last text.
-  int m_TextLine = 0;
   engine::Tween m_LevelUp;  // waits before a new level is announced
   // Who fired the grenades and shells that fly, by the index of their entity: when the event of the blast comes, the
   // entity no longer exists.

@@ -154,6 +154,8 @@ void PlayerCharacter::UpdateDash(const Now& now) {
   if (!now.isLocal || m_LastDenyDashFrame >= now.hero.denyDashFrame - 7) return;
   m_LastDenyDashFrame = now.hero.denyDashFrame;
   m_Resources->PlaySound(GetPosition(), "DashNotAvailable");
+  if (Time::now() < m_DenyTextEnd) return;  // whoever goes on tapping mustn't fill the screen with the same words
+  m_DenyTextEnd = Time::now() + IngameText::LENGTH;
   if (auto* text = m_GamePool->Rent<IngameText>())
     text->showUnder(object(), m_Resources->Localize("ID_Dash_Not_Ready"), IngameText::GetColorByType(IngameText::hurt),
                     0.8f);

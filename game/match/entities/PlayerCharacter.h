@@ -89,6 +89,7 @@ class PlayerCharacter : public DamageableEntity {
   double m_StandOutTime = -1;
   // The frames of the last dash and of the last refused dash whose sounds were played, so that none is played twice.
   int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;
+  double m_DenyTextEnd = 0;  // until then, a text tells of a refused dash
 };
 
 }  // namespace QV::Game

@@ -119,9 +119,14 @@ void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, fl
   object().setActive(true);
 }
 
-void IngameText::showUnder(Object& hero, std::string_view text, Color color, float scale, int line) {
+void IngameText::showUnder(Object& hero, std::string_view text, Color color, float scale) {
   constexpr float FIRST = 1.4f;  // how far the first line is below the hero, as a multiple of SETTLES_AT
-  ShowStart(text, hero.position(), color, scale, {0, -FIRST - float(line)});
+  const auto isThere = [&](const auto& sign) {
+    const auto* other = sign->isActive() ? sign->template get<IngameText>() : nullptr;
+    return other && other->m_TargetTransform.get() == &hero && other->m_Line == m_Line;
+  };
+  for (m_Line = 0; std::ranges::any_of(m_HudCamera->object().children(), isThere);) m_Line++;
+  ShowStart(text, hero.position(), color, scale, {0, -FIRST - float(m_Line)});
   m_TargetTransform = &hero;
 }
 

@@ -47,8 +47,8 @@ class IngameText : public Graphic::HudCameraElement {
 
   // Shows it beside a place. `way`: to the right and up, as a multiple of the usual distance.
   void ShowStart(std::string_view text, engine::Vector3 place, engine::Color color, float scale, engine::Vector2 way);
-  // Shows it below a hero's feet, where it goes along with him. `line`: 0 is the first one, 1 the one below.
-  void showUnder(engine::Object& hero, std::string_view text, engine::Color color, float scale, int line = 0);
+  // Shows it below a hero's feet, in the first line where no other text stands; it goes along with him.
+  void showUnder(engine::Object& hero, std::string_view text, engine::Color color, float scale);
   // The place on the canvas where it would settle if it were shown with this `way`.
   engine::Vector2 settlesAt(engine::Vector2 way) const;
   void fade(float alpha) { m_Text->setColor(m_Text->color().withAlpha(m_Text->color().a * alpha)); }
@@ -58,6 +58,7 @@ class IngameText : public Graphic::HudCameraElement {
  private:
   engine::Ref<engine::Label> m_Text;
   engine::Tween m_Anim;
+  int m_Line = 0;  // below m_TargetTransform
 };
 
 }  // namespace QV::Game

@@ -215,6 +215,37 @@ TEST_CASE_FIXTURE(StoppedFight, "signs of others turn see-through over the hero 
   CHECK(opacitiesAt(aside) == std::vector{1.f, 1.f, 1.f});
 }
 
+TEST_CASE_FIXTURE(EarlyFight, "texts that come together stand apart: numbers beside whom they concern, others below") {
+  Frame& frame = loose.match().frame();
+  const auto& camera = inMatch<Game::PlayerCamera>();
+  const Transform2D& hero = *frame.get<Transform2D>(camera.showedFor);
+  EventQueue events;
+  // So close beside the hero that half of the places for numbers lie on him.
+  for (int i = 0; i < 4; i++)
+    events.add(frame.Number, EventDamageDealed{.hitPosition = hero.Position + Vec2{2, 0},
+                                               .damage = uint16_t(31 + i),
+                                               .hitted = owner::HERO_BOSS,
+                                               .hittedEntity = frame.Global().playerHolders[1].character,
+                                               .damageData = {.origin = camera.showedForPlayer}});
+  for (int i = 0; i < 3; i++)
+    events.add(frame.Number, EventAmmoAdded{.amount = 30 + i, .filledEntity = camera.showedFor});
+  moment->game.events.deliver(events.take(), frame.Number);
+  for (int i = 0; i < 20; i++) {  // somebody who taps on after his dash was refused reads it once
+    frame.get<PlayerCharacter>(camera.showedFor)->denyDashFrame = frame.Number;
+    engine.step(1 / 60.0);
+  }
+  const auto texts = engine.scenes.find("GameScene1")->all<Game::IngameText>(engine::Search::ActiveOnly);
+  REQUIRE(texts.size() == 8);
+  for (const auto* text : texts) {
+    const engine::Vector2 place = text->object().localPosition().xy();
+    CHECK_FALSE(text->coversHero(place, {110, 45}));
+    for (const auto* other : texts) {
+      const engine::Vector2 apart = other->object().localPosition().xy() - place;
+      CHECK((other == text || std::abs(apart.x) > 100 || std::abs(apart.y) > 40));
+    }
+  }
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "at the start, each booster has its card but those of which the match tells later") {
   const auto& widget = *inMatch<Corvane::Core::GUIMenu>().Get<Gui::BoosterIngameWidget>();
   const engine::Object& card = *widget.object().find("BoosterCard");
