@@ -479,7 +479,10 @@ TEST_CASE("a red ring and the storm's ground differ from grass by their brightne
   auto& grass = studio.add("box 4x4x0.1 bevel=0 color=#77a746");
   const unsigned safe = brightness(studio.picture().at({50, 50}));
   studio.camera.setSafeCircle({100, 0, 0}, 1);
+  CHECK(brightness(studio.picture().at({50, 50})) > 0.75 * safe);  // what stands on the ground stays bright
+  grass.setMaterial("Ground");
   CHECK(brightness(studio.picture().at({50, 50})) < 0.7 * safe);
+  grass.setMaterial("Plain");
   studio.camera.setSafeCircle({}, 0);
 
   auto& ring = Object::create("Ring").add<GroundSprite>();

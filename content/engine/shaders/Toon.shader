@@ -266,7 +266,9 @@ void main() {
     float stripe = 0.8 + 0.2 * step(0.5, fract((atWorld.x + atWorld.z) * 0.25));
     float isOutside = smoothstep(0.0, 0.15, beyond);
     color = mix(color, vec3(0.85, 0.1, 0.2), isOutside * 0.38 * stripe);
-    color *= 1.0 - 0.25 * isOutside;  // to some people, red and grass are one colour
+#ifdef GROUND
+    color *= 1.0 - 0.25 * isOutside;  // some people don't tell red from grass; whoever stands on it stays bright
+#endif
     color = mix(color, vec3(1.0, 0.45, 0.5), smoothstep(0.3, 0.15, abs(beyond)));
   }
 #ifdef LIGHT
