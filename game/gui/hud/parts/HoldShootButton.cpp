@@ -44,7 +44,7 @@ void HoldShootButton::SetState(bool holding) {
   constexpr float GOING_OUT = 0.4f;  // seconds: if it went out at once, it would flash under quick taps
   m_GoingOut = tweenValue(
       this, [this] { return m_Light; }, [this](float part) { light(part); }, 0.f, GOING_OUT);
-  m_GoingOut.ease(engine::Ease::Linear);
+  m_GoingOut.ease(engine::Ease::Linear).unscaled();
 }
 
 void HoldShootButton::light(float part) {

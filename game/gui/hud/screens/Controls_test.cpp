@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
 #include "engine/core/ScriptedRun.h"
+#include "engine/core/Time.h"
 #include "engine/interface/Image.h"
 #include "engine/window/KeyFingers.h"
 #include "framework/modules/Project.h"
@@ -187,7 +188,9 @@ TEST_CASE("the shoot button lights up at once and goes out slowly, so that quick
   CHECK(bright > 0.2f);
   CHECK(touch(engine::TouchPhase::Ended, 0.1) > 0.6f * bright);
   CHECK(touch(engine::TouchPhase::Began, 0.05) == bright);
+  engine::Time::setScale(0);  // as while the guide explains something
   CHECK(touch(engine::TouchPhase::Ended, 0.5) == 0);
+  engine::Time::setScale(1);
 }
 
 TEST_CASE("the button of a gadget gets its size back when the gadget is thrown away") {
