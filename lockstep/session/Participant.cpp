@@ -10,7 +10,8 @@ constexpr int TOO_MUCH = 2 * SPARE;  // ticks: if inputs come earlier than this,
 // match would stand still for a moment, or leap.
 constexpr int WAITS_EACH = 16, HURRIES_EACH = 4;
 // A clock that is so many ticks too early stands still until it is right, as running slower would take it eight seconds
-// or more. It is so early only after the authority has stood still.
+// or more. It is so early only after the authority has stood still. At the start, each clock that is too early stands
+// still: nobody plays yet, and all begin half a second early, so that slow devices are there in time.
 constexpr int FAR_AHEAD = 30;
 constexpr int FEW_SAMPLES = 10, ENOUGH_SAMPLES = 60;
 // If more ticks than this are due at once, as after a pause of the device, poll() skips all but the last one.
@@ -68,15 +69,17 @@ void Participant::take(TickMessage& message, uint32_t milliseconds) {
 
 void Participant::keepPace(const TickMessage& message) {
   if (message.pace != m_Measurement || m_Shift > 0) return;  // measured before the last shift took effect
+  m_IsStarting &= message.samples < FEW_SAMPLES || message.spare > TOO_MUCH;
+  const int enough = m_IsStarting ? FEW_SAMPLES : ENOUGH_SAMPLES;
   // Being late also ends a wait: a slow clock that went on waiting would never be in time again.
   bool late = message.samples >= FEW_SAMPLES && message.spare < 0;
-  bool off = m_Shift == 0 && message.samples >= ENOUGH_SAMPLES && (message.spare == 0 || message.spare > TOO_MUCH);
+  bool off = m_Shift == 0 && message.samples >= enough && (message.spare == 0 || message.spare > TOO_MUCH);
   if (late || off) {
     m_Shift = SPARE - message.spare;
     m_SinceShift = 0;  // the ticks of a wait that ends here would let the clock leap
     // m_Shift counts from m_Newest, the last polled tick. m_Clock may have run ahead of that tick.
     m_Clock = m_Newest;
-    if (m_Shift <= -FAR_AHEAD) {
+    if (m_Shift <= -FAR_AHEAD || m_IsStarting) {
       m_Clock += std::exchange(m_Shift, 0);
       m_Measurement++;
     }
