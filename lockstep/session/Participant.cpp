@@ -9,6 +9,8 @@ constexpr int TOO_MUCH = 2 * SPARE;  // ticks: if inputs come earlier than this,
 // While the clock waits, it leaves out one tick in so many, and while it hurries, it adds one to so many. Otherwise the
 // match would stand still for a moment, or leap.
 constexpr int WAITS_EACH = 16, HURRIES_EACH = 4;
+// A clock that must make up for more ticks than this adds one to each: until it is right, all its inputs come too late.
+constexpr int FAR_BEHIND = 6;
 // A clock that is so many ticks too early stands still until it is right, as running slower would take it eight seconds
 // or more. It is so early only after the authority has stood still. At the start, each clock that is too early stands
 // still: nobody plays yet, and all begin half a second early, so that slow devices are there in time.
@@ -76,6 +78,7 @@ void Participant::keepPace(const TickMessage& message) {
   bool off = m_Shift == 0 && message.samples >= enough && (message.spare == 0 || message.spare > TOO_MUCH);
   if (late || off) {
     m_Shift = SPARE - message.spare;
+    m_ShiftsEach = m_Shift < 0 ? WAITS_EACH : m_Shift > FAR_BEHIND ? 1 : HURRIES_EACH;
     m_SinceShift = 0;  // the ticks of a wait that ends here would let the clock leap
     // m_Shift counts from m_Newest, the last polled tick. m_Clock may have run ahead of that tick.
     m_Clock = m_Newest;
@@ -101,10 +104,9 @@ const TickInputs* Participant::closed(int32_t tick) const {
 
 void Participant::poll(int ticks, int32_t verified) {
   const int32_t latest = verified + m_Start->session.rollbackWindow + m_Start->session.inputDelay;
-  const int each = m_Shift < 0 ? WAITS_EACH : HURRIES_EACH;
   m_SinceShift += ticks;
-  const int most = m_SinceShift / each;
-  m_SinceShift %= each;
+  const int most = m_SinceShift / m_ShiftsEach;
+  m_SinceShift %= m_ShiftsEach;
   const int shift = std::clamp(m_Shift, -most, most);
   m_Clock += ticks + shift;
   m_Shift -= shift;

@@ -181,6 +181,16 @@ TEST_CASE("soon after the start, nobody is far ahead of the others, however long
   }
 }
 
+TEST_CASE("a line that is slow for a second now and then loses little of what its player does") {
+  ToyTable table(2, {.delay = 40, .jitter = 5});
+  table.joinAll();
+  for (int second = 0; second < 64; second++) {
+    table.table.network.weather.delay = second % 8 == 4 ? 190 : 40;
+    table.tick(60);
+  }
+  for (auto& seat : table.seats) CHECK(toy(seat->session->verified()).tokenOf(1)->missed < 200);
+}
+
 TEST_CASE("after the authority has stood still, nobody goes on far ahead of the others") {
   ToyTable table(2, {.delay = 40, .jitter = 5});
   table.joinAll();
