@@ -217,6 +217,33 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks while he fights alone with bots 
   CHECK(soon([&] { return isHome(); }));  // nobody is left who could tell him how the match stands: he isn't asked
 }
 
+TEST_CASE_FIXTURE(PartyGame, "whose game is closed in a battle isn't asked whether he returns if only bots are left") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  int asked = 0;
+  bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { asked++; });
+  bool leaves = true, returns = false;  // the only other person in the battle
+  int keepsSeat = 0;                    // milliseconds
+  SUBCASE("somebody is there") { leaves = false; }
+  SUBCASE("he has left") {}
+  SUBCASE("his line broke") { keepsSeat = 60000; }
+  SUBCASE("he has left, and is back") { returns = true; }
+  meetInBattle();
+  connection.client().setRoomProperties({{RoomProperty::PLAYER_TTL, int32_t(keepsSeat)}});
+  connection.StartGame(false);
+  connection.FullRegisteredForGame();
+  if (leaves) {
+    other.disconnect();
+    REQUIRE(soon([&] { return !isFriendInMatch(); }));
+  }
+  if (returns) {
+    other.connectToRegion("us");
+    REQUIRE(soon([&] { return isFriendInMatch(); }));
+  }
+  await(service<Meta::PlayerManager>().RelogAsync());  // logs the player in again, as a restart of the program would
+  REQUIRE(soon([&] { return asked > 0 || isHome(); }));
+  CHECK(asked == (leaves && !returns ? 0 : 1));
+}
+
 TEST_CASE_FIXTURE(PartyGame, "whose line breaks as his match ends reads nothing, and goes home from its end screen") {
   auto& connection = service<Networking::RealtimeConnection>();
   int lost = 0;

@@ -231,7 +231,7 @@ bool GameFlowManager::offerUnfinishedBattle() {
     }
     m_Party.ownSeat = battle->inTeamIndex;
     m_Party.state = Events::TeamCreatingState::InGame;
-    // His friends aren't in a battle that he fought alone with bots.
+    // His friends aren't in a battle in which he was alone with bots.
     const double lasts = battle->isAlone ? 0 : battle->until - m_RealtimeConnection->serverTime();
     m_Party.matesFightUntil = engine::Time::unscaledNow() + lasts;
   }

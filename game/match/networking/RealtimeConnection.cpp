@@ -108,6 +108,8 @@ RealtimeClient& RealtimeConnection::client() {
     m_RealtimeClient->joinedRoom.add(this, [this] { m_Terms->applyRoom(m_RealtimeClient->room()->properties); });
     m_RealtimeClient->roomPropertiesChanged.add(this,
                                                 [this](const Properties& changed) { m_Terms->applyRoom(changed); });
+    m_RealtimeClient->playerEntered.add(this, [this](const auto&) { noteCompany(); });
+    m_RealtimeClient->playerLeft.add(this, [this](const auto&) { noteCompany(); });
     m_RealtimeClient->disconnected.add(this, [this](Cause cause) { onDisconnected(cause); });
   }
   return *m_RealtimeClient;
@@ -289,6 +291,7 @@ void RealtimeConnection::FullRegisteredForGame() {
   const bool isBack = std::exchange(m_CanReconnect, true);
   // A player who has returned to his battle has it kept since its beginning, and maybe as one that is decided.
   if (!isBack || !unfinishedBattle()) keepBattle(battle->roomName());
+  noteCompany();
 }
 
 void RealtimeConnection::keepBattle(const std::string& room, double lasts) {
@@ -303,8 +306,15 @@ void RealtimeConnection::keepBattle(const std::string& room, double lasts) {
   for (int i = 0; const auto* mate = m_Party ? m_Party->GetTeamMate(i) : nullptr; i++)
     kept.party[mate->inTeamIndex] = Corvane::Core::jsonText(*mate);
   kept.inTeamIndex = m_GameFlow->inTeamIndex();
-  kept.isAlone = !room.empty() && client().room()->members.size() == 1;
   m_PersistenceModule->Save(kept);
+}
+
+// Notes in the kept battle whether other people are in it at the moment.
+void RealtimeConnection::noteCompany() {
+  auto battle = unfinishedBattle();
+  if (!battle || !room() || battle->room != room()->name) return;  // the player isn't in that battle, or it is decided
+  const bool isAlone = presentIn(*room()).size() == 1;
+  if (std::exchange(battle->isAlone, isAlone) != isAlone) m_PersistenceModule->Save(*battle);
 }
 
 std::optional<UnfinishedBattle> RealtimeConnection::unfinishedBattle() const {

@@ -134,6 +134,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   using Cause = Corvane::Core::DisconnectCause;
   void pump();
   void checkResources();
+  void noteCompany();
   void AskForRegionPings();
   void onDisconnected(Cause cause);
   bool canGoOnWithBots() const;
