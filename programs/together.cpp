@@ -179,7 +179,8 @@ class OneGame {
   }
   void tell(const QV::Game::Moment& moment) {
     constexpr int EACH = 20;
-    if (moment.verified.Number % EACH == 0 && moment.verified.Number != m_LastTold) {
+    // Ticks often come in pairs, of which only the second one's frame is seen here: its number may always be odd.
+    if (moment.verified.Number % EACH < 2 && moment.verified.Number != m_LastTold) {
       m_LastTold = moment.verified.Number;
       std::printf("frame %d %llx\n", m_LastTold, (unsigned long long)moment.game.verified().CalculateChecksum());
     }
