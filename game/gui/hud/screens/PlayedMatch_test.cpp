@@ -281,6 +281,22 @@ TEST_CASE("whoever watches others can leave at once if he is out, and isn't offe
   }
 }
 
+TEST_CASE("whoever waits for his friend's help sees no exit flash up when that friend falls, too") {
+  Played played("TeamDeathmatch");
+  played.land();
+  played.send(DebugKillSomeone{.m_Source = 0, .m_KillMe = true});
+  for (int i = 0; i < 60 * 5; i++) played.step();
+  const auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
+  const engine::Object& screen = gui.currentScreen->object();
+  REQUIRE(screen.find("WaitForRevive")->isActive());
+  played.send(DebugKillSomeone{.m_Source = 0, .m_SameTeam = true});
+  bool isOffered = false;
+  while (gui.currentScreen->object().name() == "SpectateScreen" && played.step())
+    isOffered |= screen.find("Exit")->isActive();
+  CHECK_FALSE(isOffered);
+  CHECK(gui.currentScreen->object().name() == "EndGameScreen");
+}
+
 TEST_CASE("a round begins without the deaths of the one before") {
   for (const char* mode : {"Teambattle", "Tournament"}) {
     CAPTURE(mode);

@@ -40,7 +40,7 @@ void SpectateScreen::OnUpdateGame(const Game::MatchView& match) {
     ShowNextSpectate(match, false);
   leaveFallen(match);
   m_Others->setActive(match.frame.Config().GetPlayersInTeam() > 2);
-  showExit(match);
+  if (m_GuiModule->newScreen.get() == this) showExit(match);  // no button comes up while the screen closes
   if (m_ShownFor != match.shown) showPlayer(match);
   m_ShownFor = match.shown;
   showRespawn(match);
