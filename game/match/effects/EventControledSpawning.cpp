@@ -207,9 +207,8 @@ void EventControledSpawning::OnChainBullet(const Moment&, const EventChainBullet
 
 void EventControledSpawning::OnBulletHit(const Moment& moment, const EventBulletHit& hit) {
   const Vector3 place = toWorld(hit.position, hit.hPos);
-  const auto known = m_Owners.find(hit.bullet.index);
-  if (hit.particle == ParticleType::electricTrap && known != m_Owners.end() && known->second.first == hit.bullet)
-    return playParticle("electricHit", place, {}, nullptr, sideOf(moment, known->second.second));
+  if (hit.particle == ParticleType::electricTrap)
+    return playParticle("electricHit", place, {}, nullptr, sideOf(moment, hit.bulletOwner));
   PlayParticleIngame(hit.particle, place, turnOf(hit.rotation));
 }
 
@@ -228,8 +227,7 @@ void EventControledSpawning::remember(const Moment& moment) {
   for (const Frame* frame : {&moment.now, &moment.verified}) {
     for (auto [entity, grenade] : frame->each<::Grenade>()) m_Owners[entity.index] = {entity, grenade.myOwner};
     for (auto [entity, bullet] : frame->each<::Bullet>())
-      if (bullet.fromWeapon == WeaponType::RocketLauncher || bullet.fromWeapon == WeaponType::GrenadeLauncher ||
-          bullet.fromWeapon == WeaponType::ChainGun)
+      if (bullet.fromWeapon == WeaponType::RocketLauncher || bullet.fromWeapon == WeaponType::GrenadeLauncher)
         m_Owners[entity.index] = {entity, bullet.owner};
   }
 }

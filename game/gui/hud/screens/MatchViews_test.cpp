@@ -181,6 +181,21 @@ TEST_CASE_FIXTURE(StoppedFight, "of blasts in quick succession, one in a third o
   }
 }
 
+TEST_CASE_FIXTURE(StoppedFight, "a bullet's lightning is small, also if the bullet hits before any picture shows it") {
+  const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
+  EventQueue events;
+  events.add(moment->now.Number, EventBulletHit{.position = moment->now.get<Transform2D>(hero)->Position,
+                                                .bulletOwner = 1,
+                                                .particle = ParticleType::electricTrap});
+  moment->game.events.deliver(events.take(), moment->now.Number);
+  const auto effects = engine.scenes.find("GameScene1")->all<Game::PooledParticle>(engine::Search::ActiveOnly);
+  const auto count = [&](std::string_view name) {
+    return std::ranges::count_if(effects, [&](auto* effect) { return effect->object().name().starts_with(name); });
+  };
+  CHECK(count("electricHit") == 1);
+  CHECK(count("electricTrap") == 0);
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "a mercenary's light shines as he comes, not when his place is chosen") {
   const auto lights = [this] {
     return std::ranges::count_if(
