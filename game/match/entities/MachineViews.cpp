@@ -43,6 +43,7 @@ void VehicleEntity::UpdateItem(const Moment& moment) {
   const bool isThere = live->hp != 0 && (isDriven || vehicle->spawnFrame < moment.now.Number - moment.now.updateRate());
   m_Vehicle->setEnabled(isThere);
   m_CanShowHealthBar = isThere && (live->hp < live->maxHP || isDriven);
+  m_HudAligner.setOnTop(isDriven && vehicle->playerInside == m_PlayerCamera->showedFor);
   DamageableEntity::UpdateItem(moment);
   setWalk(*m_Animator, moment.now, entityRef);
   const auto& colors = Graphic::ColorPreset::get();

@@ -215,6 +215,21 @@ TEST_CASE_FIXTURE(StoppedFight, "signs of others turn see-through over the hero 
   CHECK(opacitiesAt(aside) == std::vector{1.f, 1.f, 1.f});
 }
 
+TEST_CASE_FIXTURE(EarlyFight, "the health of one's own car stays clear to see") {
+  Frame& frame = loose.match().frame();
+  const auto& camera = inMatch<Game::PlayerCamera>();
+  const EntityRef hero = camera.showedFor;
+  const EntityRef car = VehicleSystem::SpawnVehicle(frame, frame.need<Transform2D>(hero).Position, 0);
+  VehicleSystem::TryEnterVehicle(frame, camera.showedForPlayer, hero, car);
+  frame.commit();
+  for (int i = 0; i < 30; i++) engine.step(1 / 60.0);
+  std::vector<float> opacities;
+  for (const auto* bar : engine.scenes.find("GameScene1")->all<Graphic::HealthBarSimple>(engine::Search::ActiveOnly))
+    if (bar->object().find("Fill")->get<engine::Image>()->color() == Graphic::ColorPreset::get().vehicleHealthBarColor)
+      opacities.push_back(bar->opacity());
+  CHECK(opacities == std::vector{1.f});
+}
+
 TEST_CASE_FIXTURE(EarlyFight, "texts that come together stand apart: numbers beside whom they concern, others below") {
   Frame& frame = loose.match().frame();
   const auto& camera = inMatch<Game::PlayerCamera>();
