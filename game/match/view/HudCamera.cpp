@@ -43,6 +43,9 @@ void HudCameraElement::InitializeHudElement(Object& target, Vector2 hudSpaceOffs
   m_TargetTransform = &target;
   hudOffset = hudSpaceOffset;
   object().setLocalScale(Vector3::one() * scale);
+  givesWay = false;  // a rented sign may come from over somebody else
+  m_ClearUntil = 0;
+  m_Opacity = 1;
   onLateFrame();
 }
 

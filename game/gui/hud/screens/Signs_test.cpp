@@ -213,6 +213,9 @@ TEST_CASE_FIXTURE(StoppedFight, "signs of others turn see-through over the hero 
   CHECK(opacitiesAt(onHim) == std::vector{0.3f, 0.6f, 1.f});
   CHECK(opacitiesAt(aside) == std::vector{0.3f, 0.6f, 1.f});  // not yet: they would flicker
   CHECK(opacitiesAt(aside) == std::vector{1.f, 1.f, 1.f});
+  opacitiesAt(onHim);
+  level->InitializeHudElement(inMatch<Game::PlayerCamera>().object(), {}, 1);  // as when it is rented again
+  CHECK(level->opacity() == 1);
 }
 
 TEST_CASE_FIXTURE(EarlyFight, "the health of one's own car stays clear to see") {
