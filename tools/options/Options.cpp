@@ -21,7 +21,8 @@ void requirePath(const std::string& path, Path kind) {
   const std::string folder = absolute(path).parent_path();
   const bool isMade = kind == Path::Folder || kind == Path::OwnFolder, isNew = isMade && !exists(path);
   if (isMade) create_directories(path);
-  if (isNew && kind == Path::OwnFolder) permissions(path, perms::owner_all);
+  std::error_code noRights;  // a USB stick's file system may have none
+  if (isNew && kind == Path::OwnFolder) permissions(path, perms::owner_all, noRights);
   if (isMade && access(path.c_str(), W_OK) != 0) throw std::runtime_error("nothing can be written into " + path);
   if (kind == Path::Old && !exists(path)) throw std::runtime_error("there is no file " + path);
   if (kind == Path::OldFolder && !is_directory(path)) throw std::runtime_error("there is no folder " + path);
