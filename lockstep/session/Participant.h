@@ -71,7 +71,7 @@ class Participant {
   uint8_t m_Measurement = 0;  // a new number makes the authority measure anew how early inputs come
   bool m_IsStarting = true;   // the clock has been too early ever since the start
   int m_Shift = 0;            // ticks to hurry or, below 0, to wait
-  int m_ShiftsEach = 1;       // ticks from one by which the clock hurries or waits to the next
+  int m_ShiftsEach = 1;       // the clock hurries or waits by one tick in so many
   int m_SinceShift = 0;       // ticks since the clock could last hurry or wait by one
   bool m_IsStalling = false;
   int m_Ping = 0;

@@ -7,7 +7,8 @@ void reveal(Label& label, const std::string& text, float aLetter, float delay) {
   if (label.text() == text) return;
   label.setText(text);
   label.setVisibleCharacters(0);
-  // The delay is counted in letters, too: so a text that was still being written doesn't go on in this one's place.
+  // The tween runs during the delay, too, as if letters came before the first one. If it waited, an earlier tween that
+  // still writes into this label would show letters of the new text.
   const int before = int(std::lround(delay / aLetter)), letters = before + label.characterCount();
   tweenValue(
       &label, [] { return 0; }, [&label, before](int now) { label.setVisibleCharacters(std::max(now - before, 0)); },

@@ -12,8 +12,10 @@ class HudElementAligner {
 
   void AddItem(HudCameraElement& item, int priority, Line line);  // lower priorities stand lower, or further left
   void RemoveItem(const HudCameraElement* item);
-  void arrange();               // stacks the signs anew: due when the size of one has changed
-  void setOnTop(bool isOnTop);  // draws these signs over those of other entities; otherwise the newest signs are on top
+  void arrange();  // stacks the signs anew: due when the size of one has changed
+  // True for the hero whom the camera shows, and for his car: their signs are drawn over all others, which turn
+  // see-through where they lie over him.
+  void setOnTop(bool isOnTop);
 
  private:
   struct Item {

@@ -112,7 +112,7 @@ void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, fl
     hudOffset = way * SETTLES_AT + normalized(way) * ((step.height - SETTLES_AT) * SWING);
     object().setLocalScale(Vector3::one() * (step.size * scale));
   };
-  show(0);  // before stayAt(): settlesAt() needs to know hudOffset from the first moment on
+  show(0);  // sets hudOffset, which stayAt() adds to the place and settlesAt() takes off again
   stayAt(place);
   m_Anim =
       Tween::make(this, LENGTH, nullptr, show).ease(Ease::Linear).onComplete([this] { object().setActive(false); });
