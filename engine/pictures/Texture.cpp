@@ -17,12 +17,14 @@ struct Pixels {
   std::vector<uint8_t> all;  // none: the file is damaged or too large, and the log says so
 };
 
+bool isTooMuch(const png_image& image) { return uint64_t(image.width) * image.height > MOST_POINTS; }
+
 Pixels readPixels(const std::string& file) {
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
   std::vector<uint8_t> pixels;
   if (png_image_begin_read_from_file(&image, file.c_str())) {
-    if (uint64_t(image.width) * image.height > MOST_POINTS) {
+    if (isTooMuch(image)) {
       logError(file + ": " + std::to_string(image.width) + " x " + std::to_string(image.height) +
                " points are too many");
       png_image_free(&image);
@@ -41,6 +43,14 @@ Pixels readPixels(const std::string& file) {
   return {int(image.width), int(image.height), std::move(pixels)};
 }
 }  // namespace
+
+bool Texture::isTooLarge(const std::string& file) {
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  const bool isPicture = png_image_begin_read_from_file(&image, file.c_str());
+  png_image_free(&image);
+  return isPicture && isTooMuch(image);
+}
 
 std::shared_ptr<Texture> Texture::load(const std::string& file) {
   auto [width, height, pixels] = readPixels(file);

@@ -21,6 +21,7 @@ class Texture {
   // or has more than 4096 x 4096 points, load() returns null and the log says so.
   static constexpr std::string_view EXTENSION = ".png";
   static std::shared_ptr<Texture> load(const std::string& file);
+  static bool isTooLarge(const std::string& file);  // an undamaged picture, but with more points than load() takes
 
   Texture(int width, int height, Format format, std::vector<uint8_t> pixels = {});  // the top row first
   virtual ~Texture() = default;

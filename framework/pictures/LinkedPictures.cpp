@@ -46,11 +46,14 @@ engine::Task<> preDownloadPicture(std::string link) {
 
 engine::Task<std::shared_ptr<engine::Texture>> linkedPicture(std::string link) {
   static std::map<std::string, std::weak_ptr<engine::Texture>> known;
+  static std::set<std::string> tooLarge;  // their files are kept, or they would be fetched again each time
   co_await preDownloadPicture(link);
+  if (tooLarge.contains(link)) co_return nullptr;
   if (auto picture = known[link].lock()) co_return picture;
   const std::string file = fileOf(link);
   auto picture = fs::exists(file) ? engine::Texture::load(file) : nullptr;
-  if (!picture) fs::remove(file);  // the file holds something that is no picture
+  if (!picture && engine::Texture::isTooLarge(file)) tooLarge.insert(link);
+  else if (!picture) fs::remove(file);  // the file holds something that is no picture
   known[link] = picture;
   co_return picture;
 }

@@ -254,11 +254,14 @@ TEST_CASE("what waits for Wi-Fi isn't fetched without it, though it went while t
   device.until([&] { return entry->isFinished(); });
 }
 
-TEST_CASE("a linked picture is fetched once, and what is none is forgotten") {
+TEST_CASE("a linked picture is fetched once, even if it is too large to be shown, and what is none is forgotten") {
   Downloads device;
   const auto picture = std::filesystem::absolute("content/engine/pictures/StudioLight.png");
   std::filesystem::copy_file(picture, device.later + "/Banner.png");
   std::ofstream(device.later + "/Broken.png") << "no picture";
+  using namespace std::string_view_literals;  // a picture's beginning, with 20000 x 20000 points
+  std::ofstream(device.later + "/Huge.png") << "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x4e\x20\0\0\x4e\x20\x08\0\0\0\0"sv
+                                            << "\xc6\x1b\x19\xe5\0\0\0\0IDAT"sv;
   std::atomic<int> asked = 0;
   device.server->setFaults([&](const std::string& id) {
     asked += id.ends_with(".png");
@@ -269,6 +272,8 @@ TEST_CASE("a linked picture is fetched once, and what is none is forgotten") {
   CHECK(asked == 1);
   for (int i = 0; i < 2; i++) CHECK(device.await(linkedPicture(url + "Broken.png")) == nullptr);
   CHECK(asked == 3);
+  for (int i = 0; i < 2; i++) CHECK(device.await(linkedPicture(url + "Huge.png")) == nullptr);
+  CHECK(asked == 4);
 
   std::filesystem::copy_file(picture, device.later + "/Late.png");
   const std::string file = engine::Device::get().dataFolder + "/remotetexture/" + sha256(url + "Late.png") + ".png";
