@@ -1,6 +1,7 @@
 #include "game/progression/DueAtHome.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Input.h"
 #include "engine/core/Time.h"
 #include "framework/gui/GUIMenu.h"
 #include "framework/gui/GUIModule.h"
@@ -45,12 +46,23 @@ engine::Routine DueAtHome::showNext() {
   if (isShown) m_Failed.erase(due);
 }
 
-// The price of an offer lies where PLAY was: a player who is just pressing that would buy what he hasn't read.
+// The price of an offer lies where PLAY was: a player who is just pressing that would buy what he hasn't read. Whoever
+// still taps as quickly as before hasn't seen it yet, so each tap begins the wait anew.
 engine::Routine DueAtHome::untilSeen() {
+  constexpr double TO_SEE = 0.4, MOST = 1;  // seconds
   co_await engine::nextFrame();  // the first picture of a window may take long, and the window takes no tap before it
-  Corvane::Core::GUIMenu* menu = m_GuiModule->menu();
-  const auto wait = menu ? Corvane::Core::GUIWait(*menu) : Corvane::Core::GUIWait();
-  co_await engine::unscaledSeconds(0.4);
+  const auto now = &engine::Time::unscaledNow;
+  const double end = now() + MOST;
+  for (bool isTapped = true; isTapped && now() < end;) {
+    Corvane::Core::GUIMenu* menu = m_GuiModule->menu();
+    // A new one each time: a single long one would lay its sign over the window.
+    const auto wait = menu ? Corvane::Core::GUIWait(*menu) : Corvane::Core::GUIWait();
+    isTapped = false;
+    for (const double seen = std::min(now() + TO_SEE, end); !isTapped && now() < seen;) {
+      co_await engine::nextFrame();
+      isTapped = std::ranges::count(engine::Input::touches(), engine::TouchPhase::Began, &engine::Touch::phase) > 0;
+    }
+  }
 }
 
 bool DueAtHome::isQuiet() const {

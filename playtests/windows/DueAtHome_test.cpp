@@ -147,6 +147,13 @@ TEST_CASE_FIXTURE(HomeRun, "whoever presses PLAY while an offer opens over it bu
   CHECK(!isBoughtAfter(SLOW, 0.2));
   close();
   open();
+  for (int taps = 0; taps < 5; taps++) {  // he still taps PLAY, as quickly as before
+    run.wait(0.15);
+    run.tap("OfferDialog/Price");
+  }
+  CHECK(!run.until("RewardDialog", 1));
+  close();
+  open();
   run.wait(0.1);
   CHECK(menu->isWaiting());
   publish(Events::GameFlowLeaveMenu{});  // his party's leader begins a battle
