@@ -195,6 +195,31 @@ TEST_CASE("a button gives way in the picture that takes the touch, and comes bac
   CHECK(buy.localScale() == Vector3::one());
 }
 
+TEST_CASE("a finger presses a button up to its edge, though the button shrinks, and slides off to press nothing") {
+  Page page("Window Canvas\n  Buy button 600x200\n");
+  int clicks = 0;
+  page.get<Button>("Buy").clicked.add([&] { clicks++; });
+  const Vector2 middle = page["Buy"].position().xy();
+  struct Row {
+    Vector2 from, to;  // pixels from the button's middle
+    int clicks;
+  };
+  for (const double picture : {1 / 60.0, 0.2})
+    for (auto& row : {Row{{297, 0}, {297, 0}, 1}, Row{{-297, 50}, {-290, 97}, 1}, Row{{0, 97}, {0, 103}, 0},
+                      Row{{290, 0}, {303, 0}, 0}, Row{{0, 0}, {0, 200}, 0}}) {
+      CAPTURE(picture);
+      CAPTURE(row.to.x);
+      CAPTURE(row.to.y);
+      clicks = 0;
+      Input::touch(0, TouchPhase::Began, middle + row.from);
+      for (double held = 0; held < 0.3; held += picture) page.engine.step(picture);
+      Input::touch(0, TouchPhase::Ended, middle + row.to);
+      page.engine.step(picture);
+      CHECK(clicks == row.clicks);
+      page.run.wait(0.5);
+    }
+}
+
 TEST_CASE("quick taps after the first don't buy what has come over it, however long that took") {
   Page page(R"(
 Window Canvas

@@ -26,6 +26,7 @@ template <class T> T* nearest(Object* object) {
   return nullptr;
 }
 
+Object& objectOf(const PressTarget& target) { return dynamic_cast<const Component&>(target).object(); }
 Object* above(const DragTarget& target) { return dynamic_cast<const Component&>(target).object().parent(); }
 
 Object* touchedAt(Vector2 pixel) {
@@ -99,8 +100,10 @@ void Pointer::begin(Held& held) {
   m_LastTap = m_Seen;
   for (DragTarget* list = nearest<DragTarget>(held.touched); list; list = nearest<DragTarget>(above(*list)))
     if (list->isStoppedByPress()) held.press = nullptr;
-  m_Selected = held.press ? &dynamic_cast<Component*>(held.press.get())->object() : nullptr;
-  if (held.press) held.press->onPress(held.finger);
+  m_Selected = held.press ? &objectOf(*held.press) : nullptr;
+  if (!held.press) return;
+  held.scale = m_Selected->scale().x;
+  held.press->onPress(held.finger);
 }
 
 void Pointer::move(Held& held) {
@@ -133,10 +136,18 @@ Pointer::Held* Pointer::another(const Held& held) {
   return nullptr;
 }
 
+// A button shrinks under the finger, which then lies beside its edge: so the size that it had before counts, too.
+bool Pointer::isStillOn(const Held& held) const {
+  const Object& pressed = objectOf(*held.press);
+  const Vector2 finger = held.finger.position, middle = pressed.position().xy();
+  const Vector2 onSmaller = middle + (finger - middle) * (pressed.scale().x / held.scale);
+  return nearest<PressTarget>(touchedAt(finger)) == held.press.get() ||
+         nearest<PressTarget>(touchedAt(onSmaller)) == held.press.get();
+}
+
 void Pointer::end(Held& held, bool isCanceled) {
   if (held.press) held.press->onRelease(held.finger);
-  if (held.press && !isCanceled && nearest<PressTarget>(touchedAt(held.finger.position)) == held.press.get())
-    held.press->onClick(held.finger);
+  if (held.press && !isCanceled && isStillOn(held)) held.press->onClick(held.finger);
   if (!held.drag || held.isWaiting) return;
   held.drag->onEndDrag(held.finger);
   Held* next = another(held);

@@ -53,6 +53,7 @@ class Pointer : public Component {
     Ref<Object> touched;
     Ref<PressTarget> press;
     Ref<DragTarget> drag;
+    float scale = 1;         // of what is pressed, when the finger came down
     bool isWaiting = false;  // another finger drags the same target: two would move it twice as far
   };
   void follow();
@@ -60,7 +61,8 @@ class Pointer : public Component {
   bool isTapForLast(const Held& held) const;
   void begin(Held& held);
   void move(Held& held);
-  Held* another(const Held& held);  // another finger that drags the same target
+  bool isStillOn(const Held& held) const;  // whether the finger lies on what it pressed
+  Held* another(const Held& held);         // another finger that drags the same target
   void end(Held& held, bool isCanceled);
   std::map<int, Held> m_Held;
   Held m_Last;  // the last finger that pressed something
