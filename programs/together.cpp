@@ -113,7 +113,7 @@ class OneGame {
   bool isSeen(std::string_view path) { return m_Run.until(path, 0); }
   bool tap(std::string_view path) {
     if (!isSeen(path)) return false;
-    m_Run.wait(0.4);
+    m_Run.wait(0.5);
     m_Run.tap(path);
     return false;
   }

@@ -244,6 +244,11 @@ Window Canvas
     page.run.tap(place);
     CHECK(clicks == "crate buy ");
   }
+  clicks.clear();
+  page.run.tap(place);
+  for (int i = 0; i < 3; i++) page.engine.step(0.2);  // on a slow phone, too, a calm tap buys
+  page.run.tap(place);
+  CHECK(clicks == "crate buy ");
   page.run.tap(place);  // the offer is gone: nothing lies over the crate
   CHECK(clicks == "crate buy crate ");
   for (int i = 0; i < 4; i++) {  // the offer is open again: the first quick taps do nothing, a later one presses Buy

@@ -15,7 +15,11 @@ namespace {
 constexpr float DRAG_INCHES = 0.06f;   // a finger that moves less is only pressing
 constexpr double DOUBLE_TAP = 0.35;    // seconds from one press to the next
 constexpr double ALL_TAPS = 0.7;       // seconds from the first to the last of several quick taps, at most
-constexpr double LONGEST_FRAME = 0.1;  // seconds: the most that one frame adds to m_Seen, the clock for quick taps
+constexpr double ROW_OF_TAPS = 0.4;    // seconds from one tap of a row to the next, at most
+constexpr double LONGEST_FRAME = 0.1;  // seconds: the most that one frame adds to the time for which a finger presses
+// In seconds: the most that one frame adds to m_Seen, the clock for quick taps. So a moment in which the program hangs
+// doesn't part them. With less, calm taps would count as quick ones on a phone that draws five pictures a second.
+constexpr double LONGEST_SEEN = 0.15;
 constexpr float DOUBLE_TAP_INCHES = 0.25f;
 
 template <class T> T* nearest(Object* object) {
@@ -46,14 +50,20 @@ void Pointer::listen() { onlyOne<Pointer>(); }
 Object* Pointer::selected() { return onlyOne<Pointer>().m_Selected; }
 void Pointer::select(Object* object) { onlyOne<Pointer>().m_Selected = object; }
 
+bool Pointer::isTappedOnSince(double time) {
+  const Pointer& pointer = onlyOne<Pointer>();
+  return std::ranges::any_of(
+      pointer.m_Rows, [&](const Row& row) { return row.began < time && pointer.m_Seen - row.last < ROW_OF_TAPS; });
+}
+
 void Pointer::onCreated() {
   Engine::current().at(Stage::Touch).add(this, [this] { follow(); });
   Screen::get().coverOf = coverOf;
 }
 
 void Pointer::follow() {
-  const double length = Time::unscaledDelta(), seen = std::min(length, LONGEST_FRAME);
-  m_Seen += seen;
+  const double length = Time::unscaledDelta();
+  m_Seen += std::min(length, LONGEST_SEEN);
   const Wheel& wheel = Input::wheel();
   if (wheel.way.squaredLength() > 0)
     for (DragTarget* list = nearest<DragTarget>(touchedAt(wheel.position)); list && !list->onWheel(wheel.way);)
@@ -63,7 +73,7 @@ void Pointer::follow() {
     Finger& finger = held.finger;
     finger.step = touch.phase == TouchPhase::Began ? Vector2{} : touch.position - finger.position;
     finger.position = touch.position;
-    finger.pressedAt += length - seen;
+    finger.pressedAt += std::max(0.0, length - LONGEST_FRAME);
     if (touch.phase == TouchPhase::Began) {
       finger = {touch.finger, touch.position, touch.position, {}, Time::unscaledNow()};
       begin(held);
@@ -88,7 +98,17 @@ bool Pointer::isTapForLast(const Held& held) const {
          (at - m_Last.finger.start).length() < DOUBLE_TAP_INCHES * Screen::get().dpi;
 }
 
+void Pointer::addToRow(Vector2 tap) {
+  std::erase_if(m_Rows, [&](const Row& row) { return m_Seen - row.last >= ROW_OF_TAPS; });
+  const float near = DOUBLE_TAP_INCHES * Screen::get().dpi;
+  auto row = std::ranges::find_if(m_Rows, [&](const Row& other) { return (tap - other.place).length() < near; });
+  if (row == m_Rows.end()) row = m_Rows.insert(row, {.began = Time::unscaledNow()});
+  row->place = tap;
+  row->last = m_Seen;
+}
+
 void Pointer::begin(Held& held) {
+  addToRow(held.finger.start);
   held.touched = touchedAt(held.finger.position);
   held.press = nearest<PressTarget>(held.touched);
   if (isTapForLast(held)) {

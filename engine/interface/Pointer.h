@@ -45,6 +45,10 @@ class Pointer : public Component {
   static Object* selected();  // what was pressed last
   static void select(Object* object);
 
+  // Whether somebody taps quickly at one place, and did so already before `time`, which is in real time. Such taps are
+  // no answer to what has come since.
+  static bool isTappedOnSince(double time);
+
   void onCreated() override;
 
  private:
@@ -56,7 +60,12 @@ class Pointer : public Component {
     float scale = 1;         // of what is pressed, when the finger came down
     bool isWaiting = false;  // another finger drags the same target: two would move it twice as far
   };
+  struct Row {  // taps that follow each other quickly at one place
+    Vector2 place;
+    double began, last;  // began: in real time; last: on the clock of m_Seen
+  };
   void follow();
+  void addToRow(Vector2 tap);
   // Whether this is a quick second tap, meant for what the first one pressed, though something else covers that now.
   bool isTapForLast(const Held& held) const;
   void begin(Held& held);
@@ -65,8 +74,9 @@ class Pointer : public Component {
   Held* another(const Held& held);         // another finger that drags the same target
   void end(Held& held, bool isCanceled);
   std::map<int, Held> m_Held;
+  std::vector<Row> m_Rows;
   Held m_Last;  // the last finger that pressed something
-  // In seconds, on a clock that advances by at most 0.1 in each frame. m_Seen: the time now. m_LastPress: when m_Last
+  // In seconds, on a clock that advances by at most 0.15 in each frame. m_Seen: the time now. m_LastPress: when m_Last
   // pressed something. m_LastTap: when a finger last touched the screen.
   double m_Seen = 0, m_LastPress = 0, m_LastTap = 0;
   Ref<Object> m_Selected;

@@ -1,35 +1,36 @@
 // The area around a dialog's window. A press on it does what the window's close button does, if there is one, because
 // that button is hard to reach with a thumb.
-#include <algorithm>
+#include <limits>
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
 #include "engine/interface/Button.h"
-#include "framework/gui/GUIWindow.h"
+#include "framework/gui/GUIMenu.h"
 
 namespace Corvane::Core {
 
 class CloseBeside : public engine::Component, public engine::PressTarget {
  public:
-  void onEnabled() override { m_Seen = 0; }
-  void onFrame() override {
-    // The most seconds that one frame adds to m_Seen. The first frame may be long, because it builds the window, and
-    // the player sees nothing until its end.
-    constexpr float LONGEST = 0.1f;
-    m_Seen += std::min(engine::Time::unscaledDelta(), LONGEST);
-  }
+  void onEnabled() override { start(see()); }
   void onClick(const engine::Finger&) override {
     // Seconds. A press that comes sooner belongs to a double press on the button that opened the dialog, and is
-    // ignored.
-    constexpr float PRESSED_TWICE = 0.75f;
-    if (m_Seen < PRESSED_TWICE) return;
-    const auto* dialog = object().above<GUIWindow>();
+    // ignored. So is one of many quick ones that began before the player could notice the dialog.
+    constexpr double PRESSED_TWICE = 0.75;
+    if (engine::Time::unscaledNow() < m_Shown + PRESSED_TWICE) return;
+    if (engine::Pointer::isTappedOnSince(m_Shown + GUIMenu::TO_NOTICE)) return;
+    const auto* dialog = object().above<GUIDialog>();
     const engine::Object* cross = object().parent()->find("Window/Close", engine::Search::ActiveOnly);
-    if (cross && dialog && !dialog->isBusy()) cross->get<engine::Button>()->click();
+    if (cross && dialog && dialog->closesBeside() && !dialog->isBusy()) cross->get<engine::Button>()->click();
   }
 
  private:
-  float m_Seen = 0;  // seconds
+  engine::Routine see() {
+    m_Shown = std::numeric_limits<double>::infinity();
+    co_await engine::endOfFrame();  // the first picture may take long, because it builds the window
+    co_await engine::nextFrame();
+    m_Shown = engine::Time::unscaledNow();
+  }
+  double m_Shown = 0;  // when the first picture was there, in real time
 };
 COMPONENT(CloseBeside)
 

@@ -3,6 +3,8 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "engine/core/Template.h"
+#include "engine/core/Time.h"
+#include "engine/interface/Pointer.h"
 #include "framework/gui/GuiPool.h"
 
 namespace Corvane::Core {
@@ -58,6 +60,23 @@ void GUIMenu::addWait(int count) {
 void GUIMenu::liftWaits(bool areLifted) {
   m_AreWaitsLifted = areLifted;
   if (m_Waiting) m_Waiting->setActive(isWaiting());
+}
+
+GUIWait GUIMenu::waitUnlessWaiting() { return isWaiting() ? GUIWait() : GUIWait(*this); }
+
+engine::Routine GUIMenu::untilSeen(double most) {
+  constexpr double TO_SEE = 0.4;  // seconds
+  {
+    const GUIWait wait = waitUnlessWaiting();
+    co_await engine::endOfFrame();  // the first picture may take long, and nextFrame() alone may end before it
+    co_await engine::nextFrame();
+  }
+  const auto now = &engine::Time::unscaledNow;
+  const double shown = now();
+  while (now() < shown + TO_SEE || (now() < shown + most && engine::Pointer::isTappedOnSince(shown + TO_NOTICE))) {
+    const GUIWait wait = waitUnlessWaiting();  // a new one in each frame: a long one would lay its sign over the window
+    co_await engine::nextFrame();
+  }
 }
 
 // ---- Windows that events open

@@ -38,12 +38,19 @@ class GUIMenu : public Listener, public IInjectable {
   void addWait(int count);         // only GUIWait calls this
   void liftWaits(bool areLifted);  // true: GUIWaits stop blocking touches, so that an ad's buttons can be pressed
   bool isWaiting() const { return m_Waits > 0 && !m_AreWaitsLifted; }
+
+  // Keeps fingers from a window that opens by itself, until the player has seen it: he may just be pressing what lay
+  // there before. The window starts it when it opens, `start(menu().untilSeen())`, so it ends with the window at the
+  // latest. If he taps on and on as he did before he could notice the window, it takes up to `most` seconds.
+  engine::Routine untilSeen(double most = 3);
+  static constexpr double TO_NOTICE = 0.25;  // seconds from a window's first picture until somebody can react to it
   FIELDS(m_IsSystem)
 
  protected:
   engine::Ref<GUIModule> m_GuiModule;
 
  private:
+  GUIWait waitUnlessWaiting();
   engine::Ref<engine::Container> m_Container;
   std::vector<engine::Ref<GUIWindow>> m_Windows;
   engine::Ref<engine::Object> m_Waiting;

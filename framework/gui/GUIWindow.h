@@ -79,6 +79,7 @@ class GUIDialog : public GUIWindow {
   bool isRendering() const { return m_IsRendering; }
   bool isBusy() const override { return GUIWindow::isBusy() || (m_Look && m_Look->isBusy()); }
   void OnBack() override { HideDialog(); }
+  virtual bool closesBeside() const { return true; }  // whether a tap beside the window does what its cross does
   void onFilled() override;
 
  protected:

@@ -70,6 +70,7 @@ void GenericDialog::Initialize() {
   m_Cancel->object().setActive(m_Data.twoButtonVariant);
   m_Close->object().setActive(!m_Data.hideXButton);
   m_Window->setShadowColor(m_Data.customColor.value_or(Graphic::ColorPreset::get().azure).withAlpha(0.65f));
+  if (m_Data.isUnasked) start(menu().untilSeen());
 }
 
 void GenericDialog::OnBack() {

@@ -24,6 +24,9 @@ struct GenericDialogData {
   bool twoButtonVariant = false;                   // two buttons: buttonTitle, or yes if it is empty, and no
   engine::Ref<Corvane::Core::GUIDialog> toHide;    // the dialog that this one replaces
   std::function<void(bool isConfirmed)> answered;  // called once, however the dialog ends
+  // The dialog opens by itself, so the player may be pressing something else: it waits until he has seen it, and a tap
+  // beside it is no answer.
+  bool isUnasked = false;
 
   static GenericDialogData CreateDialog(std::string title, std::string text, std::string buttonText, Action mainAction,
                                         bool hideExitButton = false, std::optional<engine::Color> customizeColor = {},
@@ -44,6 +47,7 @@ class GenericDialog : public Corvane::Core::GUIDialog {
   void Initialize() override;
   void OnBack() override;
   void close() override;
+  bool closesBeside() const override { return !m_Data.isUnasked; }
   void confirm();
   FIELDS(m_Window, m_Title, m_Text, m_Main, m_Confirm, m_Cancel, m_Close)
 

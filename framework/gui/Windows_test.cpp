@@ -300,7 +300,7 @@ TEST_CASE_FIXTURE(Game, "a question always gets its answer") {
     run.tap("CrateDialog/Ask");
     run.run("step 0.7");  // on a slow phone, building the window takes this long
     run.tap(BESIDE);      // CloseBeside ignores a press so soon after the question has appeared
-    run.wait(0.6);
+    run.wait(0.75);
     CHECK(heard() == "");
     CHECK(textOf("GenericDialog/Confirm") == "Carry");
     std::string_view action = row.action;
@@ -320,6 +320,82 @@ TEST_CASE_FIXTURE(Game, "a question always gets its answer") {
   run.tap("GenericDialog/Main");
   run.wait(0.5);
   CHECK(shown() == "C");
+}
+
+TEST_CASE_FIXTURE(Game, "a question that comes by itself takes no tap before it is seen, and then the first one") {
+  auto question = GenericDialogData::CreateConfirmCancelDialog("Return?", "", nullptr, nullptr);
+  question.isUnasked = true;
+  std::string answer;
+  question.answered = [&](bool isConfirmed) { answer = isConfirmed ? "yes" : "no"; };
+  publish(question);
+  run.wait(0.5);
+  const Vector2 yes = engine.scenes.find("Windows")->find("Confirm")->position().xy(), beside{30, 30};
+  run.tap(beside);
+  run.wait(1);
+  run.tap(beside);
+  run.tap("Confirm");
+  CHECK(answer == "yes");
+  run.wait(0.5);
+
+  struct Row {
+    double picture, firstPicture;  // seconds
+    double begin, apart;           // taps, in seconds; begin: from the end of the first picture
+    double least, most;            // after how many seconds a tap answers
+    const char* who;
+  };
+  constexpr double FAST = 1 / 60.0, SLOW = 0.2;
+  for (const Row& row :
+       {Row{FAST, FAST, -1, 0.2, 3, 3.3, "taps on and on"}, Row{FAST, FAST, 0.1, 0.1, 3, 3.3, "taps at once"},
+        Row{FAST, FAST, -0.1, 0.8, 0.6, 0.8, "had tapped once"}, Row{FAST, FAST, 0.45, 0.1, 0.4, 0.5, "has seen it"},
+        Row{FAST, 1, -1.2, 0.2, 3, 3.3, "taps on and on"}, Row{FAST, 1, -0.5, 1, 0.4, 0.6, "had tapped once"},
+        Row{SLOW, SLOW, -1, 0.2, 3, 3.5, "taps on and on"}, Row{SLOW, SLOW, -0.2, 0.8, 0.5, 1.1, "had tapped once"},
+        Row{SLOW, 1, 0.5, 0.2, 0.4, 1.1, "has seen it"}}) {
+    CAPTURE(row.who);
+    CAPTURE(row.picture);
+    CAPTURE(row.firstPicture);
+    answer = "";
+    double now = -2, next = row.begin;
+    const auto step = [&](double seconds) {
+      for (; next <= now; next += row.apart)
+        for (auto phase : {TouchPhase::Began, TouchPhase::Ended}) Input::touch(0, phase, yes);
+      engine.step(seconds);
+      now += seconds;
+    };
+    while (now < -row.firstPicture - row.picture) step(row.picture);
+    publish(question);
+    step(row.picture);  // draws the first picture
+    now = -row.firstPicture;
+    step(row.firstPicture);
+    while (answer.empty() && now < 5) step(row.picture);
+    CHECK(answer == "yes");
+    CHECK(now >= row.least);
+    CHECK(now <= row.most);
+    run.wait(1);
+  }
+  publish(question);
+  run.wait(0.1);
+  engine.scenes.unload(*engine.scenes.find("Windows"));  // while the question still waits
+  run.wait(1);
+  CHECK(problems() == "");
+}
+
+TEST_CASE_FIXTURE(Game,
+                  "whoever taps on as he did before a window came doesn't close it, and taps beside two close both") {
+  const Vector2 BESIDE{30, 30};
+  const auto tapFor = [&](double seconds) {
+    for (double left = seconds; left > 0; left -= 0.2) {
+      run.tap(BESIDE);
+      run.wait(0.17);
+    }
+  };
+  tapFor(0.6);
+  dialog("CrateDialog")->ShowDialog();
+  tapFor(2);
+  CHECK(shown() == "C");
+  dynamic_cast<CrateDialog&>(*dialog("CrateDialog")).makeSure();
+  run.wait(1);
+  tapFor(1);
+  CHECK(shown() == "");
 }
 
 TEST_CASE_FIXTURE(Game, "a question that other dialogs leave no room for is answered, too") {

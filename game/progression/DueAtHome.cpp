@@ -1,7 +1,6 @@
 #include "game/progression/DueAtHome.h"
 
 #include "engine/core/ComponentClass.h"
-#include "engine/core/Input.h"
 #include "engine/core/Time.h"
 #include "framework/gui/GUIMenu.h"
 #include "framework/gui/GUIModule.h"
@@ -22,6 +21,7 @@ engine::Task<> DueAtHome::InitAsync() {
   hear<Events::GameFlowLeaveMenu>([this](auto&) {
     m_IsAtHome = false;
     m_Showing.stop();
+    m_Seeing.stop();
   });
   co_return;
 }
@@ -41,28 +41,12 @@ engine::Routine DueAtHome::showNext() {
   if (!due || (menu && menu->object().below<IBlockOfferDialog>(engine::Search::ActiveOnly))) co_return;
   m_Failed.insert(due);
   const engine::Task<bool> showing = due->Show();
-  if (!m_GuiModule->isDialogInIdleState()) co_await untilSeen();  // a lesson opens no dialog: its button works at once
+  // The price of an offer lies where PLAY was. A lesson opens no dialog: its button works at once.
+  const auto& dialogs = m_GuiModule->visibleDialogs;
+  if (!m_GuiModule->isDialogInIdleState() && !dialogs.empty())
+    m_Seeing = dialogs.back()->start(dialogs.back()->menu().untilSeen());
   const bool isShown = co_await showing;
   if (isShown) m_Failed.erase(due);
-}
-
-// The price of an offer lies where PLAY was: a player who is just pressing that would buy what he hasn't read. Whoever
-// still taps as quickly as before hasn't seen it yet, so each tap begins the wait anew.
-engine::Routine DueAtHome::untilSeen() {
-  constexpr double TO_SEE = 0.4, MOST = 1;  // seconds
-  co_await engine::nextFrame();  // the first picture of a window may take long, and the window takes no tap before it
-  const auto now = &engine::Time::unscaledNow;
-  const double end = now() + MOST;
-  for (bool isTapped = true; isTapped && now() < end;) {
-    Corvane::Core::GUIMenu* menu = m_GuiModule->menu();
-    // A new one each time: a single long one would lay its sign over the window.
-    const auto wait = menu ? Corvane::Core::GUIWait(*menu) : Corvane::Core::GUIWait();
-    isTapped = false;
-    for (const double seen = std::min(now() + TO_SEE, end); !isTapped && now() < seen;) {
-      co_await engine::nextFrame();
-      isTapped = std::ranges::count(engine::Input::touches(), engine::TouchPhase::Began, &engine::Touch::phase) > 0;
-    }
-  }
 }
 
 bool DueAtHome::isQuiet() const {

@@ -28,14 +28,13 @@ class DueAtHome : public Corvane::Core::GameManager {
   bool isQuiet() const;
   IDueAtHome* next() const;  // none: nothing is due, or the player is busy
   engine::Routine showNext();
-  engine::Routine untilSeen();  // while it runs, what has just opened takes no tap
 
   engine::OptionalRef<Corvane::Core::GUIModule> m_GuiModule;
   engine::OptionalRef<Meta::PlayerManager> m_PlayerManager;
   engine::OptionalRef<IMenuTutorials> m_Lessons;
   std::vector<engine::Ref<IDueAtHome>> m_Features;
-  std::set<IDueAtHome*> m_Failed;  // what failed to open since the player entered the menu
-  engine::Running m_Showing;
+  std::set<IDueAtHome*> m_Failed;       // what failed to open since the player entered the menu
+  engine::Running m_Showing, m_Seeing;  // m_Seeing: until what has just opened is seen, it takes no tap
   bool m_IsAtHome = false;
   double m_LooksAgainAt = 0;
 };

@@ -147,7 +147,7 @@ TEST_CASE_FIXTURE(HomeRun, "whoever presses PLAY while an offer opens over it bu
   CHECK(!isBoughtAfter(SLOW, 0.2));
   close();
   open();
-  for (int taps = 0; taps < 5; taps++) {  // he still taps PLAY, as quickly as before
+  for (int taps = 0; taps < 12; taps++) {  // he still taps PLAY, as quickly as before
     run.wait(0.15);
     run.tap("OfferDialog/Price");
   }

@@ -180,7 +180,11 @@ TEST_CASE_FIXTURE(Home, "whoever answers a lost connection by the back key is le
   REQUIRE(waitToSee("LoadingOverlay"));
   container().get<EventAggregator>().Publish(Networking::GameDisconnected{.canReconnect = true});
   REQUIRE(waitToSee("GenericDialog/Window/Main"));
-  run.wait(0.5);
+  for (int taps = 0; taps < 3; taps++) {  // beside the question, as if he still steered his hero
+    run.tap({30, 60});
+    run.wait(1);
+  }
+  REQUIRE(run.until("GenericDialog/Window/Main", 0));
   run.key(engine::Key::Back);
   CHECK(waitToSee("MainScreen"));
 }

@@ -45,6 +45,7 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
   bool isOver() const;
   void listen();
   void tellOfFullDisk();
+  void tell(GenericDialogData message);
   void error(const char* text, const char* button, std::function<void(bool isConfirmed)> answered,
              const std::string& title = "ID_Error");
   Task<> hideStartgameLoading();
@@ -119,8 +120,12 @@ void SystemMenu::listen() {
 void SystemMenu::tellOfFullDisk() {
   m_Core->settings.set("hasStarted", "yes");
   if (!m_Core->settings.save())
-    m_EventAggregator->Publish(
-        GenericDialogData::CreateDialog("ID_StorageFull", "ID_StorageFullDesc", "ID_Ok", nullptr));
+    tell(GenericDialogData::CreateDialog("ID_StorageFull", "ID_StorageFullDesc", "ID_Ok", nullptr));
+}
+
+void SystemMenu::tell(GenericDialogData message) {
+  message.isUnasked = true;
+  m_EventAggregator->Publish(message);
 }
 
 // However the player closes the message, also by the back key, `answered` is called and decides what comes next: there
@@ -131,7 +136,7 @@ void SystemMenu::error(const char* text, const char* button, std::function<void(
   auto dialog =
       GenericDialogData::CreateDialog(title, text, button, nullptr, nullptr, Graphic::ColorPreset::get().lightRed);
   dialog.answered = std::move(answered);
-  m_EventAggregator->Publish(dialog);
+  tell(std::move(dialog));
 }
 
 Task<> SystemMenu::hideStartgameLoading() {
