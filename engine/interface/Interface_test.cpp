@@ -251,7 +251,8 @@ Window Canvas
   CHECK(clicks == "crate buy ");
   page.run.tap(place);  // the offer is gone: nothing lies over the crate
   CHECK(clicks == "crate buy crate ");
-  for (int i = 0; i < 4; i++) {  // the offer is open again: the first quick taps do nothing, a later one presses Buy
+  for (int taps = 0; taps < 16; taps++) {  // the offer is open again: quick taps do nothing for three seconds
+    if (taps == 12) CHECK(clicks == "crate buy crate ");
     page.run.wait(0.2);
     page.run.tap(place);
   }

@@ -14,7 +14,7 @@ COMPONENT(Pointer)
 namespace {
 constexpr float DRAG_INCHES = 0.06f;   // a finger that moves less is only pressing
 constexpr double DOUBLE_TAP = 0.35;    // seconds from one press to the next
-constexpr double ALL_TAPS = 0.7;       // seconds from the first to the last of several quick taps, at most
+constexpr double ALL_TAPS = 3;         // seconds from the first to the last of several quick taps, at most
 constexpr double ROW_OF_TAPS = 0.4;    // seconds from one tap of a row to the next, at most
 constexpr double LONGEST_FRAME = 0.1;  // seconds: the most that one frame adds to the time for which a finger presses
 // In seconds: the most that one frame adds to m_Seen, the clock for quick taps. So a moment in which the program hangs
