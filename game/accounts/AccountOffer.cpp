@@ -20,7 +20,8 @@ engine::Task<> AccountOffer::offer(Events::GameAccountChangedEvent event) {
   if (m_GameFlow && m_GameFlow->isInGameState())
     co_await engine::until([this] { return !m_GameFlow->isInGameState(); });
   if (event.newAccountFound) {
-    m_EventAggregator->Publish(Events::AccountRestoreOffer{event.otherPlayerInfo, event.otherAccount});
+    m_EventAggregator->Publish(
+        Events::AccountRestoreOffer{.player = event.otherPlayerInfo, .account = event.otherAccount, .isUnasked = true});
   } else if (!event.pairedNewProvider) {
     m_EventAggregator->Publish(GenericDialogData::CreateDialog("ID_Error", "ID_SomethingWentWrongConnectingToGameAcc",
                                                                "ID_Ok", nullptr, false,

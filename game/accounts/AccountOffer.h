@@ -8,6 +8,7 @@ namespace QV::Events {
 struct AccountRestoreOffer {
   Meta::DatabasePlayerInfo player;
   Corvane::Core::FirebaseAccount account;
+  bool isUnasked = false;  // the question comes by itself, some time after the sign-in
 };
 }  // namespace QV::Events
 

@@ -42,6 +42,11 @@ TEST_CASE_FIXTURE(TwoPhones, "the settings show both players, and lead from one 
   CHECK(second != first);
   REQUIRE(waitToSee("AccountRestoreDialog"));  // the dialog opens by itself
   CHECK(question().ends_with("What you reached on this device will be lost."));
+  for (int taps = 0; taps < 5; taps++) {  // he still taps what lay there before
+    CHECK(run.tap("AccountRestoreDialog/Window/Yes"));
+    run.wait(0.2);
+  }
+  run.wait(0.5);
   CHECK(run.tap("AccountRestoreDialog/Window/No"));
   CHECK(waitToSee("AccountRestoreDialog", false));
   CHECK(player->data.playerId() == second);

@@ -8,6 +8,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/battleend/EndMenuScreen.h"
+#include "game/gui/lessons/HighlightElementsOverlay.h"
 #include "game/gui/lessons/MenuTutorialsManager.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/heroes/LegendsManager.h"
@@ -85,6 +86,28 @@ TEST_CASE_FIXTURE(AfterBattle, "what a battle brought is told alike to whoever w
   CHECK(told[0].find("NewRankReachedDialog") != std::string::npos);
 }
 
+TEST_CASE_FIXTURE(AfterBattle, "whoever taps Exit on and on sees his results, and whoever has seen them goes on") {
+  win();
+  bool isOver = false;
+  auto hearing = container().get<EventAggregator>().GetEvent<Events::BattleEndSeen>().Subscribe(
+      menu, [&](auto&) { isOver = true; });
+  for (const auto& [wait, apart, least, most] : {std::tuple{0., 0.2, 1.9, 2.5}, std::tuple{0.6, 0.2, 0.6, 0.7}}) {
+    CAPTURE(wait);
+    isOver = false;
+    publish(Events::BattleEndAnswered{});
+    REQUIRE(run.until("EndMenuScreen/Continue"));
+    const double start = engine::Time::unscaledNow();
+    for (run.wait(wait); !isOver && engine::Time::unscaledNow() < start + 5; run.wait(isOver ? 0 : apart))
+      run.tap("EndMenuScreen/Continue");
+    const double seen = engine::Time::unscaledNow() - start;
+    CHECK(seen > least);
+    CHECK(seen < most);
+    menu->open("MainScreen");
+    run.wait(1);
+  }
+  hearing.Dispose();
+}
+
 TEST_CASE_FIXTURE(AfterBattle, "whoever is in a hurry hears all the same what the tokens of his first crate are for") {
   using Meta::TutorialId::EndScreenExplainTokens;
   while (service<Meta::CratesManager>().GetFirstCrateSlotIndex() == Meta::CratesManager::NONE) win();
@@ -100,8 +123,14 @@ TEST_CASE_FIXTURE(AfterBattle, "whoever is in a hurry hears all the same what th
   run.tap("EndMenuScreen/Continue");
   CHECK(screen.animationsFinished);
   CHECK_FALSE(isOver);
-  run.wait(1.5);
+  const auto& guide = *menu->Get<Gui::HighlightElementsOverlay>();
+  while (guide.elements().empty()) run.wait(0.1);
+  for (int taps = 0; taps < 3; taps++) {  // he still taps Continue
+    run.tap({270, 300});
+    run.wait(0.17);
+  }
   CHECK_FALSE(player->data.IsTutorialCompleted(EndScreenExplainTokens));
+  run.wait(0.5);
   run.tap({270, 300});
   run.wait(1);
   CHECK(player->data.IsTutorialCompleted(EndScreenExplainTokens));

@@ -71,6 +71,20 @@ TEST_CASE_FIXTURE(HomeRun, "a first hero whom the server refuses can be picked a
   CHECK(place == 2);  // reports tell at which place the hero stood: it shows whether players prefer a place
 }
 
+TEST_CASE_FIXTURE(HomeRun, "whoever still shoots when he is asked what he likes better hasn't chosen yet") {
+  const auto& modes = service<Meta::ModeSlotsManager>();
+  menu->open("StyleChoiceScreen");
+  REQUIRE(run.until("StyleChoiceScreen/PvP"));
+  for (int taps = 0; taps < 10; taps++) {
+    run.tap("StyleChoiceScreen/PvP");
+    run.wait(0.17);
+  }
+  run.wait(0.5);
+  CHECK(!modes.isStartModePicked());
+  run.tap("StyleChoiceScreen/PvP");
+  CHECK(waitFor([&] { return modes.isStartModePicked(); }));
+}
+
 TEST_CASE_FIXTURE(HomeRun, "a crate stands until its contents are known, and goes if they never come") {
   auto& gui = container().get<GUIModule>();
   publish(Events::LootboxOpenedEvent{.lootboxId = "crate-wood"});

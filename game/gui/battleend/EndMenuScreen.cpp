@@ -34,6 +34,8 @@ void EndMenuScreen::Initialize() {
   showClan();
   showXp();
   prepare();
+  constexpr double MOST = 2;  // seconds
+  start(menu().untilSeen(MOST));
 }
 
 void EndMenuScreen::ConnectEvents() {

@@ -24,7 +24,7 @@ void HighlightElementsOverlay::onResized() {
 }
 
 void HighlightElementsOverlay::tap() {
-  if (m_How == Leading::Tell) tapped();
+  if (m_How == Leading::Tell && m_Anywhere->enabled()) tapped();
 }
 
 // ---- What is shown, and what can be pressed
@@ -40,7 +40,7 @@ void HighlightElementsOverlay::Show(const Elements& elements, const std::string&
   const bool isInDialog = !elements.empty() && elements.front()->above<GUIDialog>();  // a dialog has a shade of its own
   shade(!isForced ? 0 : isInDialog ? 0.55f : 1);
   frame(how);
-  m_Anywhere->setActive(how == Leading::Tell || how == Leading::Watch);
+  m_Anywhere->object().setActive(how == Leading::Tell || how == Leading::Watch);
   m_TapToClosePart->setActive(how == Leading::Tell);
   if (text.empty()) hush();
   else if (text != m_Text) say(text);
@@ -50,7 +50,7 @@ void HighlightElementsOverlay::rest(bool stopsFingers) {
   m_Stop->setActive(stopsFingers);
   if (m_Elements.empty()) return;
   InstaForceReturnElements();
-  m_Anywhere->setActive(false);
+  m_Anywhere->object().setActive(false);
   shade(0);
   hush();
 }
@@ -98,12 +98,16 @@ void HighlightElementsOverlay::shade(float alpha) {
 // ---- What the guide says
 
 void HighlightElementsOverlay::say(const std::string& text) {
-  constexpr float SECONDS = 22 / 60.f;
+  constexpr float SECONDS = 22 / 60.f, TO_SEE = 0.8f;
   m_Text = text;
   m_PanelMessageGui->Initialize(text, 0, false);
   m_PanelMessageGui->SetPosition(OUT_OF_SIGHT);
   m_PanelMessageGui->AnimateMove(placeForPanel(), SECONDS, Ease::OutQuad);
   followIn(SECONDS);
+  // Some texts come only once: a tap that was meant for something else mustn't close them.
+  m_Anywhere->setEnabled(false);
+  m_Seen.kill();
+  m_Seen = delayedCall(this, TO_SEE, [this] { m_Anywhere->setEnabled(true); }).unscaled();
 }
 
 // Moves the panel again after a while. The elements that the guide speaks of may still be moving, and the panel must

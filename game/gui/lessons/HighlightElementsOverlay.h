@@ -54,14 +54,15 @@ class HighlightElementsOverlay : public GUIOverlay {
   Ref<Tiles> m_Highlighters;
   Ref<BootcampInputHelperGui> m_HandGui;
   Ref<PanelMessageGui> m_PanelMessageGui;
-  Ref<Object> m_Anywhere, m_TapToClosePart;
+  Ref<Button> m_Anywhere;  // disabled until what the guide says has been seen
+  Ref<Object> m_TapToClosePart;
   std::vector<Ref<Object>> m_Elements;
   std::vector<Ref<Canvas>> m_Lifted;  // a canvas of its own brings an element above the shade
   // Lists that can't scroll now, so that the elements in them stay where they are.
   std::vector<Ref<ScrollView>> m_Stopped;
   std::string m_Text;  // what the guide says now
   Leading m_How = Leading::Suggest;
-  Tween m_Fade;
+  Tween m_Fade, m_Seen;
 };
 
 }  // namespace QV::Gui

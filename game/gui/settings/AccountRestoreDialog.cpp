@@ -18,7 +18,9 @@ class AccountRestoreDialog : public GUIDialog {
         m_GameAccountManager->isGuest() ? "ID_AccountRestoreQuestionXY" : "ID_AccountRestoreLinkedXY";
     m_Question->setText(translated(question, player.name, NumberFormatting::Format(player.level)));
     m_Id->setText("PID: " + player.playerId);
+    if (m_Offer.isUnasked) start(menu().untilSeen());
   }
+  bool closesBeside() const override { return !m_Offer.isUnasked; }
   void accept() {
     HideDialog();
     m_GameAccountManager->SwitchAccount(m_Offer.account);

@@ -8,6 +8,7 @@ namespace QV::Gui {
 class StyleChoiceScreen : public GUIScreen {
  public:
   NEEDS(m_ModeSlotsManager)
+  void Initialize() override { start(menu().untilSeen()); }
   void choosePvE() { (void)choose(false); }
   void choosePvP() { (void)choose(true); }
 
