@@ -86,6 +86,7 @@ class WeaponUpgradingGui : public Component {
   bool m_IsAllowed = true;  // false for beginners, who have enough to do: the match picks for them
   int m_Level = -1, m_PickedLevel = -1;
   bool m_IsShown = false;
+  double m_OfferedAt = 0;  // in real time
   EntityRef m_ShowFor;
   PlayerRef m_ShowedPlayer;
   std::optional<EventSubscription> m_WeaponChanged;
@@ -118,6 +119,8 @@ void WeaponUpgradingGui::onDisabled() {
 }
 
 void WeaponUpgradingGui::pick(int slot) {
+  constexpr double TO_SEE = 0.4;  // seconds: else a double tap would choose the next upgrade, too, if several wait
+  if (Time::unscaledNow() < m_OfferedAt + TO_SEE) return;
   m_LocalInput->DoCommand(PickWeaponUpgradeCommand{uint8_t(slot)});
   m_Upgrades->setActive(false);
   flash(slot);
@@ -182,6 +185,7 @@ void WeaponUpgradingGui::showOffers(const Game::MatchView& match, const WeaponLe
   const auto* weapon = match.get<Weapon>();
   const std::string mesh = weapon ? m_Resources->GetWeaponModelName(weapon->weaponIndex) : "";
   const bool areTwo = leveling.toPick[1] != 0;
+  m_OfferedAt = Time::unscaledNow();
   m_Slot1->Initialize(offers.at(leveling.toPick[0] - 1u), mesh);
   if (areTwo) m_Slot2->Initialize(offers.at(leveling.toPick[1] - 1u), mesh);
   m_Slot1->object().rect()->setAnchoredPosition({areTwo ? -BOX_X_POS : 0, 0});

@@ -23,7 +23,9 @@
 #include "game/match/view/ViewUpdater.h"
 #include "simulation/combat/VehicleSystem.h"
 #include "simulation/model/AbilityComponents.h"
+#include "simulation/model/Commands.h"
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WeaponComponents.h"
 #include "simulation/rules/HeroMotion.h"
 
 using namespace QV;
@@ -238,6 +240,33 @@ TEST_CASE("whoever taps twice gets into a car, or out, and not back at once") {
     CHECK(!frame.need<PlayerCharacter>(who).usedGrappingHook());
     run.wait(0.5);
     CHECK(bool(frame.need<PlayerCharacter>(who).mount) == isInside);
+  }
+}
+
+TEST_CASE("a double tap on a weapon's upgrade chooses one, also if several levels wait") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  engine::ScriptedRun run(engine);
+  REQUIRE(run.until("Hud/Weapon", 40));
+  run.wait(2);
+  for (int gift = 0; gift < 3; gift++) {
+    const DebugAddXpCommand command{.addXp = 100};
+    loose.match().session().SendCommand(CommandFactories(loose.match().config()).write(command));
+    run.wait(0.1);
+  }
+  REQUIRE(run.until("Upgrades/Slot1"));
+  run.wait(0.5);
+  const Frame& frame = loose.match().frame();
+  const auto picked = [&] { return frame.need<WeaponLeveling>(frame.Global().playerHolders[0].character).pickedLevel; };
+  const engine::Vector2 card = Gui::middleOf(*engine.scenes.find("GameScene1")->find("Upgrades/Slot1"));
+  const int before = picked();
+  for (int pick = 1; pick <= 2; pick++) {
+    run.tap(card);
+    run.wait(0.15);
+    run.tap(card);
+    run.wait(0.6);
+    CHECK(picked() == before + pick);
   }
 }
 

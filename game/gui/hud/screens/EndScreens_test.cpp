@@ -207,6 +207,35 @@ TEST_CASE_FIXTURE(StoppedFight, "only whoever wins alone is called the one legen
   }
 }
 
+TEST_CASE("whoever is just pressing Continue when the match ends sees who has won, and leaves by the next press") {
+  StoppedFight fight({.mode = "TeamDominance", .seed = 7});
+  engine::ScriptedRun run(fight.engine);
+  const Game::MatchRecords records(*fight.moment, fight.inMatch<Game::GameResourceManager>(), nullptr);
+  const auto show = [&](GameMatchResult result) -> Gui::EndScreen& {
+    const auto end = std::const_pointer_cast<Events::GameEndEventData>(records.teamEnd(0));
+    dynamic_cast<Events::TeamEndGameDataBase&>(*end).gameMatchResult = result;
+    const Gui::EndGameScreenData data(Events::ShowGameEndEvent{.data = end});
+    Gui::EndScreen& screen = Gui::endScreenFor(fight.inMatch<Corvane::Core::GUIMenu>(), data);
+    screen.ShowScreen(data);
+    return screen;
+  };
+  auto& button = *show(GameMatchResult::NotFinished).object().find("Next")->get<engine::Button>();
+  int clicks = 0;
+  button.clicked.add([&] { clicks++; });
+  run.wait(1);
+  const engine::Vector2 place = button.object().position().xy();
+  engine::Input::touch(0, engine::TouchPhase::Began, place);
+  run.wait(0.05);
+  show(GameMatchResult::Win);
+  engine::Input::touch(0, engine::TouchPhase::Ended, place);
+  run.wait(0.2);
+  run.tap(place);
+  CHECK(clicks == 0);
+  run.wait(0.5);
+  run.tap(place);
+  CHECK(clicks == 1);
+}
+
 TEST_CASE("an end screen comes in at its usual pace while the match runs slowly") {
   for (const char* mode : {"Deathmatch", "Plunder"}) {
     CAPTURE(mode);

@@ -30,6 +30,7 @@ void TDMEndGameScreen::Initialize() {
                                        : "ID_YourTeamLost"));
   m_Title->setColor(*paletteColor(isWon ? "action" : "white"));
   m_Continue->setText(translated(goesOn ? "ID_Continue" : "ID_Exit"));
+  if (std::exchange(m_GoesOn, goesOn) && !goesOn) bringExit();
   m_Sky->show(isWon ? EndMood::Won : isDraw ? EndMood::Over : EndMood::Lost);
   m_GameEndMvp->setLocalScale({0, 0, 1});
   m_Best->show(0, {});
@@ -42,6 +43,14 @@ void TDMEndGameScreen::Initialize() {
 void TDMEndGameScreen::onDisabled() {
   EndScreen::onDisabled();
   m_ArrivalSequence.kill();
+  m_Exit.complete();
+  m_GoesOn = false;
+}
+
+// The match ends while the screen is open. Whoever is just pressing "Continue" would leave without seeing who has won,
+// so the button goes, and comes anew.
+void TDMEndGameScreen::bringExit() {
+  m_Exit = flyIn(*m_Continue->object().parent()->rect(), {0, -700}, 0.6f).unscaled();
 }
 
 // The best three of the winning side come in one after the other. Then the very best of them is named.

@@ -30,6 +30,7 @@ class TDMEndGameScreen : public EndScreen {
   void showBest(const Events::TeamEndGameDataBase& data);
   void showSides(const Events::TeamEndGameDataBase& data);
   void showScore(const Events::TeamEndGameDataBase& data);
+  void bringExit();
   Ref<Label> m_Title, m_LeftScore, m_RightScore;
   Ref<Object> m_Timer, m_GameEndMvp, m_Kills;
   Ref<Image> m_Counted;  // the icon of what is counted: kills, or how long places were held
@@ -38,6 +39,8 @@ class TDMEndGameScreen : public EndScreen {
   Ref<EndPayloadGui> m_Payload;
   Ref<Tiles> m_Best, m_Stars;
   Sequence m_ArrivalSequence;
+  Tween m_Exit;           // the button's flight
+  bool m_GoesOn = false;  // the match, as far as the screen tells
   Ref<EndScreenKilledByGui> m_KilledBy;
   Ref<Tiles> m_LeftRows, m_RightRows;
 };
