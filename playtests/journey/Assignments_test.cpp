@@ -178,6 +178,15 @@ TEST_CASE_FIXTURE(Tasks, "a task may name survival, which no table has") {
   CHECK(task().progress == 1);
 }
 
+TEST_CASE_FIXTURE(Tasks, "a defeat by the horde is no place among the best, though it is reported as the second one") {
+  ask({{.assignmentId = "Place_Better", .option = "3", .target = 5}});
+  for (int place : {2, 1}) {
+    begin("survival");
+    end(place);
+  }
+  CHECK(task().progress == 1);
+}
+
 TEST_CASE_FIXTURE(Tasks,
                   "what the server hasn't heard of is taken back, and what had to happen in one battle is lost") {
   ask({{.assignmentId = "Kill_Player", .target = 5, .progress = 1},

@@ -31,6 +31,7 @@ static const GameModesRow& playedMode(const Call& call) {
   // For a mode without a row, such as survival: place 1 is a victory, 2 a defeat.
   static const GameModesRow WON_OR_LOST = [] {
     GameModesRow row;
+    row.Teams = 2;
     row.WinLosePlace = {1, 2};
     return row;
   }();
@@ -154,7 +155,8 @@ static void countForStatistics(Call& call, bool isWon) {
   json& mode = statistics["gameModeAnalyticsMap"][call.form("analyticsName")];
   for (const char* count : {"played", "sp"}) add(mode[count], 1);
   for (const char* count : {"wins", "sw"}) add(mode[count], isWon);
-  add(mode["resultSum"], call.number("place"));
+  const int64_t place = call.number("place");
+  add(mode["resultSum"], place < 0 ? lastPlace(playedMode(call)) : place);
   statistics["lastBattleId"] = call.form("battleId");
   for (int i = 1; call.has("killedBy" + std::to_string(i)); i++) {
     json killer = json::parse(call.form("killedBy" + std::to_string(i)));

@@ -196,3 +196,14 @@ TEST_CASE_FIXTURE(Newcomer, "of more requests than a player may have, the oldest
   expected.push_back(playerId);
   CHECK(asks() == expected);
 }
+
+TEST_CASE_FIXTURE(Newcomer, "whoever gives a battle up has the last place in it, or a defeat where two sides fight") {
+  ask("pickHero", {{"heroId", "Sarah"}});
+  for (const auto& [mode, place] : {std::pair("Deathmatch", 12), {"TeamDeathmatch", 6}, {"Payload", 3}}) {
+    CAPTURE(mode);
+    ask("beforebattle", {{"analyticsName", mode}});
+    ask("battlestart", {{"battleId", mode}, {"gamemode", mode}, {"heroId", "Sarah"}});
+    ask("failBattle", {{"givenUp", "1"}});
+    CHECK(ask("getplayerdata")["playerData"]["battleAnalytics"]["gameModeAnalyticsMap"][mode]["resultSum"] == place);
+  }
+}

@@ -23,6 +23,11 @@ inline GameMatchResult resultOfPlace(const GameModesRow& mode, int64_t place) {
   return place >= limits[1] ? GameMatchResult::Lost : GameMatchResult::Draw;
 }
 
+// What counts as the place of a player who left before the end.
+inline int64_t lastPlace(const GameModesRow& mode) {
+  return isWinLoose(mode) ? int64_t(GameMatchResult::Lost) : mode.Teams;
+}
+
 // The best third of a losing side keep their win streaks.
 inline int64_t streakAfter(const GameModesRow& mode, int64_t place, int64_t inTeamPlace, int64_t before) {
   const GameMatchResult result = resultOfPlace(mode, place);

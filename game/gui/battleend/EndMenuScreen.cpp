@@ -52,11 +52,9 @@ static void say(Label& note, const std::string& text) {  // an empty text hides 
 }
 
 // The text that is shown instead of the player's place, such as victory or defeat; nullptr in modes that show the
-// place. With only one team, which fights the horde, each place but the first is a defeat.
+// place.
 static const char* resultOf(const GameModeSetting* mode, int place) {
-  if (!mode) return nullptr;
-  if (mode->config.Teams == 1) return place == 1 ? "ID_Victory" : "ID_Defeat";
-  const auto result = mode->GetResultOfSides(place);
+  const auto result = mode ? mode->GetResultOfSides(place) : std::nullopt;
   if (!result) return nullptr;
   return result == GameMatchResult::Win ? "ID_Victory" : result == GameMatchResult::Draw ? "ID_Draw" : "ID_Defeat";
 }

@@ -52,9 +52,10 @@ class GameModeSetting {
   int botAddCount(Bots bots, Pace pace, RandomSession& random) const;
 
   GameMatchResult GetResultFromPlace(int place) const { return resultOfPlace(config, place); }
-  // In modes with two sides, what is reported as a place is really a GameMatchResult, which this returns. In other
-  // modes it returns none.
+  // In modes with two sides, what is reported as a place is really a GameMatchResult, which this returns. A single team
+  // fights the horde: each place but the first is a defeat. In other modes it returns none.
   std::optional<GameMatchResult> GetResultOfSides(int place) const {
+    if (config.Teams == 1) return place == 1 ? GameMatchResult::Win : GameMatchResult::Lost;
     return IsWinLoose() ? std::optional(GameMatchResult(place)) : std::nullopt;
   }
   int ComputeWinStreak(int position, int inteamPosition, int old) const;

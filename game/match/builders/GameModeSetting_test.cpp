@@ -50,6 +50,22 @@ TEST_CASE("A place becomes a result, and the result a streak") {
   CHECK(deathmatch.GetResultFromPlace(9) == GameMatchResult::Win);
 }
 
+TEST_CASE("Only modes that know victory and defeat tell a result of sides") {
+  const GameModeSetting payload(row("Payload", 2, 5)), deathmatch(row("Deathmatch", 10, 1));
+  const std::optional<GameMatchResult> none;
+  const struct {
+    const GameModeSetting& mode;
+    int place;
+    std::optional<GameMatchResult> result;
+  } cases[] = {{payload, 1, GameMatchResult::Win},
+               {payload, 2, GameMatchResult::Draw},
+               {payload, 3, GameMatchResult::Lost},
+               {GameModeSetting::Survival(), 1, GameMatchResult::Win},
+               {GameModeSetting::Survival(), 2, GameMatchResult::Lost},
+               {deathmatch, 1, none}};
+  for (const auto& [mode, place, result] : cases) CHECK((mode.GetResultOfSides(place) == result));
+}
+
 TEST_CASE("A mode demands none, one or both battle effects") {
   struct Case {
     const char* specific;
