@@ -340,7 +340,7 @@ class PlunderLeaderBoardGui : public Component {
     SetCollectCoinsHint(own != places.end() && own->place > SHOW_HINT_AFTER_POSITION);
   }
   void onDisabled() override { SetCollectCoinsHint(false); }
-  FIELDS(m_Records, m_Own, m_OwnPlace, m_Glow, m_CollectCoinsText)
+  FIELDS(m_Records, m_Own, m_OwnPlace, m_Glow, m_CollectCoins, m_CollectCoinsText)
 
  private:
   static constexpr int SHOW_HINT_AFTER_POSITION = 3;
@@ -354,16 +354,17 @@ class PlunderLeaderBoardGui : public Component {
     m_Glow->setShadowColor(color.withAlpha(isOnPodium ? 0.8f : 0));
   }
   void SetCollectCoinsHint(bool show) {
-    if (m_CollectCoinsText->object().isSwitchedOn() == show) return;
-    m_CollectCoinsText->object().setActive(show);
+    if (m_CollectCoins->isSwitchedOn() == show) return;
+    m_CollectCoins->setActive(show);
     m_CollectCoinsTween.kill();
     m_CollectCoinsText->setAlpha(1);
-    if (show) m_CollectCoinsTween = fadeTo(*m_CollectCoinsText, 0.5f, 0.35f).loops(-1, Tween::Loop::BackAndForth);
+    if (show) m_CollectCoinsTween = fadeTo(*m_CollectCoinsText, 0.6f, 0.35f).loops(-1, Tween::Loop::BackAndForth);
   }
   Ref<Object> m_Own;
   Ref<Label> m_OwnPlace;
-  Ref<Image> m_Glow;              // around m_OwnPlace, while the player is among the first three
-  Ref<Label> m_CollectCoinsText;  // tells players who are behind to collect coins
+  Ref<Image> m_Glow;           // around m_OwnPlace, while the player is among the first three
+  Ref<Object> m_CollectCoins;  // tells players who are behind to collect coins
+  Ref<Label> m_CollectCoinsText;
   Tween m_CollectCoinsTween;
   Ref<Tiles> m_Records;
   Ref<Game::GameResourceManager> m_Resources;
