@@ -40,8 +40,8 @@ void turnLaunchers(Animator& animator, const Frame& frame, EntityRef entity) {
 Vector3 fallVelocity(Vector3 place, Vec2 hitPosition, Vec2 direction) {
   Vector3 away = place - toWorld(hitPosition);
   away.y = 0;
-  // These speeds, in units a second, are low: the camera circles the place of the death, and a body that flew far would
-  // leave the screen.
+  // These speeds, in units a second, are low: the camera that circles a fallen hero follows him slowly, so a body that
+  // flew far would leave the screen.
   return normalized(away) * 1.2f + toWorld(direction) * 2.6f + Vector3::up() * 2.2f;
 }
 

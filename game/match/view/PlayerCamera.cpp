@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
+#include "engine/figures/Ragdoll.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/hub/Units.h"
@@ -314,6 +315,33 @@ void PlayerCamera::StartKillCam(Vector3 position, bool isShorter, bool timescale
   m_GameCamera->setDepths(NEAREST_IN_FILMS, m_FarthestDepth);
   if (timescale) Time::setScale(SLOW);
   m_KillCamSpeed = isShorter ? 1.5f : 1;
+  m_Fallen = nullptr;
+  m_IsFallenSought = true;
+}
+
+// The body that falls nearest to this place; none, if all are on their feet there, or lie still.
+static Ragdoll* fallingNear(Vector3 place) {
+  float nearest = 3;  // units
+  Ragdoll* found = nullptr;
+  for (const Visible* visible : Visible::all()) {
+    auto* body = visible->get<Ragdoll>();
+    const float distance = body && body->isFalling() ? (*body->fallen() - place).length() : nearest;
+    if (distance >= nearest) continue;
+    nearest = distance;
+    found = body;
+  }
+  return found;
+}
+
+// The blow throws the fallen hero aside: the camera goes along with him.
+void PlayerCamera::followFallen(float seconds) {
+  constexpr float CATCHES_UP = 3;  // how much of the way is left after a second: e^-CATCHES_UP
+  // A hero's death is told just after the end that it brings about, so his body is sought only now.
+  if (std::exchange(m_IsFallenSought, false)) m_Fallen = fallingNear(position());
+  const auto place = m_Fallen ? m_Fallen->fallen() : std::nullopt;
+  if (!place) return void(m_Fallen = nullptr);
+  const Vector3 way{place->x - position().x, 0, place->z - position().z};
+  object().setPosition(position() + way * (1 - std::exp(-CATCHES_UP * seconds)));
 }
 
 void PlayerCamera::updateKillCam() {
@@ -325,6 +353,7 @@ void PlayerCamera::updateKillCam() {
   const float yaw = object().rotation().degrees().y;
   if ((m_IsRotated || yaw <= 180 ? yaw : yaw - 360) > end)
     object().setRotation(Quaternion::about(Vector3::up(), TURN * seconds) * object().rotation());
+  followFallen(seconds);
   Time::setScale(clamp01(Time::scale() + Time::delta() * QUICKENING));
   constexpr float ABOVE = 2;  // units: the hero is seen below the words in the middle of the screen
   moveEye(towards(m_Distance, FARTHEST, seconds * RETREAT), {0, ABOVE});

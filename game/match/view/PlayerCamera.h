@@ -9,6 +9,9 @@
 #include "game/match/hub/MatchRunner.h"
 #include "simulation/model/Events.h"
 
+namespace engine {
+class Ragdoll;
+}
 namespace QV {
 class IGameFlow;
 }
@@ -84,6 +87,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   void glideAfterLeap();
   void updateShake();
   void updateKillCam();
+  void followFallen(float seconds);
   void updateKick();
   float wantedDistance() const;
   void moveEye(float distance, engine::Vector2 aside = {});
@@ -102,6 +106,8 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   std::set<int> m_OpenBuildings;  // their numbers on the map
   bool m_IsRotated = false, m_IsInKillAnim = false, m_IsFilming = false;
   float m_KillCamSpeed = 1;
+  engine::Ref<engine::Ragdoll> m_Fallen;  // the body that the kill camera follows
+  bool m_IsFallenSought = false;
   engine::Vector3 m_ShootFeedbackOffset, m_ShootForce;
   double m_LastKick = 0, m_LastGlare = -1;
   engine::Vector3 m_ShakeTargetAngles;

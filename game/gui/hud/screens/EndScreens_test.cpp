@@ -4,6 +4,7 @@
 #include "engine/core/ScriptedRun.h"
 #include "engine/core/Time.h"
 #include "engine/figures/Figure.h"
+#include "engine/figures/Ragdoll.h"
 #include "engine/interface/Label.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/sound/Mixer.h"
@@ -17,7 +18,9 @@
 #include "game/match/control/MatchRecords.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
+#include "game/match/view/ViewUpdater.h"
 #include "simulation/model/BulletComponents.h"
+#include "simulation/model/LiveComponents.h"
 
 using namespace QV;
 
@@ -69,6 +72,29 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever comes back into a fight in which he has
   engine.step(1 / 60.0);
   CHECK(moment->now.get<LiveData>(camera.showedFor));
   CHECK(camera.showedForPlayer != holder.player);
+}
+
+TEST_CASE_FIXTURE(EarlyFight, "the last picture goes along with whoever falls there, not with a body that lies there") {
+  auto& camera = inMatch<Game::PlayerCamera>();
+  Frame& frame = loose.match().frame();
+  PlayerHolder& holder = frame.Global().playerHolders[1];
+  auto* loser = inMatch<Game::ViewUpdater>().GetByEntityRef(holder.character);
+  REQUIRE(loser);
+  const engine::Vector3 hit = loser->GetPosition();
+  const auto endsAt = [&] {
+    for (int i = 0; i < 60 * 3; i++) engine.step(1 / 60.0);
+    return camera.position();
+  };
+  camera.StartKillCam(hit, false, false);
+  holder.state = PlayerState::Dead;
+  frame.need<LiveData>(holder.character).hp = 0;
+  loser->KillNow(frame.need<Transform2D>(holder.character).Position, {1, 0});
+  const engine::Vector3 end = endsAt(), body = *loser->object().below<engine::Ragdoll>()->fallen();
+  CHECK((hit - end).length() > 1);
+  CHECK((engine::Vector3{body.x, hit.y, body.z} - end).length() < 0.1f);
+  endsAt();  // until the body lies still
+  camera.StartKillCam(hit, false, false);
+  CHECK((endsAt() - hit).length() == 0);
 }
 
 TEST_CASE("whoever waits for his next life once more still reads the score") {
