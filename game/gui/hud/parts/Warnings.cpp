@@ -78,4 +78,21 @@ class PingIndicator : public Component {
 };
 COMPONENT(PingIndicator)
 
+// Appears when the match has stood still for a while, because nothing more comes over the line.
+class ConnectingSign : public Component {
+ public:
+  void Construct(Game::SimGuiUpdater& updater) {
+    updater.Register(*this, &ConnectingSign::OnUpdateGame, 0, Game::Hears::Always);
+  }
+  void OnUpdateGame(const Game::MatchView& match) {
+    constexpr float AFTER = 2;  // seconds
+    m_StoodStill = match.game.statistics().isStalling ? m_StoodStill + Time::delta() : 0;
+    object().setActive(m_StoodStill >= AFTER);
+  }
+
+ private:
+  float m_StoodStill = 0;  // seconds
+};
+COMPONENT(ConnectingSign)
+
 }  // namespace QV::Gui

@@ -125,6 +125,16 @@ TEST_CASE_FIXTURE(SlowLine, "whoever's line dies in a fight sees why all stands 
   step();
   CHECK(sign.isActive());
   CHECK(sign.get<engine::Image>()->color() == red);
+
+  const engine::Object& words = *scene().find("Hud/Connecting");
+  const auto isTold = [&](double seconds) {
+    for (int i = 0; i < 60 * seconds; i++) step();
+    return words.isActive();
+  };
+  CHECK_FALSE(isTold(1.8));
+  CHECK(isTold(0.3));
+  match.table.line(0).cutOff = false;
+  CHECK_FALSE(isTold(1));
 }
 
 TEST_CASE("a crate that only a guess has opened is still to be seen") {
