@@ -229,11 +229,12 @@ void TextReader::endCluster(size_t firstGlyph, size_t index) {
   // French has a blank between a word and such marks: « Prêt ? »
   const bool isBesideMark =
       (staysWithFormer(next) && endsWord(at(index + 2))) || (former == U'«' && at(index - 2) <= ' ');
+  const bool isAfterDigit = former >= '0' && former <= '9';
   // "6 s" and "4 m", too, are one amount.
-  const bool isBeforeUnit = former >= '0' && former <= '9' && next >= 'a' && next <= 'z' && endsWord(at(index + 2));
+  const bool isBeforeUnit = isAfterDigit && next >= 'a' && next <= 'z' && endsWord(at(index + 2));
   cluster.mayBreakAfter = !m_Text.m_Styles[c.style].isUnbroken &&
                           !(c.code == ' ' && (areOneAmount(former, next) || isBesideMark || isBeforeUnit)) &&
-                          (cluster.isBlank || c.code == '-' || c.code == 0x2013 ||
+                          (cluster.isBlank || (c.code == '-' && !isAfterDigit) || c.code == 0x2013 ||
                            ((breaksAnywhere(c.code) || breaksAnywhere(next)) && !staysWithFormer(next)));
   m_Text.m_Clusters.push_back(cluster);
 }

@@ -46,7 +46,8 @@ TEST_CASE("lines end where a reader expects it") {
   CHECK(lines("one two three", 0) == "onetwothree");
   CHECK(lines("one\ntwo", 0) == "one|two");
   CHECK(lines("a-b incomprehensible", 60).find("|incom") != std::string::npos);  // longer than a line: broken anywhere
-  CHECK(lines("勝利をつかめ。", 125) == "勝利をつか|め。");                      // a full stop begins no line
+  CHECK(lines("bis 8-mal", 75) == "bis|8-mal");
+  CHECK(lines("勝利をつかめ。", 125) == "勝利をつか|め。");  // a full stop begins no line
   CHECK(lines("Tu es prêt ?", 100) == "Tues|prêt?");  // French has a blank before such marks: they begin no line either
   CHECK(lines("Dis « Oui » !", 110) == "Dis|«Oui»!");
   CHECK(lines("Er ruft »Los!« und geht", 110) == "Erruft|»Los!«und|geht");
