@@ -14,6 +14,7 @@
 #include "framework/modules/Project.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/gui/hud/screens/EndGameScreen.h"
+#include "game/gui/hud/screens/GameWinScreen.h"
 #include "game/gui/hud/screens/StoppedFight.h"
 #include "game/match/control/MatchRecords.h"
 #include "game/match/view/GameResourceManager.h"
@@ -230,6 +231,18 @@ TEST_CASE_FIXTURE(StoppedFight, "only whoever wins alone is called the one legen
     screen.ShowScreen(data);
     for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
     CHECK(screen.object().find("Subtitle")->get<engine::Label>()->text().empty() == (winners > 1));
+  }
+  auto& banner = *inMatch<Corvane::Core::GUIMenu>().Get<Gui::GameWinScreen>();
+  for (const auto& [type, words] :
+       {std::pair{GameType::Deathmatch, std::string("the legend")}, {GameType::TeamDeathmatch, "You beat them"}}) {
+    Gui::EndGameScreenData data;
+    data.gameType = type;
+    data.localPlace = 1;
+    screen.ShowScreen(data);  // a screen that is open already wouldn't come anew
+    for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+    banner.ShowScreen(data);
+    for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+    CHECK(banner.object().find("Result")->get<engine::Label>()->text() == words);
   }
 }
 

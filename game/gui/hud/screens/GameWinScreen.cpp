@@ -24,6 +24,7 @@ GameWinScreen::Words GameWinScreen::words() const {
     return {"", translated(isDraw ? "ID_Draw" : isWon ? "ID_Tdm_win" : "ID_Tdm_loss"), isWon, !isDraw};
   }
   if (isWon && type == GameType::Tutorial) return {translated("ID_Bootcamp"), translated("ID_Completed"), true};
+  if (isWon && type == GameType::TeamDeathmatch) return {"", translated("ID_Tdm_win"), true};
   if (isWon) return {translated("ID_YouAre"), translated("ID_Legend"), true};
   const GameEndEventData& end = *m_Data.showGameEndEvent->data;
   if (!end.showResultScreen)
