@@ -50,6 +50,7 @@ struct Line : std::enable_shared_from_this<Line> {
   void readHead();
   void readBody();
   bool saysTooMuch();
+  template <class Work> void arrive(Work work);
   void write(const Bytes& message);
   void flush();
   void close();
@@ -111,11 +112,19 @@ bool Line::saysTooMuch() {
   return messages++ >= region.mostMessages;
 }
 
+// Does `work`, which answers a message of the device or the end of its stream: at once or, with simulated delays, when
+// that would have arrived. What was sent first also arrives first.
+template <class Work> void Line::arrive(Work work) {
+  if (region.isCalm()) return work();
+  region.after(nextIn = std::max(nextIn + 1us, region.arrival()), std::move(work));
+}
+
 void Line::readHead() {
   if (saysTooMuch()) return region.after(secondBegan + 1s, [self = shared_from_this()] { self->readHead(); });
   asio::async_read(stream, asio::buffer(head), [self = shared_from_this()](Error error, size_t) {
     uint32_t length = Corvane::Core::frameLength(self->head);
-    if (error || length > Corvane::Core::LARGEST_MESSAGE) return self->region.drop(*self, error == asio::error::eof);
+    if (error || length > Corvane::Core::LARGEST_MESSAGE)
+      return self->arrive([self, hasClosed = error == asio::error::eof] { self->region.drop(*self, hasClosed); });
     self->messages += int(length / LONG);
     self->body.resize(length);
     self->readBody();
@@ -124,16 +133,13 @@ void Line::readHead() {
 
 void Line::readBody() {
   asio::async_read(stream, asio::buffer(body), [self = shared_from_this()](Error error, size_t) {
-    if (error) return self->region.drop(*self);
+    if (error) return self->arrive([self] { self->region.drop(*self); });
     self->lastHeard = Clock::now();
-    if (auto message = Corvane::Core::unpack<ToRelay>(self->body)) {
-      auto tell = [self, message = std::move(*message)]() mutable {
+    if (auto message = Corvane::Core::unpack<ToRelay>(self->body))
+      self->arrive([self, message = std::move(*message)]() mutable {
         if (self->region.lines.contains(int(self->mark.device)))
           self->region.rooms->receive(int(self->mark.device), std::move(message));
-      };
-      if (self->region.isCalm()) tell();
-      else self->region.after(self->nextIn = std::max(self->nextIn + 1us, self->region.arrival()), std::move(tell));
-    }
+      });
     self->readHead();
   });
 }

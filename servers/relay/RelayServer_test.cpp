@@ -56,26 +56,29 @@ TEST_CASE("a relay without room for another line rests until somebody has gone")
 }
 
 TEST_CASE("whoever leaves a room and ends his line is gone at once, whatever he said just before") {
-  RelayServer relay({});
-  RealtimeClient anna(relayAt(relay.address())), ben(relayAt(relay.address()));
-  anna.connectedToMaster.add([&] { anna.createRoom("anna", {{RoomProperty::PLAYER_TTL, int32_t(60000)}}); });
-  anna.joinedRoom.add([&] { ben.connectToRegion("us"); });
-  ben.connectedToMaster.add([&] { ben.joinRoom("anna"); });
-  const auto areSoonThere = [&](size_t count) {
-    for (int64_t i = 0; i < 5000; i++, usleep(1000)) {
-      for (RealtimeClient* client : {&anna, &ben}) client->pump(i);
-      if (anna.room() && anna.room()->members.size() == count) return true;
-    }
-    return false;
-  };
-  anna.userId = "anna";
-  ben.userId = "ben";
-  anna.connectToRegion("us");
-  REQUIRE(areSoonThere(2));
-  ben.setPlayerProperties({{"hat", int32_t(1)}});
-  ben.leaveRoom();
-  ben.disconnect();
-  CHECK(areSoonThere(1));
+  for (const int delay : {0, 200}) {
+    CAPTURE(delay);
+    RelayServer relay({.regions = {{"us", delay}}});
+    RealtimeClient anna(relayAt(relay.address())), ben(relayAt(relay.address()));
+    anna.connectedToMaster.add([&] { anna.createRoom("anna", {{RoomProperty::PLAYER_TTL, int32_t(60000)}}); });
+    anna.joinedRoom.add([&] { ben.connectToRegion("us"); });
+    ben.connectedToMaster.add([&] { ben.joinRoom("anna"); });
+    const auto areSoonThere = [&](size_t count) {
+      for (int64_t i = 0; i < 5000; i++, usleep(1000)) {
+        for (RealtimeClient* client : {&anna, &ben}) client->pump(i);
+        if (anna.room() && anna.room()->members.size() == count) return true;
+      }
+      return false;
+    };
+    anna.userId = "anna";
+    ben.userId = "ben";
+    anna.connectToRegion("us");
+    REQUIRE(areSoonThere(2));
+    ben.setPlayerProperties({{"hat", int32_t(1)}});
+    ben.leaveRoom();
+    ben.disconnect();
+    CHECK(areSoonThere(1));
+  }
 }
 
 TEST_CASE("a match ends with the line that its only player closes, but not with one that another device takes over") {
