@@ -1,6 +1,7 @@
 #include "engine/core/Input.h"
 
 #include <climits>
+#include <map>
 
 #include "engine/core/Device.h"
 #include "engine/core/Random.h"
@@ -12,6 +13,18 @@ std::string pointText(Vector2 p) {
   char text[64];
   std::snprintf(text, sizeof text, "%.9g,%.9g", double(p.x), double(p.y));
   return text;
+}
+
+// Where pictures come slowly, quick taps would wait longer and longer, and at last answer windows that have come since.
+// So only the latest ones of each finger stay.
+void dropOldTaps(std::vector<Touch>& waiting) {
+  constexpr int MOST = 2;       // taps of one finger that wait until they are shown
+  std::map<int, int> all, met;  // taps of each finger
+  for (const Touch& touch : waiting) all[touch.finger] += touch.phase == TouchPhase::Began;
+  std::erase_if(waiting, [&](const Touch& touch) {
+    const int tap = met[touch.finger] += touch.phase == TouchPhase::Began;  // 0: it is being shown already
+    return tap > 0 && tap <= all[touch.finger] - MOST;
+  });
 }
 }  // namespace
 
@@ -99,6 +112,7 @@ void Input::beginFrame(double seconds) {
     else if (isDown && next.phase != TouchPhase::Began) *now = next;
     else if (!isDown && next.phase == TouchPhase::Began) s.touches.push_back(next);
   }
+  dropOldTaps(later);
   s.waiting = std::move(later);
 }
 

@@ -58,7 +58,7 @@ class Input {
   static std::optional<KeyTouches>& keyTouches() { return state().keyTouches; }
 
   // No touch gets lost between two frames: if a finger came and went meanwhile, each of the next frames shows one
-  // phase.
+  // phase. If the same finger tapped more often than frames can show, its latest taps count.
   static void touch(int finger, TouchPhase phase, Vector2 position, float pressure = 1, float maximumPressure = 1);
   static void press(Key key);
   static void type(std::string_view text);

@@ -57,6 +57,17 @@ TEST_CASE_FIXTURE(Fixture, "a finger shows one phase a frame, and nothing gets l
         "Began1@10 Began2@50 |Ended1@40 Stationary2@50 |Stationary2@50 Began1@90 |Stationary2@50 Stationary1@90 |");
 }
 
+TEST_CASE_FIXTURE(Fixture, "quick taps don't pile up where pictures come slowly") {
+  for (float tap = 1; tap <= 40; tap++) {  // ten taps a second, five pictures a second
+    Input::touch(1, TouchPhase::Began, {tap, 0});
+    Input::touch(1, TouchPhase::Ended, {tap, 0});
+    if (int(tap) % 2 == 0) engine.step(0.2);
+  }
+  seen.clear();
+  for (int i = 0; i < 6; i++) engine.step(0.2);
+  CHECK(seen == "Began1@39 |Ended1@39 |Began1@40 |Ended1@40 |||");
+}
+
 TEST_CASE_FIXTURE(Fixture, "a script plays the program, and its recording replays it exactly") {
   std::string recording;
   Input::record([&](const std::string& line) { recording += line + "\n"; });
