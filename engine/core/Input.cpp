@@ -18,8 +18,9 @@ std::string pointText(Vector2 p) {
 // Where pictures come slowly, quick taps would wait longer and longer, and at last answer windows that have come since.
 // So only the latest ones of each finger stay.
 void dropOldTaps(std::vector<Touch>& waiting) {
-  constexpr int MOST = 2;       // taps of one finger that wait until they are shown
-  std::map<int, int> all, met;  // taps of each finger
+  constexpr int MOST = 2;  // taps of one finger that wait until they are shown
+  std::map<int, int> all;  // how many taps of each finger wait
+  std::map<int, int> met;  // how many of them have been looked at
   for (const Touch& touch : waiting) all[touch.finger] += touch.phase == TouchPhase::Began;
   std::erase_if(waiting, [&](const Touch& touch) {
     const int tap = met[touch.finger] += touch.phase == TouchPhase::Began;  // 0: it is being shown already

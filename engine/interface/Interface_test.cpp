@@ -732,3 +732,16 @@ TEST_CASE("only what has changed is drawn anew") {
   Object::create("Elsewhere");  // an object outside this canvas
   CHECK(!canvas.refresh());
 }
+
+TEST_CASE("quick taps soon lead on from what fills the screen, as they choose nothing there") {
+  Page page("Window Canvas\n  Claim button\n  Present fill Image + Button pressedScale=1\n");
+  int taps = 0;
+  page["Present"].setActive(false);
+  page.get<Button>("Claim").clicked.add([&] { page["Present"].setActive(true); });
+  page.get<Button>("Present").clicked.add([&] { taps++; });
+  for (int i = 0; i < 6; i++) {
+    page.run.tap(page["Claim"].position().xy());
+    page.run.wait(0.17);
+  }
+  CHECK(taps > 0);
+}

@@ -15,6 +15,7 @@ namespace {
 constexpr float DRAG_INCHES = 0.06f;   // a finger that moves less is only pressing
 constexpr double DOUBLE_TAP = 0.35;    // seconds from one press to the next
 constexpr double ALL_TAPS = 3;         // seconds from the first to the last of several quick taps, at most
+constexpr double TAPS_ANYWHERE = 0.7;  // the same for taps on what fills the screen: they can choose nothing wrong
 constexpr double ROW_OF_TAPS = 0.4;    // seconds from one tap of a row to the next, at most
 constexpr double LONGEST_FRAME = 0.1;  // seconds: the most that one frame adds to the time for which a finger presses
 // In seconds: the most that one frame adds to m_Seen, the clock for quick taps. So a moment in which the program hangs
@@ -36,6 +37,13 @@ Object* above(const DragTarget& target) { return dynamic_cast<const Component&>(
 Object* touchedAt(Vector2 pixel) {
   Graphic* graphic = Canvas::at(pixel);
   return graphic ? &graphic->object() : nullptr;
+}
+
+// Whether a tap anywhere presses it, such as one that leads on to the next reward.
+bool fillsScreen(const PressTarget* target) {
+  const Rect* rect = target ? objectOf(*target).rect() : nullptr;
+  const Screen& screen = Screen::get();
+  return rect && rect->contains({1, 1, 0}) && rect->contains({float(screen.width - 1), float(screen.height - 1), 0});
 }
 
 std::string coverOf(Object& object, Vector2 pixel) {
@@ -93,7 +101,8 @@ bool Pointer::isTapForLast(const Held& held) const {
   auto* first = dynamic_cast<Component*>(m_Last.press.get());
   const Rect* below = first && first->isActive() && held.press != m_Last.press ? first->object().rect() : nullptr;
   const Vector2 at = held.finger.start;
-  const bool isSoon = m_Seen - m_LastTap < DOUBLE_TAP && m_Seen - m_LastPress < ALL_TAPS;
+  const double most = fillsScreen(held.press.get()) ? TAPS_ANYWHERE : ALL_TAPS;
+  const bool isSoon = m_Seen - m_LastTap < DOUBLE_TAP && m_Seen - m_LastPress < most;
   return isSoon && below && below->contains({at.x, at.y, 0}) &&
          (at - m_Last.finger.start).length() < DOUBLE_TAP_INCHES * Screen::get().dpi;
 }

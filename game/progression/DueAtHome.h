@@ -33,8 +33,9 @@ class DueAtHome : public Corvane::Core::GameManager {
   engine::OptionalRef<Meta::PlayerManager> m_PlayerManager;
   engine::OptionalRef<IMenuTutorials> m_Lessons;
   std::vector<engine::Ref<IDueAtHome>> m_Features;
-  std::set<IDueAtHome*> m_Failed;       // what failed to open since the player entered the menu
-  engine::Running m_Showing, m_Seeing;  // m_Seeing: until what has just opened is seen, it takes no tap
+  std::set<IDueAtHome*> m_Failed;  // what failed to open since the player entered the menu
+  engine::Running m_Showing;
+  engine::Running m_Seeing;  // while it runs, the window that has just opened takes no tap
   bool m_IsAtHome = false;
   double m_LooksAgainAt = 0;
 };

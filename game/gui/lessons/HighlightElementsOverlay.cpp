@@ -107,7 +107,11 @@ void HighlightElementsOverlay::say(const std::string& text) {
   // Some texts come only once: a tap that was meant for something else mustn't close them.
   m_Anywhere->setEnabled(false);
   m_Seen.kill();
-  m_Seen = delayedCall(this, TO_SEE, [this] { m_Anywhere->setEnabled(true); }).unscaled();
+  m_Seen = delayedCall(this, 0,
+                       [this] {  // the first picture with the text may take long, and doesn't count
+                         m_Seen = delayedCall(this, TO_SEE, [this] { m_Anywhere->setEnabled(true); }).unscaled();
+                       })
+               .unscaled();
 }
 
 // Moves the panel again after a while. The elements that the guide speaks of may still be moving, and the panel must

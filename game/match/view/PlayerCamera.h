@@ -107,7 +107,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   bool m_IsRotated = false, m_IsInKillAnim = false, m_IsFilming = false;
   float m_KillCamSpeed = 1;
   engine::Ref<engine::Ragdoll> m_Fallen;  // the body that the kill camera follows
-  bool m_IsFallenSought = false;
+  bool m_IsFallenSought = false;          // from the kill camera's start until its first frame
   engine::Vector3 m_ShootFeedbackOffset, m_ShootForce;
   double m_LastKick = 0, m_LastGlare = -1;
   engine::Vector3 m_ShakeTargetAngles;

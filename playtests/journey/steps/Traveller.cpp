@@ -105,7 +105,7 @@ bool Traveller::press(std::string_view path, double seconds) {
   const bool isAnswer = window == QUESTION.dialog;
   if (!isAnswer) m_InUse.emplace(window);
   if (!until(path, seconds)) return false;
-  run.wait(0.5);            // else it would count as the second tap of a double tap
+  run.wait(0.5);            // a window that has opened by itself takes no tap sooner
   constexpr int MOST = 20;  // steps of a lesson, and windows that opened meanwhile, before the tap on `path`
   for (int i = 0; i < MOST && (isAnswer ? followLesson() : answerAll()); i++)
     if (!until(path, seconds)) return false;

@@ -51,6 +51,8 @@ void TDMEndGameScreen::onDisabled() {
 // so the button goes, and comes anew.
 void TDMEndGameScreen::bringExit() {
   m_Exit = flyIn(*m_Continue->object().parent()->rect(), {0, -700}, 0.6f).unscaled();
+  m_Exit.pause();  // until the first picture of the result is there, which may take long
+  delayedCall(this, 0, [this] { m_Exit.play(); }).unscaled();
 }
 
 // The best three of the winning side come in one after the other. Then the very best of them is named.

@@ -40,7 +40,7 @@ class TDMEndGameScreen : public EndScreen {
   Ref<Tiles> m_Best, m_Stars;
   Sequence m_ArrivalSequence;
   Tween m_Exit;           // the button's flight
-  bool m_GoesOn = false;  // the match, as far as the screen tells
+  bool m_GoesOn = false;  // whether the screen tells that the match goes on
   Ref<EndScreenKilledByGui> m_KilledBy;
   Ref<Tiles> m_LeftRows, m_RightRows;
 };
