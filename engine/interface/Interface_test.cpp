@@ -733,15 +733,23 @@ TEST_CASE("only what has changed is drawn anew") {
   CHECK(!canvas.refresh());
 }
 
-TEST_CASE("quick taps soon lead on from what fills the screen, as they choose nothing there") {
-  Page page("Window Canvas\n  Claim button\n  Present fill Image + Button pressedScale=1\n");
-  int taps = 0;
+TEST_CASE("quick taps soon lead through what fills the screen, and press its last button") {
+  Page page("Window Canvas\n  Claim button\n  Present fill Image + Button pressedScale=1\n    Last button\n");
+  std::string pressed;
+  const auto listen = [&](const char* name, const char* opens) {
+    page.get<Button>(name).clicked.add([&pressed, &page, name, opens] {
+      pressed += std::string(name) + " ";
+      page[opens].setActive(true);
+    });
+  };
+  listen("Claim", "Present");
+  listen("Present", "Last");
+  listen("Last", "Last");
+  page["Last"].setActive(false);
   page["Present"].setActive(false);
-  page.get<Button>("Claim").clicked.add([&] { page["Present"].setActive(true); });
-  page.get<Button>("Present").clicked.add([&] { taps++; });
-  for (int i = 0; i < 6; i++) {
+  for (int i = 0; i < 9; i++) {
     page.run.tap(page["Claim"].position().xy());
     page.run.wait(0.17);
   }
-  CHECK(taps > 0);
+  CHECK(pressed == "Claim Present Last ");
 }

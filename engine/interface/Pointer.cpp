@@ -15,7 +15,7 @@ namespace {
 constexpr float DRAG_INCHES = 0.06f;   // a finger that moves less is only pressing
 constexpr double DOUBLE_TAP = 0.35;    // seconds from one press to the next
 constexpr double ALL_TAPS = 3;         // seconds from the first to the last of several quick taps, at most
-constexpr double TAPS_ANYWHERE = 0.7;  // the same for taps on what fills the screen: they can choose nothing wrong
+constexpr double HARMLESS_TAPS = 0.7;  // the same where they can't choose what nobody has read
 constexpr double ROW_OF_TAPS = 0.4;    // seconds from one tap of a row to the next, at most
 constexpr double LONGEST_FRAME = 0.1;  // seconds: the most that one frame adds to the time for which a finger presses
 // In seconds: the most that one frame adds to m_Seen, the clock for quick taps. So a moment in which the program hangs
@@ -39,9 +39,8 @@ Object* touchedAt(Vector2 pixel) {
   return graphic ? &graphic->object() : nullptr;
 }
 
-// Whether a tap anywhere presses it, such as one that leads on to the next reward.
-bool fillsScreen(const PressTarget* target) {
-  const Rect* rect = target ? objectOf(*target).rect() : nullptr;
+bool fillsScreen(const Object& object) {
+  const Rect* rect = object.rect();
   const Screen& screen = Screen::get();
   return rect && rect->contains({1, 1, 0}) && rect->contains({float(screen.width - 1), float(screen.height - 1), 0});
 }
@@ -58,10 +57,9 @@ void Pointer::listen() { onlyOne<Pointer>(); }
 Object* Pointer::selected() { return onlyOne<Pointer>().m_Selected; }
 void Pointer::select(Object* object) { onlyOne<Pointer>().m_Selected = object; }
 
-bool Pointer::isTappedOnSince(double time) {
-  const Pointer& pointer = onlyOne<Pointer>();
-  return std::ranges::any_of(
-      pointer.m_Rows, [&](const Row& row) { return row.began < time && pointer.m_Seen - row.last < ROW_OF_TAPS; });
+void Pointer::ignoreTapsSince(double time) {
+  double& since = onlyOne<Pointer>().m_IgnoredSince;
+  since = std::max(since, time);
 }
 
 void Pointer::onCreated() {
@@ -93,6 +91,7 @@ void Pointer::follow() {
       m_Held.erase(touch.finger);
     }
   }
+  m_IgnoredSince = 0;
 }
 
 // A player who taps again quickly means what he tapped first. A dialog may have opened over it since, with a button
@@ -101,26 +100,30 @@ bool Pointer::isTapForLast(const Held& held) const {
   auto* first = dynamic_cast<Component*>(m_Last.press.get());
   const Rect* below = first && first->isActive() && held.press != m_Last.press ? first->object().rect() : nullptr;
   const Vector2 at = held.finger.start;
-  const double most = fillsScreen(held.press.get()) ? TAPS_ANYWHERE : ALL_TAPS;
-  const bool isSoon = m_Seen - m_LastTap < DOUBLE_TAP && m_Seen - m_LastPress < most;
+  // A tap on what fills the screen only leads on. And a part of the first one, such as the last button of a present
+  // that fills the screen, doesn't cover it.
+  const Object* pressed = held.press ? &objectOf(*held.press) : nullptr;
+  const bool isHarmless = pressed && below && (fillsScreen(*pressed) || pressed->isBelow(first->object()));
+  const bool isSoon = m_Seen - m_LastTap < DOUBLE_TAP && m_Seen - m_LastPress < (isHarmless ? HARMLESS_TAPS : ALL_TAPS);
   return isSoon && below && below->contains({at.x, at.y, 0}) &&
          (at - m_Last.finger.start).length() < DOUBLE_TAP_INCHES * Screen::get().dpi;
 }
 
-void Pointer::addToRow(Vector2 tap) {
+const Pointer::Row& Pointer::addToRow(Vector2 tap) {
   std::erase_if(m_Rows, [&](const Row& row) { return m_Seen - row.last >= ROW_OF_TAPS; });
   const float near = DOUBLE_TAP_INCHES * Screen::get().dpi;
   auto row = std::ranges::find_if(m_Rows, [&](const Row& other) { return (tap - other.place).length() < near; });
   if (row == m_Rows.end()) row = m_Rows.insert(row, {.began = Time::unscaledNow()});
   row->place = tap;
   row->last = m_Seen;
+  return *row;
 }
 
 void Pointer::begin(Held& held) {
-  addToRow(held.finger.start);
+  held.finger.tapsSince = addToRow(held.finger.start).began;
   held.touched = touchedAt(held.finger.position);
   held.press = nearest<PressTarget>(held.touched);
-  if (isTapForLast(held)) {
+  if (isTapForLast(held) || held.finger.tapsSince < m_IgnoredSince) {
     held.press = nullptr;
   } else if (held.press) {
     m_Last = held;

@@ -18,6 +18,7 @@ struct Finger {
   // pressedAt: a tap while the program hangs for a moment mustn't count as a long press.
   double pressedAt;
   bool isDragging = false;
+  double tapsSince = 0;  // when the first of the quick taps at this place came that this one continues, in real time
 };
 
 struct PressTarget {
@@ -45,9 +46,9 @@ class Pointer : public Component {
   static Object* selected();  // what was pressed last
   static void select(Object* object);
 
-  // Whether somebody taps quickly at one place, and did so already before `time`, which is in real time. Such taps are
-  // no answer to what has come since.
-  static bool isTappedOnSince(double time);
+  // Quick taps that go on from before `time` press nothing in the next frame: they are no answer to what has come
+  // since.
+  static void ignoreTapsSince(double time);
 
   void onCreated() override;
 
@@ -65,7 +66,7 @@ class Pointer : public Component {
     double began, last;  // began: in real time; last: on the clock of m_Seen
   };
   void follow();
-  void addToRow(Vector2 tap);
+  const Row& addToRow(Vector2 tap);
   // Whether this is a quick second tap, meant for what the first one pressed, though something else covers that now.
   bool isTapForLast(const Held& held) const;
   void begin(Held& held);
@@ -79,6 +80,7 @@ class Pointer : public Component {
   // In seconds, on a clock that advances by at most 0.15 in each frame. m_Seen: the time now. m_LastPress: when m_Last
   // pressed something. m_LastTap: when a finger last touched the screen.
   double m_Seen = 0, m_LastPress = 0, m_LastTap = 0;
+  double m_IgnoredSince = 0;  // in real time
   Ref<Object> m_Selected;
 };
 

@@ -12,12 +12,12 @@ namespace Corvane::Core {
 class CloseBeside : public engine::Component, public engine::PressTarget {
  public:
   void onEnabled() override { start(see()); }
-  void onClick(const engine::Finger&) override {
+  void onClick(const engine::Finger& finger) override {
     // Seconds. A press that comes sooner belongs to a double press on the button that opened the dialog, and is
     // ignored. So is one of many quick ones that began before the player could notice the dialog.
     constexpr double PRESSED_TWICE = 0.75;
     if (engine::Time::unscaledNow() < m_Shown + PRESSED_TWICE) return;
-    if (engine::Pointer::isTappedOnSince(m_Shown + GUIMenu::TO_NOTICE)) return;
+    if (finger.tapsSince < m_Shown + GUIMenu::TO_NOTICE) return;
     const auto* dialog = object().above<GUIDialog>();
     const engine::Object* cross = object().parent()->find("Window/Close", engine::Search::ActiveOnly);
     if (cross && dialog && dialog->closesBeside() && !dialog->isBusy()) cross->get<engine::Button>()->click();

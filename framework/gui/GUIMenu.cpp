@@ -73,8 +73,10 @@ engine::Routine GUIMenu::untilSeen(double most) {
   }
   const auto now = &engine::Time::unscaledNow;
   const double shown = now();
-  while (now() < shown + TO_SEE || (now() < shown + most && engine::Pointer::isTappedOnSince(shown + TO_NOTICE))) {
-    const GUIWait wait = waitUnlessWaiting();  // a new one in each frame: a long one would lay its sign over the window
+  while (now() < shown + most) {
+    // A new one in each frame: a long one would lay its sign over the window.
+    const GUIWait wait = now() < shown + TO_SEE ? waitUnlessWaiting() : GUIWait();
+    engine::Pointer::ignoreTapsSince(shown + TO_NOTICE);
     co_await engine::nextFrame();
   }
 }

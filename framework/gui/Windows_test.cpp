@@ -372,6 +372,19 @@ TEST_CASE_FIXTURE(Game, "a question that comes by itself takes no tap before it 
     CHECK(now <= row.most);
     run.wait(1);
   }
+  answer = "";
+  const auto tapBeside = [&](int times) {
+    for (int i = 0; i < times; i++) {
+      run.tap(beside);
+      run.wait(0.17);
+    }
+  };
+  tapBeside(3);
+  publish(question);
+  tapBeside(4);
+  run.tap(yes);  // one thumb still taps where it did before, and the other one answers
+  CHECK(answer == "yes");
+  run.wait(0.5);
   publish(question);
   run.wait(0.1);
   engine.scenes.unload(*engine.scenes.find("Windows"));  // while the question still waits

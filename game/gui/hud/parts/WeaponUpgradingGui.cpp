@@ -119,7 +119,7 @@ void WeaponUpgradingGui::onDisabled() {
 }
 
 void WeaponUpgradingGui::pick(int slot) {
-  constexpr double TO_SEE = 0.4;  // seconds: else a double tap would choose the next upgrade, too, if several wait
+  constexpr double TO_SEE = 0.45;  // seconds: else a double tap would choose the next upgrade, too, if several wait
   if (Time::unscaledNow() < m_OfferedAt + TO_SEE) return;
   m_LocalInput->DoCommand(PickWeaponUpgradeCommand{uint8_t(slot)});
   m_Upgrades->setActive(false);
