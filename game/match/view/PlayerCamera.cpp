@@ -321,7 +321,7 @@ void PlayerCamera::StartKillCam(Vector3 position, bool isShorter, bool timescale
 
 // The body that falls nearest to this place; none, if all are on their feet there, or lie still.
 static Ragdoll* fallingNear(Vector3 place) {
-  float nearest = 3;  // units
+  float nearest = 2;  // units
   Ragdoll* found = nullptr;
   for (const Visible* visible : Visible::all()) {
     auto* body = visible->get<Ragdoll>();
