@@ -113,6 +113,7 @@ void Input::beginFrame(double seconds) {
     else if (isDown && next.phase != TouchPhase::Began) *now = next;
     else if (!isDown && next.phase == TouchPhase::Began) s.touches.push_back(next);
   }
+  for (Touch& touch : later) touch.framesLate++;
   dropOldTaps(later);
   s.waiting = std::move(later);
 }

@@ -22,6 +22,7 @@ struct Touch {
   TouchPhase phase;
   Vector2 position;
   float pressure = 1, maximumPressure = 1;
+  int framesLate = 0;  // for how many frames it waited until it was shown
 };
 
 // One input from a keyboard: either one of the keys above, or typed text.

@@ -68,8 +68,8 @@ void Pointer::onCreated() {
 }
 
 void Pointer::follow() {
-  const double length = Time::unscaledDelta();
-  m_Seen += std::min(length, LONGEST_SEEN);
+  const double length = Time::unscaledDelta(), seen = std::min(length, LONGEST_SEEN);
+  m_Seen += seen;
   const Wheel& wheel = Input::wheel();
   if (wheel.way.squaredLength() > 0)
     for (DragTarget* list = nearest<DragTarget>(touchedAt(wheel.position)); list && !list->onWheel(wheel.way);)
@@ -82,6 +82,7 @@ void Pointer::follow() {
     finger.pressedAt += std::max(0.0, length - LONGEST_FRAME);
     if (touch.phase == TouchPhase::Began) {
       finger = {touch.finger, touch.position, touch.position, {}, Time::unscaledNow()};
+      held.cameAt = m_Seen - touch.framesLate * seen;
       begin(held);
     } else if (touch.phase == TouchPhase::Moved) {
       move(held);
@@ -104,32 +105,33 @@ bool Pointer::isTapForLast(const Held& held) const {
   // that fills the screen, doesn't cover it.
   const Object* pressed = held.press ? &objectOf(*held.press) : nullptr;
   const bool isHarmless = pressed && below && (fillsScreen(*pressed) || pressed->isBelow(first->object()));
-  const bool isSoon = m_Seen - m_LastTap < DOUBLE_TAP && m_Seen - m_LastPress < (isHarmless ? HARMLESS_TAPS : ALL_TAPS);
+  const bool isSoon =
+      held.cameAt - m_LastTap < DOUBLE_TAP && held.cameAt - m_Last.cameAt < (isHarmless ? HARMLESS_TAPS : ALL_TAPS);
   return isSoon && below && below->contains({at.x, at.y, 0}) &&
          (at - m_Last.finger.start).length() < DOUBLE_TAP_INCHES * Screen::get().dpi;
 }
 
-const Pointer::Row& Pointer::addToRow(Vector2 tap) {
-  std::erase_if(m_Rows, [&](const Row& row) { return m_Seen - row.last >= ROW_OF_TAPS; });
+const Pointer::Row& Pointer::addToRow(const Held& tap) {
+  std::erase_if(m_Rows, [&](const Row& row) { return tap.cameAt - row.last >= ROW_OF_TAPS; });
   const float near = DOUBLE_TAP_INCHES * Screen::get().dpi;
-  auto row = std::ranges::find_if(m_Rows, [&](const Row& other) { return (tap - other.place).length() < near; });
-  if (row == m_Rows.end()) row = m_Rows.insert(row, {.began = Time::unscaledNow()});
-  row->place = tap;
-  row->last = m_Seen;
+  auto row =
+      std::ranges::find_if(m_Rows, [&](const Row& other) { return (tap.finger.start - other.place).length() < near; });
+  if (row == m_Rows.end()) row = m_Rows.insert(row, {.began = Time::unscaledNow() - (m_Seen - tap.cameAt)});
+  row->place = tap.finger.start;
+  row->last = tap.cameAt;
   return *row;
 }
 
 void Pointer::begin(Held& held) {
-  held.finger.tapsSince = addToRow(held.finger.start).began;
+  held.finger.tapsSince = addToRow(held).began;
   held.touched = touchedAt(held.finger.position);
   held.press = nearest<PressTarget>(held.touched);
   if (isTapForLast(held) || held.finger.tapsSince < m_IgnoredSince) {
     held.press = nullptr;
   } else if (held.press) {
     m_Last = held;
-    m_LastPress = m_Seen;
   }
-  m_LastTap = m_Seen;
+  m_LastTap = held.cameAt;
   for (DragTarget* list = nearest<DragTarget>(held.touched); list; list = nearest<DragTarget>(above(*list)))
     if (list->isStoppedByPress()) held.press = nullptr;
   m_Selected = held.press ? &objectOf(*held.press) : nullptr;

@@ -59,6 +59,7 @@ class Pointer : public Component {
     Ref<PressTarget> press;
     Ref<DragTarget> drag;
     float scale = 1;         // of what is pressed, when the finger came down
+    double cameAt = 0;       // when it came down, on the clock of m_Seen; where pictures come slowly, it is shown later
     bool isWaiting = false;  // another finger drags the same target: two would move it twice as far
   };
   struct Row {  // taps that follow each other quickly at one place
@@ -66,7 +67,7 @@ class Pointer : public Component {
     double began, last;  // began: in real time; last: on the clock of m_Seen
   };
   void follow();
-  const Row& addToRow(Vector2 tap);
+  const Row& addToRow(const Held& tap);
   // Whether this is a quick second tap, meant for what the first one pressed, though something else covers that now.
   bool isTapForLast(const Held& held) const;
   void begin(Held& held);
@@ -77,9 +78,9 @@ class Pointer : public Component {
   std::map<int, Held> m_Held;
   std::vector<Row> m_Rows;
   Held m_Last;  // the last finger that pressed something
-  // In seconds, on a clock that advances by at most 0.15 in each frame. m_Seen: the time now. m_LastPress: when m_Last
-  // pressed something. m_LastTap: when a finger last touched the screen.
-  double m_Seen = 0, m_LastPress = 0, m_LastTap = 0;
+  // In seconds, on a clock that advances by at most 0.15 in each frame. m_Seen: the time now. m_LastTap: when a finger
+  // last touched the screen.
+  double m_Seen = 0, m_LastTap = 0;
   double m_IgnoredSince = 0;  // in real time
   Ref<Object> m_Selected;
 };
