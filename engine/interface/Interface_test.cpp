@@ -240,7 +240,9 @@ Window Canvas
     page.run.wait(0.25);
     page.run.tap(place);
     CHECK(clicks == "crate ");
-    page.run.wait(0.5);
+    page.run.wait(0.3);
+    page.run.tap(Vector2{10, 10});  // elsewhere, on nothing: this makes the next one no quick tap
+    page.run.wait(0.1);
     page.run.tap(place);
     CHECK(clicks == "crate buy ");
   }

@@ -95,20 +95,23 @@ void Pointer::follow() {
   m_IgnoredSince = 0;
 }
 
+bool Pointer::isNearLast(const Held& held) const {
+  return (held.finger.start - m_Last.finger.start).length() < DOUBLE_TAP_INCHES * Screen::get().dpi;
+}
+
 // A player who taps again quickly means what he tapped first. A dialog may have opened over it since, with a button
 // there that buys something.
 bool Pointer::isTapForLast(const Held& held) const {
   auto* first = dynamic_cast<Component*>(m_Last.press.get());
   const Rect* below = first && first->isActive() && held.press != m_Last.press ? first->object().rect() : nullptr;
-  const Vector2 at = held.finger.start;
   // A tap on what fills the screen only leads on. And a part of the first one, such as the last button of a present
   // that fills the screen, doesn't cover it.
   const Object* pressed = held.press ? &objectOf(*held.press) : nullptr;
   const bool isHarmless = pressed && below && (fillsScreen(*pressed) || pressed->isBelow(first->object()));
   const bool isSoon =
       held.cameAt - m_LastTap < DOUBLE_TAP && held.cameAt - m_Last.cameAt < (isHarmless ? HARMLESS_TAPS : ALL_TAPS);
-  return isSoon && below && below->contains({at.x, at.y, 0}) &&
-         (at - m_Last.finger.start).length() < DOUBLE_TAP_INCHES * Screen::get().dpi;
+  const Vector2 at = held.finger.start;
+  return isSoon && below && below->contains({at.x, at.y, 0}) && isNearLast(held);
 }
 
 const Pointer::Row& Pointer::addToRow(const Held& tap) {
@@ -131,7 +134,7 @@ void Pointer::begin(Held& held) {
   } else if (held.press) {
     m_Last = held;
   }
-  m_LastTap = held.cameAt;
+  if (isNearLast(held)) m_LastTap = held.cameAt;
   for (DragTarget* list = nearest<DragTarget>(held.touched); list; list = nearest<DragTarget>(above(*list)))
     if (list->isStoppedByPress()) held.press = nullptr;
   m_Selected = held.press ? &objectOf(*held.press) : nullptr;

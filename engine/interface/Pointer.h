@@ -68,6 +68,7 @@ class Pointer : public Component {
   };
   void follow();
   const Row& addToRow(const Held& tap);
+  bool isNearLast(const Held& held) const;  // whether it touches the same place as m_Last did
   // Whether this is a quick second tap, meant for what the first one pressed, though something else covers that now.
   bool isTapForLast(const Held& held) const;
   void begin(Held& held);
@@ -79,7 +80,7 @@ class Pointer : public Component {
   std::vector<Row> m_Rows;
   Held m_Last;  // the last finger that pressed something
   // In seconds, on a clock that advances by at most 0.15 in each frame. m_Seen: the time now. m_LastTap: when a finger
-  // last touched the screen.
+  // last touched the place of m_Last.
   double m_Seen = 0, m_LastTap = 0;
   double m_IgnoredSince = 0;  // in real time
   Ref<Object> m_Selected;
