@@ -16,16 +16,20 @@ std::string pointText(Vector2 p) {
 }
 
 // Where pictures come slowly, quick taps would wait longer and longer, and at last answer windows that have come since.
-// So only the latest ones of each finger stay.
-void dropOldTaps(std::vector<Touch>& waiting) {
+// So only the latest ones of each finger stay. Returns the beginnings of the others.
+std::vector<Touch> dropOldTaps(std::vector<Touch>& waiting) {
   constexpr int MOST = 2;  // taps of one finger that wait until they are shown
   std::map<int, int> all;  // how many taps of each finger wait
   std::map<int, int> met;  // how many of them have been looked at
+  std::vector<Touch> dropped;
   for (const Touch& touch : waiting) all[touch.finger] += touch.phase == TouchPhase::Began;
   std::erase_if(waiting, [&](const Touch& touch) {
     const int tap = met[touch.finger] += touch.phase == TouchPhase::Began;  // 0: it is being shown already
-    return tap > 0 && tap <= all[touch.finger] - MOST;
+    const bool isOld = tap > 0 && tap <= all[touch.finger] - MOST;
+    if (isOld && touch.phase == TouchPhase::Began) dropped.push_back(touch);
+    return isOld;
   });
+  return dropped;
 }
 }  // namespace
 
@@ -113,8 +117,8 @@ void Input::beginFrame(double seconds) {
     else if (isDown && next.phase != TouchPhase::Began) *now = next;
     else if (!isDown && next.phase == TouchPhase::Began) s.touches.push_back(next);
   }
+  s.droppedTaps = dropOldTaps(later);
   for (Touch& touch : later) touch.framesLate++;
-  dropOldTaps(later);
   s.waiting = std::move(later);
 }
 

@@ -49,6 +49,8 @@ struct KeyTouches {
 class Input {
  public:
   static const std::vector<Touch>& touches() { return state().touches; }  // in the order of touching
+  // The beginnings of taps that no frame shows, because the same finger has tapped more often since.
+  static const std::vector<Touch>& droppedTaps() { return state().droppedTaps; }
   static bool wentDown(Key key);
   // Like wentDown(), but hides the key from later callers: the Left key in a text field then turns no page.
   static bool take(Key key);
@@ -73,7 +75,7 @@ class Input {
  private:
   friend class Engine;
   struct State {
-    std::vector<Touch> touches, waiting;
+    std::vector<Touch> touches, waiting, droppedTaps;
     std::vector<Stroke> strokes, waitingStrokes;
     Wheel wheel, waitingWheel;
     std::optional<KeyTouches> keyTouches;

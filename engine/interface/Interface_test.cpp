@@ -755,3 +755,29 @@ TEST_CASE("quick taps soon lead through what fills the screen, and press its las
   }
   CHECK(pressed == "Claim Present Last ");
 }
+
+TEST_CASE("where pictures come slowly, quick taps don't buy what has come over the first, and a calm one does") {
+  for (const double picture : {0.1, 0.13, 0.2, 0.25})  // seconds, as `apart`
+    for (const double apart : {0.1, 0.15, 0.2, 0.25}) {
+      CAPTURE(picture);
+      CAPTURE(apart);
+      Page page("Window Canvas\n  Crate button\n  Offer fill Image\n    Buy button\n");
+      page["Offer"].setActive(false);
+      int bought = 0;
+      page.get<Button>("Crate").clicked.add([&] { page["Offer"].setActive(true); });
+      page.get<Button>("Buy").clicked.add([&] { bought++; });
+      const auto tap = [&] {
+        for (auto phase : {TouchPhase::Began, TouchPhase::Ended}) Input::touch(0, phase, page["Crate"].position().xy());
+      };
+      double next = 0;
+      for (double now = 0; now < 2.5; now += picture) {
+        for (; next <= now; next += apart) tap();
+        page.engine.step(picture);
+      }
+      for (double rest = 0; rest < 0.6; rest += picture) page.engine.step(picture);
+      CHECK(bought == 0);
+      tap();
+      for (int i = 0; i < 4; i++) page.engine.step(picture);
+      CHECK(bought == 1);
+    }
+}

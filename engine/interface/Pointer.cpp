@@ -13,9 +13,9 @@ COMPONENT(Pointer)
 
 namespace {
 constexpr float DRAG_INCHES = 0.06f;   // a finger that moves less is only pressing
-constexpr double DOUBLE_TAP = 0.35;    // seconds from one press to the next
+constexpr double DOUBLE_TAP = 0.35;    // seconds from one tap to the next
 constexpr double ALL_TAPS = 3;         // seconds from the first to the last of several quick taps, at most
-constexpr double HARMLESS_TAPS = 0.7;  // the same where they can't choose what nobody has read
+constexpr double HARMLESS_TAPS = 0.7;  // the same for taps that only lead on, such as through a present
 constexpr double ROW_OF_TAPS = 0.4;    // seconds from one tap of a row to the next, at most
 constexpr double LONGEST_FRAME = 0.1;  // seconds: the most that one frame adds to the time for which a finger presses
 // In seconds: the most that one frame adds to m_Seen, the clock for quick taps. So a moment in which the program hangs
@@ -92,49 +92,48 @@ void Pointer::follow() {
       m_Held.erase(touch.finger);
     }
   }
+  // Taps that came too quickly to be shown press nothing, but those after them go on from them.
+  for (const Touch& tap : Input::droppedTaps()) addToRow(tap.position, m_Seen - tap.framesLate * seen);
   m_IgnoredSince = 0;
-}
-
-bool Pointer::isNearLast(const Held& held) const {
-  return (held.finger.start - m_Last.finger.start).length() < DOUBLE_TAP_INCHES * Screen::get().dpi;
 }
 
 // A player who taps again quickly means what he tapped first. A dialog may have opened over it since, with a button
 // there that buys something.
-bool Pointer::isTapForLast(const Held& held) const {
+bool Pointer::isTapForLast(const Held& held, double pause) const {
   auto* first = dynamic_cast<Component*>(m_Last.press.get());
   const Rect* below = first && first->isActive() && held.press != m_Last.press ? first->object().rect() : nullptr;
   // A tap on what fills the screen only leads on. And a part of the first one, such as the last button of a present
   // that fills the screen, doesn't cover it.
   const Object* pressed = held.press ? &objectOf(*held.press) : nullptr;
   const bool isHarmless = pressed && below && (fillsScreen(*pressed) || pressed->isBelow(first->object()));
-  const bool isSoon =
-      held.cameAt - m_LastTap < DOUBLE_TAP && held.cameAt - m_Last.cameAt < (isHarmless ? HARMLESS_TAPS : ALL_TAPS);
+  const bool isSoon = pause < DOUBLE_TAP && held.cameAt - m_Last.cameAt < (isHarmless ? HARMLESS_TAPS : ALL_TAPS);
   const Vector2 at = held.finger.start;
-  return isSoon && below && below->contains({at.x, at.y, 0}) && isNearLast(held);
+  return isSoon && below && below->contains({at.x, at.y, 0}) &&
+         (at - m_Last.finger.start).length() < DOUBLE_TAP_INCHES * Screen::get().dpi;
 }
 
-const Pointer::Row& Pointer::addToRow(const Held& tap) {
-  std::erase_if(m_Rows, [&](const Row& row) { return tap.cameAt - row.last >= ROW_OF_TAPS; });
+const Pointer::Row& Pointer::addToRow(Vector2 place, double cameAt) {
+  std::erase_if(m_Rows, [&](const Row& row) { return cameAt - row.last >= ROW_OF_TAPS; });
   const float near = DOUBLE_TAP_INCHES * Screen::get().dpi;
-  auto row =
-      std::ranges::find_if(m_Rows, [&](const Row& other) { return (tap.finger.start - other.place).length() < near; });
-  if (row == m_Rows.end()) row = m_Rows.insert(row, {.began = Time::unscaledNow() - (m_Seen - tap.cameAt)});
-  row->place = tap.finger.start;
-  row->last = tap.cameAt;
+  auto row = std::ranges::find_if(m_Rows, [&](const Row& other) { return (place - other.place).length() < near; });
+  if (row == m_Rows.end())
+    row = m_Rows.insert(row, {.began = Time::unscaledNow() - (m_Seen - cameAt), .last = -HUGE_VAL});
+  row->pause = cameAt - row->last;
+  row->place = place;
+  row->last = cameAt;
   return *row;
 }
 
 void Pointer::begin(Held& held) {
-  held.finger.tapsSince = addToRow(held).began;
+  const Row& row = addToRow(held.finger.start, held.cameAt);
+  held.finger.tapsSince = row.began;
   held.touched = touchedAt(held.finger.position);
   held.press = nearest<PressTarget>(held.touched);
-  if (isTapForLast(held) || held.finger.tapsSince < m_IgnoredSince) {
+  if (isTapForLast(held, row.pause) || held.finger.tapsSince < m_IgnoredSince) {
     held.press = nullptr;
   } else if (held.press) {
     m_Last = held;
   }
-  if (isNearLast(held)) m_LastTap = held.cameAt;
   for (DragTarget* list = nearest<DragTarget>(held.touched); list; list = nearest<DragTarget>(above(*list)))
     if (list->isStoppedByPress()) held.press = nullptr;
   m_Selected = held.press ? &objectOf(*held.press) : nullptr;

@@ -65,12 +65,13 @@ class Pointer : public Component {
   struct Row {  // taps that follow each other quickly at one place
     Vector2 place;
     double began, last;  // began: in real time; last: on the clock of m_Seen
+    double pause;        // seconds between the last two
   };
   void follow();
-  const Row& addToRow(const Held& tap);
-  bool isNearLast(const Held& held) const;  // whether it touches the same place as m_Last did
+  const Row& addToRow(Vector2 place, double cameAt);  // cameAt: on the clock of m_Seen
   // Whether this is a quick second tap, meant for what the first one pressed, though something else covers that now.
-  bool isTapForLast(const Held& held) const;
+  // `pause`: seconds since the last tap at this place.
+  bool isTapForLast(const Held& held, double pause) const;
   void begin(Held& held);
   void move(Held& held);
   bool isStillOn(const Held& held) const;  // whether the finger lies on what it pressed
@@ -78,10 +79,8 @@ class Pointer : public Component {
   void end(Held& held, bool isCanceled);
   std::map<int, Held> m_Held;
   std::vector<Row> m_Rows;
-  Held m_Last;  // the last finger that pressed something
-  // In seconds, on a clock that advances by at most 0.15 in each frame. m_Seen: the time now. m_LastTap: when a finger
-  // last touched the place of m_Last.
-  double m_Seen = 0, m_LastTap = 0;
+  Held m_Last;                // the last finger that pressed something
+  double m_Seen = 0;          // in seconds, on a clock that advances by at most 0.15 in each frame
   double m_IgnoredSince = 0;  // in real time
   Ref<Object> m_Selected;
 };

@@ -341,7 +341,7 @@ TEST_CASE_FIXTURE(Game, "a question that comes by itself takes no tap before it 
     double picture, firstPicture;  // seconds
     double begin, apart;           // taps, in seconds; begin: from the end of the first picture
     double least, most;            // after how many seconds a tap answers
-    const char* who;
+    std::string who;
   };
   constexpr double FAST = 1 / 60.0, SLOW = 0.2;
   for (const Row& row :
@@ -349,7 +349,7 @@ TEST_CASE_FIXTURE(Game, "a question that comes by itself takes no tap before it 
         Row{FAST, FAST, -0.1, 0.8, 0.6, 0.8, "had tapped once"}, Row{FAST, FAST, 0.45, 0.1, 0.4, 0.5, "has seen it"},
         Row{FAST, 1, -1.2, 0.2, 3, 3.3, "taps on and on"}, Row{FAST, 1, -0.5, 1, 0.4, 0.6, "had tapped once"},
         Row{SLOW, SLOW, -1, 0.2, 3, 3.5, "taps on and on"}, Row{SLOW, SLOW, -0.2, 0.8, 0.5, 1.1, "had tapped once"},
-        Row{SLOW, 1, 0.5, 0.2, 0.4, 1.1, "has seen it"}}) {
+        Row{SLOW, SLOW, -1, 0.15, 3, 3.8, "taps on and on"}, Row{SLOW, 1, 0.5, 0.2, 0.4, 1.1, "has seen it"}}) {
     CAPTURE(row.who);
     CAPTURE(row.picture);
     CAPTURE(row.firstPicture);
@@ -385,6 +385,7 @@ TEST_CASE_FIXTURE(Game, "a question that comes by itself takes no tap before it 
   run.tap(yes);  // one thumb still taps where it did before, and the other one answers
   CHECK(answer == "yes");
   run.wait(0.5);
+  log.problems.clear();
   publish(question);
   run.wait(0.1);
   engine.scenes.unload(*engine.scenes.find("Windows"));  // while the question still waits

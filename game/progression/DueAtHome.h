@@ -35,7 +35,7 @@ class DueAtHome : public Corvane::Core::GameManager {
   std::vector<engine::Ref<IDueAtHome>> m_Features;
   std::set<IDueAtHome*> m_Failed;  // what failed to open since the player entered the menu
   engine::Running m_Showing;
-  engine::Running m_Seeing;  // while it runs, the window that has just opened takes no tap
+  engine::Running m_Seeing;  // keeps fingers from the window that has just opened, until the player has seen it
   bool m_IsAtHome = false;
   double m_LooksAgainAt = 0;
 };

@@ -24,7 +24,7 @@ void HighlightElementsOverlay::onResized() {
 }
 
 void HighlightElementsOverlay::tap() {
-  if (m_How == Leading::Tell && m_Anywhere->enabled()) tapped();
+  if (m_How == Leading::Tell) tapped();
 }
 
 // ---- What is shown, and what can be pressed
