@@ -19,7 +19,8 @@ constexpr double HARMLESS_TAPS = 0.7;  // the same for taps that only lead on, s
 constexpr double ROW_OF_TAPS = 0.4;    // seconds from one tap of a row to the next, at most
 constexpr double LONGEST_FRAME = 0.1;  // seconds: the most that one frame adds to the time for which a finger presses
 // In seconds: the most that one frame adds to m_Seen, the clock for quick taps. So a moment in which the program hangs
-// doesn't part them. With less, calm taps would count as quick ones on a phone that draws five pictures a second.
+// doesn't part taps that are less than 0.2 seconds apart. With a smaller limit, calm taps would count as quick ones on
+// a phone that draws five pictures a second.
 constexpr double LONGEST_SEEN = 0.15;
 constexpr float DOUBLE_TAP_INCHES = 0.25f;
 
@@ -92,7 +93,7 @@ void Pointer::follow() {
       m_Held.erase(touch.finger);
     }
   }
-  // Taps that came too quickly to be shown press nothing, but those after them go on from them.
+  // Taps that no frame shows press nothing, but they belong to their row: the next tap there is still a quick one.
   for (const Touch& tap : Input::droppedTaps()) addToRow(tap.position, m_Seen - tap.framesLate * seen);
   m_IgnoredSince = 0;
 }
@@ -102,8 +103,8 @@ void Pointer::follow() {
 bool Pointer::isTapForLast(const Held& held, double pause) const {
   auto* first = dynamic_cast<Component*>(m_Last.press.get());
   const Rect* below = first && first->isActive() && held.press != m_Last.press ? first->object().rect() : nullptr;
-  // A tap on what fills the screen only leads on. And a part of the first one, such as the last button of a present
-  // that fills the screen, doesn't cover it.
+  // A button that fills the screen only leads on. And a button inside the one that was tapped first, such as the last
+  // button of a present that fills the screen, doesn't cover that one.
   const Object* pressed = held.press ? &objectOf(*held.press) : nullptr;
   const bool isHarmless = pressed && below && (fillsScreen(*pressed) || pressed->isBelow(first->object()));
   const bool isSoon = pause < DOUBLE_TAP && held.cameAt - m_Last.cameAt < (isHarmless ? HARMLESS_TAPS : ALL_TAPS);

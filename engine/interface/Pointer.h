@@ -46,8 +46,8 @@ class Pointer : public Component {
   static Object* selected();  // what was pressed last
   static void select(Object* object);
 
-  // Quick taps that go on from before `time` press nothing in the next frame: they are no answer to what has come
-  // since.
+  // In the next frame, a tap presses nothing if the row of quick taps to which it belongs began before `time`: it is no
+  // answer to what has come since.
   static void ignoreTapsSince(double time);
 
   void onCreated() override;
