@@ -240,25 +240,57 @@ Window Canvas
     page.run.wait(0.25);
     page.run.tap(place);
     CHECK(clicks == "crate ");
-    page.run.wait(0.3);
-    page.run.tap(Vector2{10, 10});  // elsewhere, on nothing: this makes the next one no quick tap
-    page.run.wait(0.1);
+    page.run.wait(0.4);
     page.run.tap(place);
     CHECK(clicks == "crate buy ");
+    page.run.wait(0.4);
   }
   clicks.clear();
   page.run.tap(place);
   for (int i = 0; i < 3; i++) page.engine.step(0.2);  // on a slow phone, too, a calm tap buys
   page.run.tap(place);
   CHECK(clicks == "crate buy ");
-  page.run.tap(place);  // the offer is gone: nothing lies over the crate
-  CHECK(clicks == "crate buy crate ");
-  for (int taps = 0; taps < 16; taps++) {  // the offer is open again: quick taps do nothing for three seconds
-    if (taps == 12) CHECK(clicks == "crate buy crate ");
-    page.run.wait(0.2);
+  page.run.wait(0.4);
+  for (int taps = 0; taps < 16; taps++) {  // the offer opens again: quick taps do nothing for three seconds
+    if (taps == 13) CHECK(clicks == "crate buy crate ");
     page.run.tap(place);
+    page.run.wait(0.2);
   }
   CHECK(clicks.starts_with("crate buy crate buy "));
+}
+
+TEST_CASE("a second tap presses nothing that lay behind a closed window, until the time of a double tap is over") {
+  for (const double picture : {1 / 60.0, 0.2})
+    for (const auto& [apart, expected] : {std::pair(0.1, ""), {0.2, ""}, {0.3, ""}, {0.45, "gear "}, {0.8, "gear "}}) {
+      CAPTURE(picture);
+      CAPTURE(apart);
+      Page page("Window Canvas\n  Gear button\n  Letter fill Image\n    Close button 90x90\n");
+      std::string pressed;
+      page.get<Button>("Gear").clicked.add([&] { pressed += "gear "; });
+      page.get<Button>("Close").clicked.add([&] { page["Letter"].setActive(false); });
+      for (double now = 0; now < 2; now += picture) {
+        for (const double tap : {0.0, apart})
+          if (tap > now - picture && tap <= now)
+            for (auto phase : {TouchPhase::Began, TouchPhase::Ended}) Input::touch(0, phase, {540, 960});
+        page.engine.step(picture);
+      }
+      CHECK(pressed == expected);
+    }
+}
+
+TEST_CASE("a tap that just misses a small button doesn't hold back the next ones") {
+  Page page(R"(
+Window Canvas
+  Hero 900x900 Image + Button
+  Next 80x80 Image + Button
+)");
+  std::string pressed;
+  page.get<Button>("Hero").clicked.add([&] { pressed += "hero ", page["Hero"].setActive(false); });
+  page.get<Button>("Next").clicked.add([&] { pressed += "next "; });
+  const Vector2 place = page["Next"].position().xy();
+  page.run.tap(place + Vector2{50, 0});
+  for (int i = 0; i < 3; i++) page.run.tap(place);
+  CHECK(pressed == "hero next next next ");
 }
 
 TEST_CASE("quick taps press neighbours, however near they are") {
@@ -749,7 +781,7 @@ TEST_CASE("quick taps soon lead through what fills the screen, and press its las
   listen("Last", "Last");
   page["Last"].setActive(false);
   page["Present"].setActive(false);
-  for (int i = 0; i < 9; i++) {
+  for (int i = 0; i < 5; i++) {
     page.run.tap(page["Claim"].position().xy());
     page.run.wait(0.17);
   }

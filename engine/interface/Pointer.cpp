@@ -13,9 +13,8 @@ COMPONENT(Pointer)
 
 namespace {
 constexpr float DRAG_INCHES = 0.06f;   // a finger that moves less is only pressing
-constexpr double DOUBLE_TAP = 0.35;    // seconds from one tap to the next
+constexpr double DOUBLE_TAP = 0.35;    // seconds from the first tap to the second, at most
 constexpr double ALL_TAPS = 3;         // seconds from the first to the last of several quick taps, at most
-constexpr double HARMLESS_TAPS = 0.7;  // the same for taps that only lead on, such as through a present
 constexpr double ROW_OF_TAPS = 0.4;    // seconds from one tap of a row to the next, at most
 constexpr double LONGEST_FRAME = 0.1;  // seconds: the most that one frame adds to the time for which a finger presses
 // In seconds: the most that one frame adds to m_Seen, the clock for quick taps. So a moment in which the program hangs
@@ -45,6 +44,8 @@ bool fillsScreen(const Object& object) {
   const Screen& screen = Screen::get();
   return rect && rect->contains({1, 1, 0}) && rect->contains({float(screen.width - 1), float(screen.height - 1), 0});
 }
+
+float doubleTapReach() { return DOUBLE_TAP_INCHES * Screen::get().dpi; }  // in pixels
 
 std::string coverOf(Object& object, Vector2 pixel) {
   auto* wanted = nearest<PressTarget>(&object);
@@ -83,8 +84,7 @@ void Pointer::follow() {
     finger.pressedAt += std::max(0.0, length - LONGEST_FRAME);
     if (touch.phase == TouchPhase::Began) {
       finger = {touch.finger, touch.position, touch.position, {}, Time::unscaledNow()};
-      held.cameAt = m_Seen - touch.framesLate * seen;
-      begin(held);
+      begin(held, m_Seen - touch.framesLate * seen);
     } else if (touch.phase == TouchPhase::Moved) {
       move(held);
     } else if (touch.phase >= TouchPhase::Ended) {
@@ -98,47 +98,60 @@ void Pointer::follow() {
   m_IgnoredSince = 0;
 }
 
-// A player who taps again quickly means what he tapped first. A dialog may have opened over it since, with a button
-// there that buys something.
-bool Pointer::isTapForLast(const Held& held, double pause) const {
-  auto* first = dynamic_cast<Component*>(m_Last.press.get());
-  const Rect* below = first && first->isActive() && held.press != m_Last.press ? first->object().rect() : nullptr;
-  // A button that fills the screen only leads on. And a button inside the one that was tapped first, such as the last
-  // button of a present that fills the screen, doesn't cover that one.
-  const Object* pressed = held.press ? &objectOf(*held.press) : nullptr;
-  const bool isHarmless = pressed && below && (fillsScreen(*pressed) || pressed->isBelow(first->object()));
-  const bool isSoon = pause < DOUBLE_TAP && held.cameAt - m_Last.cameAt < (isHarmless ? HARMLESS_TAPS : ALL_TAPS);
-  const Vector2 at = held.finger.start;
-  return isSoon && below && below->contains({at.x, at.y, 0}) &&
-         (at - m_Last.finger.start).length() < DOUBLE_TAP_INCHES * Screen::get().dpi;
+// ---- Quick taps
+
+// Quick taps at one place are meant for what lay there before the first of them. What that one has brought, such as the
+// next page, or what lay behind a window that it closed, can be pressed once the time of a double tap is over. But what
+// has opened over the thing that was tapped may cost something, and takes no tap until they pause, or ALL_TAPS are
+// over.
+bool Pointer::Row::isMeantFor(const PressTarget& target) const {
+  if (std::ranges::find(inReach, &target, &Ref<PressTarget>::get) != inReach.end()) return true;
+  return last - pressedAt >= (hasOpenedOver(target) ? ALL_TAPS : DOUBLE_TAP);
 }
 
-const Pointer::Row& Pointer::addToRow(Vector2 place, double cameAt) {
+// What fills the screen only leads on, and so does a part of what was pressed, such as the last button of a present.
+bool Pointer::Row::hasOpenedOver(const PressTarget& target) const {
+  const auto* below = dynamic_cast<const Component*>(pressed.get());
+  const Rect* rect = below && below->isActive() ? below->object().rect() : nullptr;
+  const Object& cover = objectOf(target);
+  return rect && rect->contains({place.x, place.y, 0}) && !fillsScreen(cover) && !cover.isBelow(below->object());
+}
+
+void Pointer::Row::remember(PressTarget& target) {
+  constexpr int POINTS = 25;
+  constexpr float TURN = 2.4f;  // from one point to the next, in radians: so they spread evenly
+  std::vector<Ref<PressTarget>> found;
+  for (int i = 0; i < POINTS; i++) {
+    const float turn = TURN * float(i), far = std::sqrt(float(i) / (POINTS - 1)) * doubleTapReach();
+    auto* near = nearest<PressTarget>(touchedAt(place + Vector2{std::cos(turn), std::sin(turn)} * far));
+    if (near && isMeantFor(*near)) found.push_back(near);
+  }
+  inReach = std::move(found);
+  pressed = target;
+  pressedAt = last;
+}
+
+Pointer::Row& Pointer::addToRow(Vector2 place, double cameAt) {
   std::erase_if(m_Rows, [&](const Row& row) { return cameAt - row.last >= ROW_OF_TAPS; });
-  const float near = DOUBLE_TAP_INCHES * Screen::get().dpi;
-  auto row = std::ranges::find_if(m_Rows, [&](const Row& other) { return (place - other.place).length() < near; });
-  if (row == m_Rows.end())
-    row = m_Rows.insert(row, {.began = Time::unscaledNow() - (m_Seen - cameAt), .last = -HUGE_VAL});
-  row->pause = cameAt - row->last;
+  const float reach = doubleTapReach();
+  auto row = std::ranges::find_if(m_Rows, [&](const Row& other) { return (place - other.place).length() < reach; });
+  if (row == m_Rows.end()) row = m_Rows.insert(row, {.began = Time::unscaledNow() - (m_Seen - cameAt)});
   row->place = place;
   row->last = cameAt;
   return *row;
 }
 
-void Pointer::begin(Held& held) {
-  const Row& row = addToRow(held.finger.start, held.cameAt);
+void Pointer::begin(Held& held, double cameAt) {
+  Row& row = addToRow(held.finger.start, cameAt);
   held.finger.tapsSince = row.began;
   held.touched = touchedAt(held.finger.position);
   held.press = nearest<PressTarget>(held.touched);
-  if (isTapForLast(held, row.pause) || held.finger.tapsSince < m_IgnoredSince) {
-    held.press = nullptr;
-  } else if (held.press) {
-    m_Last = held;
-  }
+  if (row.began < m_IgnoredSince || (held.press && !row.isMeantFor(*held.press))) held.press = nullptr;
   for (DragTarget* list = nearest<DragTarget>(held.touched); list; list = nearest<DragTarget>(above(*list)))
     if (list->isStoppedByPress()) held.press = nullptr;
   m_Selected = held.press ? &objectOf(*held.press) : nullptr;
   if (!held.press) return;
+  row.remember(*held.press);
   held.scale = m_Selected->scale().x;
   held.press->onPress(held.finger);
 }

@@ -59,27 +59,30 @@ class Pointer : public Component {
     Ref<PressTarget> press;
     Ref<DragTarget> drag;
     float scale = 1;         // of what is pressed, when the finger came down
-    double cameAt = 0;       // when it came down, on the clock of m_Seen; where pictures come slowly, it is shown later
     bool isWaiting = false;  // another finger drags the same target: two would move it twice as far
   };
-  struct Row {  // taps that follow each other quickly at one place
-    Vector2 place;
-    double began, last;  // began: in real time; last: on the clock of m_Seen
-    double pause;        // seconds between the last two
+  struct Row {         // taps that follow each other quickly at one place
+    Vector2 place;     // of the latest tap
+    double began = 0;  // in real time
+    double last = 0;   // when the latest tap came, on the clock of m_Seen
+
+    Ref<PressTarget> pressed;               // by the latest tap that pressed anything
+    double pressedAt = -HUGE_VAL;           // on the clock of m_Seen
+    std::vector<Ref<PressTarget>> inReach;  // all that the finger could have pressed just then
+
+    bool isMeantFor(const PressTarget& target) const;     // whether the latest tap may press it
+    bool hasOpenedOver(const PressTarget& target) const;  // whether it covers `pressed`, and may cost something
+    void remember(PressTarget& target);                   // the latest tap presses it
   };
   void follow();
-  const Row& addToRow(Vector2 place, double cameAt);  // cameAt: on the clock of m_Seen
-  // Whether this is a quick second tap, meant for what the first one pressed, though something else covers that now.
-  // `pause`: seconds since the last tap at this place.
-  bool isTapForLast(const Held& held, double pause) const;
-  void begin(Held& held);
+  Row& addToRow(Vector2 place, double cameAt);  // cameAt: on the clock of m_Seen; a tap may be shown later
+  void begin(Held& held, double cameAt);
   void move(Held& held);
   bool isStillOn(const Held& held) const;  // whether the finger lies on what it pressed
   Held* another(const Held& held);         // another finger that drags the same target
   void end(Held& held, bool isCanceled);
   std::map<int, Held> m_Held;
   std::vector<Row> m_Rows;
-  Held m_Last;                // the last finger that pressed something
   double m_Seen = 0;          // in seconds, on a clock that advances by at most 0.15 in each frame
   double m_IgnoredSince = 0;  // in real time
   Ref<Object> m_Selected;

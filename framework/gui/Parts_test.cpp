@@ -152,6 +152,7 @@ TEST_CASE_FIXTURE(TestPage, "a finger that only slipped on an axis with a thresh
     run.drag({540, 960}, {543, 990}, 0.1);
     CHECK(heard == expected);
     page.destroy();
+    run.wait(0.4);  // so that the next touch is no quick one
   }
 }
 
