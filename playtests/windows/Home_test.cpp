@@ -35,8 +35,11 @@ TEST_CASE_FIXTURE(HomeRun, "a touch tells what the first heroes' abilities and w
   for (const char* part : {"Middle/Ability", "Middle/Weapon"}) {
     CAPTURE(std::string(part));
     run.wait(1);
-    CHECK(run.tap(part));
-    run.wait(0.5);
+    for (int taps = 0; taps < 2; taps++) {  // a double tap tells it, too
+      CHECK(run.tap(part));
+      run.wait(0.2);
+    }
+    run.wait(0.3);
     CHECK(isSeen("SpecialElementsOverlay/Text"));
     run.tap({270, 900});
     run.wait(0.5);

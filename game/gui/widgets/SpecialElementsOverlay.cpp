@@ -139,11 +139,12 @@ template <class T> T& SpecialElementsOverlay::add(GUIWindow& invoker, const std:
 }
 
 void SpecialElementsOverlay::onFrame() {
+  constexpr double DOUBLE_TAP = 0.4;  // seconds; the second tap on a "?" doesn't close what the first one has opened
   const bool isTouched = std::any_of(engine::Input::touches().begin(), engine::Input::touches().end(),
                                      [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
   std::erase_if(m_Elements, [&](const Element& element) {
     const bool isLeft = !element.invoker || !element.invoker->isActive();
-    const bool isClosed = isTouched && element.shown->endsAtTouch;
+    const bool isClosed = isTouched && element.shown->endsAtTouch && Time::unscaledNow() >= element.cameAt + DOUBLE_TAP;
     const bool isOver = isLeft || element.shown->isComplete || isClosed;
     if (isClosed) m_Closed = {element.id, Time::unscaledNow()};
     if (isOver) m_Pool->Return(element.shown);

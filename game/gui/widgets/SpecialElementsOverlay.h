@@ -47,6 +47,7 @@ class SpecialElementsOverlay : public GUIOverlay {
     Ref<GUIWindow> invoker;
     Ref<SpecialGuiElement> shown;
     std::string id;
+    double cameAt = Time::unscaledNow();
   };
   struct Closed {
     std::string id;
