@@ -64,8 +64,7 @@ void GUIMenu::liftWaits(bool areLifted) {
 
 GUIWait GUIMenu::waitUnlessWaiting() { return isWaiting() ? GUIWait() : GUIWait(*this); }
 
-engine::Routine GUIMenu::untilSeen(double most) {
-  constexpr double TO_SEE = 0.4;  // seconds
+engine::Routine GUIMenu::untilSeen(double most, double toSee) {
   {
     const GUIWait wait = waitUnlessWaiting();
     co_await engine::endOfFrame();  // the first picture may take long, and nextFrame() alone may end before it
@@ -75,7 +74,7 @@ engine::Routine GUIMenu::untilSeen(double most) {
   const double shown = now();
   while (now() < shown + most) {
     // A new one in each frame: a long one would lay its sign over the window.
-    const GUIWait wait = now() < shown + TO_SEE ? waitUnlessWaiting() : GUIWait();
+    const GUIWait wait = now() < shown + toSee ? waitUnlessWaiting() : GUIWait();
     engine::Pointer::ignoreTapsSince(shown + TO_NOTICE);
     co_await engine::nextFrame();
   }

@@ -41,9 +41,9 @@ class GUIMenu : public Listener, public IInjectable {
 
   // Keeps fingers from a window that opens by itself, until the player has seen it: he may just be pressing what lay
   // there before. The window starts it when it opens, `start(menu().untilSeen())`, so it ends with the window at the
-  // latest. At first nothing in this menu can be pressed. Then, for up to `most` seconds, only those taps do nothing
-  // with which somebody goes on as he did before he could notice the window.
-  engine::Routine untilSeen(double most = 3);
+  // latest. For the first `toSee` seconds nothing in this menu can be pressed. Then, for up to `most` seconds, only
+  // those taps do nothing with which somebody goes on as he did before he could notice the window.
+  engine::Routine untilSeen(double most = 3, double toSee = 0.4);
   static constexpr double TO_NOTICE = 0.25;  // seconds from a window's first picture until somebody can react to it
   FIELDS(m_IsSystem)
 

@@ -41,10 +41,14 @@ engine::Routine DueAtHome::showNext() {
   if (!due || (menu && menu->object().below<IBlockOfferDialog>(engine::Search::ActiveOnly))) co_return;
   m_Failed.insert(due);
   const engine::Task<bool> showing = due->Show();
-  // The price of an offer lies where PLAY was. A lesson opens no dialog: its button works at once.
+  // A lesson opens no dialog: its button works at once.
   const auto& dialogs = m_GuiModule->visibleDialogs;
-  if (!m_GuiModule->isDialogInIdleState() && !dialogs.empty())
-    m_Seeing = dialogs.back()->start(dialogs.back()->menu().untilSeen());
+  if (!m_GuiModule->isDialogInIdleState() && !dialogs.empty()) {
+    auto& opened = dialogs.back()->menu();
+    // The price of an offer lies where PLAY was, and one tap buys it.
+    const bool isOffer = due->order() == DueOrder::Offers;
+    m_Seeing = dialogs.back()->start(isOffer ? opened.untilSeen(3, 0.8) : opened.untilSeen());
+  }
   const bool isShown = co_await showing;
   if (isShown) m_Failed.erase(due);
 }

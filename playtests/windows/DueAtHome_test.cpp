@@ -146,6 +146,8 @@ TEST_CASE_FIXTURE(HomeRun, "whoever presses PLAY while an offer opens over it bu
   close();
   CHECK(!isBoughtAfter(SLOW, 0.2));
   close();
+  CHECK(!isBoughtAfter(A_PICTURE, 0.7));  // he has hardly looked at it
+  close();
   open();
   for (int taps = 0; taps < 12; taps++) {  // he still taps PLAY, as quickly as before
     run.wait(0.15);
