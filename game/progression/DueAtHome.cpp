@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
+#include "engine/interface/Pointer.h"
 #include "framework/gui/GUIMenu.h"
 #include "framework/gui/GUIModule.h"
 #include "game/flow/events/FlowEvents.h"
@@ -48,9 +49,22 @@ engine::Routine DueAtHome::showNext() {
     // The price of an offer lies where PLAY was, and one tap buys it.
     const bool isOffer = due->order() == DueOrder::Offers;
     m_Seeing = dialogs.back()->start(isOffer ? opened.untilSeen(3, 0.8) : opened.untilSeen());
+    start(shieldHome(dialogs.back()));
   }
   const bool isShown = co_await showing;
   if (isShown) m_Failed.erase(due);
+}
+
+// PLAY lies below "Claim". So quick taps that began on a window press nothing that lay behind it, however long the
+// window took to close.
+engine::Routine DueAtHome::shieldHome(engine::Ref<Corvane::Core::GUIDialog> window) {
+  constexpr double SECONDS = 0.5;
+  while (window && window->isActive()) co_await engine::endOfFrame();
+  const double closed = engine::Time::unscaledNow();
+  while (engine::Time::unscaledNow() < closed + SECONDS) {
+    engine::Pointer::ignoreTapsSince(closed);
+    co_await engine::endOfFrame();
+  }
 }
 
 bool DueAtHome::isQuiet() const {

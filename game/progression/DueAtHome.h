@@ -8,8 +8,9 @@
 #include "game/flow/events/IDueAtHome.h"
 
 namespace Corvane::Core {
+class GUIDialog;
 class GUIModule;
-}
+}  // namespace Corvane::Core
 
 namespace QV::Meta {
 class PlayerManager;
@@ -28,6 +29,7 @@ class DueAtHome : public Corvane::Core::GameManager {
   bool isQuiet() const;
   IDueAtHome* next() const;  // none: nothing is due, or the player is busy
   engine::Routine showNext();
+  engine::Routine shieldHome(engine::Ref<Corvane::Core::GUIDialog> window);
 
   engine::OptionalRef<Corvane::Core::GUIModule> m_GuiModule;
   engine::OptionalRef<Meta::PlayerManager> m_PlayerManager;

@@ -1,6 +1,7 @@
 // Windows that open by themselves on the main screen.
 #include <doctest/doctest.h>
 
+#include "engine/interface/Pointer.h"
 #include "framework/store/IAPModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IMenuTutorials.h"
@@ -163,6 +164,32 @@ TEST_CASE_FIXTURE(HomeRun, "whoever presses PLAY while an offer opens over it bu
   close();
   fails = true;
   CHECK(isBoughtAfter(SLOW, 1.2));
+}
+
+TEST_CASE_FIXTURE(HomeRun, "quick taps on a window that closes at home don't press what lay behind it") {
+  std::string shown;
+  Feature level(DueOrder::Level, shown);
+  level.opens = [&] { menu->open("SettingsDialog"); };
+  level.times = 1;
+  engine::Container services{&menu->container()};
+  services.bind(level);
+  (void)services.bindNew<DueAtHome>(menu->object()).InitAsync();
+  menu->open("MainScreen");
+  publish(Events::GameFlowEnterMenu{});
+  REQUIRE(run.until("SettingsDialog"));
+  run.wait(1);
+  const engine::Vector2 place = seen("SettingsDialog/Window/Title").position().xy();
+  run.tap(place);
+  run.key(engine::Key::Back);
+  for (int taps = 0; taps < 2; taps++) {
+    run.wait(0.25);
+    run.tap(place);
+    CHECK(!engine::Pointer::selected());
+  }
+  CHECK(!isSeen("SettingsDialog"));
+  run.wait(0.5);
+  run.tap(place);
+  CHECK(engine::Pointer::selected());
 }
 
 TEST_CASE_FIXTURE(HomeRun, "no offer opens, and none's time begins, until the store can be reached") {
