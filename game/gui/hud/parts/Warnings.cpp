@@ -86,11 +86,14 @@ class ConnectingSign : public Component {
   }
   void OnUpdateGame(const Game::MatchView& match) {
     constexpr float AFTER = 2;  // seconds
-    m_StoodStill = match.game.statistics().isStalling ? m_StoodStill + Time::delta() : 0;
+    // Over a connection that takes a second or more, isStalling is always true, though the match runs on.
+    const bool isSameTick = std::exchange(m_Shown, match.frame.Number) == match.frame.Number;
+    m_StoodStill = match.game.statistics().isStalling && isSameTick ? m_StoodStill + Time::delta() : 0;
     object().setActive(m_StoodStill >= AFTER);
   }
 
  private:
+  int m_Shown = 0;         // tick
   float m_StoodStill = 0;  // seconds
 };
 COMPONENT(ConnectingSign)

@@ -135,6 +135,16 @@ TEST_CASE_FIXTURE(SlowLine, "whoever's line dies in a fight sees why all stands 
   CHECK(isTold(0.3));
   match.table.line(0).cutOff = false;
   CHECK_FALSE(isTold(1));
+
+  match.table.network.weather.delay = 600;  // the match lags far behind, but runs on
+  int stalls = 0, told = 0;
+  for (int i = 0; i < 60 * 10; i++) {
+    step();
+    stalls += own.statistics().isStalling;
+    told += words.isActive();
+  }
+  CHECK(stalls > 60 * 5);
+  CHECK(told == 0);
 }
 
 TEST_CASE("a crate that only a guess has opened is still to be seen") {
