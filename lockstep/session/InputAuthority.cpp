@@ -30,6 +30,10 @@ void InputAuthority::leave(int participant) {
   else if (auto found = m_Participants.find(participant); found != m_Participants.end()) found->second.present = false;
 }
 
+bool InputAuthority::hearsAnybody() const {
+  return std::ranges::any_of(m_Participants, [](auto& entry) { return entry.second.present; });
+}
+
 void InputAuthority::refuse(int id, const char* reason) { m_Send(id, encode<FromAuthority>(RefusalMessage{reason})); }
 
 void InputAuthority::take(int id, JoinMessage&& join) {

@@ -43,6 +43,7 @@ class InputAuthority {
   }
 
   bool started() const { return m_Started; }
+  bool hearsAnybody() const;  // whether a participant plays, and was heard of late
   int32_t open() const { return m_FirstKept + int32_t(m_Closed.size()); }  // the tick that closes next
 
  private:

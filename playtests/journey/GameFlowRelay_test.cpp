@@ -182,6 +182,25 @@ TEST_CASE_FIXTURE(PartyGame, "whoever leads a battle and isn't ready when it beg
   CHECK(soon([&] { return other.room()->isMaster(); }));
 }
 
+// It comes before the tests that play a match: from there, the game would have a frame of its own.
+TEST_CASE_FIXTURE(PartyGame, "whoever is back before his friends can play asks them until they can, but not for ever") {
+  folder.write("match/GameScene1.scene", MATCH_SCENE);
+  int asked = 0;
+  bool isOver = false;
+  other.eventReceived.add([&](const relay::Raised& event) {
+    asked += event.code == Networking::RealtimeEventCodes::AskForState;
+    other.raiseEvent(Networking::RealtimeEventCodes::SendState, {}, Receivers::Others, {event.from});  // he can't yet
+  });
+  bus().GetEvent<Networking::NoGameToReconnect>().Subscribe(module, [&](auto&) { isOver = true; });
+  meetInBattle();
+  REQUIRE(soon([&] { return engine->scenes.find("GameScene1"); }));
+  bus().Publish(Events::EveryoneIsReadyToStartGame{true});
+  pass(25);
+  CHECK(asked > 5);
+  CHECK_FALSE(isOver);
+  CHECK(within(20, [&] { return isOver; }));
+}
+
 TEST_CASE_FIXTURE(PartyGame, "whose line breaks while he fights alone with bots goes on from the last frame he saw") {
   auto& connection = service<Networking::RealtimeConnection>();
   const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");

@@ -250,6 +250,74 @@ TEST_CASE("whoever plays alone with bots finds his match as he left it, if it wa
   }
 }
 
+TEST_CASE("friends whose lines all fail return to their match, though one without a frame looks in first") {
+  struct Row {
+    const char* how;
+    double looksInAt;  // seconds after the silence began
+    int32_t frame;     // with which he tries to join; 0: he only waits for the others
+    bool leaves;
+  };
+  for (const Row& row :
+       {Row{"over another network", 10, 0, false}, Row{"when the lines are given up", 27, 0, false},
+        Row{"and gives up before the others come", 27, 0, true}, Row{"with a frame that is too old", 27, 1, true}}) {
+    CAPTURE(std::string(row.how));
+    RelayTable table;
+    RelayTable::Device &annas = table.add("anna"), &bens = table.add("ben");
+    RealtimeClient &anna = annas.client, &ben = bens.client;
+    anna.connectedToMaster.add([&] { anna.createRoom("anna", {{RoomProperty::PLAYER_TTL, -1}}); });
+    anna.joinedRoom.add([&] { ben.connectToRegion("us"); });
+    ben.connectedToMaster.add([&] { ben.joinRoom("anna"); });
+    anna.connectToRegion("us");
+    table.pass(1);
+    auto join = [](RealtimeClient& client, uint32_t attempt, int32_t frame) {
+      client.matchLine().send(
+          encode(ToAuthority(JoinMessage{.attempt = attempt, .haveFrame = frame, .session = {.playerCount = 4}})));
+    };
+    constexpr int PLAYED = 40;  // seconds
+    for (RealtimeClient* client : {&anna, &ben}) join(*client, 1, 0);
+    for (int i = 0; i < PLAYED; i++) {
+      for (RealtimeClient* client : {&anna, &ben})
+        client->matchLine().send(encode(ToAuthority(InputMessage{.attempt = 1, .next = 60 * i})));
+      table.pass(1);
+    }
+    const std::string tickets[] = {anna.ticket, ben.ticket};
+    annas.isCutOff = bens.isCutOff = true;
+    table.pass(row.looksInAt);
+
+    const auto comeBack = [&](const char* user, const std::string& ticket) -> RealtimeClient& {
+      RealtimeClient& client = table.add(user, ticket).client;
+      client.connectedToMaster.add([&client] { client.rejoinRoom("anna"); });
+      client.connectToRegion("us");
+      table.pass(1);
+      return client;
+    };
+    RealtimeClient& first = comeBack("ben", tickets[1]);
+    REQUIRE(first.room());
+    if (row.frame) join(first, 2, row.frame);
+    table.pass(1);
+    if (row.leaves) first.disconnect();
+    table.pass(45 - row.looksInAt);
+
+    RealtimeClient& second = comeBack("anna", tickets[0]);
+    REQUIRE(second.room());
+    join(second, 2, 60 * PLAYED);
+    table.pass(0.5);
+    const auto answer = decode<FromAuthority>(second.matchLine().receive().value());
+    CHECK(std::holds_alternative<StartMessage>(answer.value()));  // no refusal: the match has waited for her
+    int32_t now = 0;
+    const auto listen = [&] {
+      while (auto message = second.matchLine().receive())
+        if (auto ticks = decode<FromAuthority>(*message); const auto* told = std::get_if<TickMessage>(&ticks.value()))
+          now = told->now;
+    };
+    listen();
+    const int32_t before = now;
+    table.pass(1);
+    listen();
+    CHECK(now > before + 50);  // and goes on as soon as she plays
+  }
+}
+
 TEST_CASE("another one begins the match of a master whose game hangs, but not while people still come in") {
   for (const bool isVisible : {true, false}) {
     CAPTURE(isVisible);

@@ -111,7 +111,6 @@ void RelayRoom::enter(int device, const std::string& user, const std::string& us
   member->device = device;
   member->name = userName;
   member->isPresent = true;
-  m_AwaitsUntil = 0;
   member->properties = properties;
   tell(relay::Came{*member}, device);
   if (!m_Master) m_Master = member->number;
@@ -150,12 +149,12 @@ void RelayRoom::leave(int device, bool keepsSeat) {
   if (m_Master == number && !(keepsSeat && hasGuests())) chooseMaster();  // a party's absent leader stays its master
 }
 
-// The only player of a match may come back by another network. Nobody else could send him the present state of the
-// match, so the room keeps the match for a while.
+// The last players of a match may come back by another network, or when theirs works again. Nobody else could send them
+// the present state of the match, so the room keeps the match for a while. If others still play, tick() ends the wait.
 void RelayRoom::awaitLast() {
   constexpr int64_t AWAITS_FOR = 60 * 60;  // ticks
   constexpr int32_t BARELY_BEGUN = 240;    // ticks; a shorter match isn't kept, or one device could fill the relay
-  if (isPlaying() && isAlone() && m_Authority->open() > BARELY_BEGUN) m_AwaitsUntil = m_Tick + AWAITS_FOR;
+  if (isPlaying() && m_Authority->open() > BARELY_BEGUN) m_AwaitsUntil = m_Tick + AWAITS_FOR;
 }
 
 // Whether a room in which nobody is present is kept. A party is, while its host and a guest still have their seats:
@@ -282,5 +281,8 @@ void RelayRoom::tick() {
     if (!m_Members[i]->isPresent && m_Tick >= m_Members[i]->seatEnds) endSeat(*m_Members[i]);
   if (!m_Authority || presentCount() == 0) return;  // the match stands still until somebody is back
   if (!m_Authority->started()) m_Authority->expect(presentCount(), m_Master, !isVisible());
-  m_Authority->tick();
+  // Whoever has restarted his game needs a frame from the others before he can play. If the match went on for him
+  // alone, they would come back too late for it.
+  if (m_Authority->hearsAnybody()) m_AwaitsUntil = 0;
+  if (m_Tick >= m_AwaitsUntil) m_Authority->tick();
 }

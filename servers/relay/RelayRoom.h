@@ -35,7 +35,8 @@ class RelayRoom {
              const std::vector<std::string>& expectedUsers);
   void leave(int device, bool keepsSeat);
   void endSeatOf(const std::string& user);  // if he is away
-  void awaitLast();  // keeps a match whose only player lost his connection; call it before `leave`
+  // Keeps the match if nobody plays it any more, as a player has lost his connection; call it before `leave`.
+  void awaitLast();
   bool isEmpty() const { return presentCount() == 0 && !isAwaited(); }
   bool isAlone() const { return presentCount() == 1; }  // only one user is there
 
@@ -79,7 +80,7 @@ class RelayRoom {
   Properties m_Properties;
   std::vector<std::unique_ptr<Member>> m_Members;  // in the order of their coming
   int m_LastNumber = 0, m_Master = 0;
-  int64_t m_Tick = 0, m_AwaitsUntil = 0;  // m_AwaitsUntil: the tick until which an empty room keeps its match
+  int64_t m_Tick = 0, m_AwaitsUntil = 0;  // m_AwaitsUntil: the tick until which a match that nobody plays stands still
   bool m_HasBegunBattle = false;          // of a party: its leader begins a battle by a change with `expected` values
   std::unique_ptr<InputAuthority> m_Authority;
   Send m_Send;

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 #include "framework/modules/Project.h"
 #include "framework/modules/SceneEvents.h"
 #include "framework/tables/TablesModule.h"
@@ -62,6 +63,13 @@ engine::Task<> SimGameControl::OnEveryoneReady(bool isReconnect) {
   if (isReconnect) {
     m_Snapshot = co_await m_Frames->ask();
     if (!m_Snapshot) m_Snapshot = s_LastSeen;
+    // If the connections of all players broke, those who have a frame may come back later than this player.
+    constexpr double ASKS_EACH = 3, ASKS_FOR = 30;  // seconds
+    const double end = engine::Time::unscaledNow() + ASKS_FOR;
+    while (!m_Snapshot && m_Realtime->isOnline() && engine::Time::unscaledNow() < end) {
+      co_await engine::unscaledSeconds(ASKS_EACH);
+      m_Snapshot = co_await m_Frames->ask();
+    }
     if (!m_Snapshot) co_return giveUp(true);
   }
   co_await StartSimulation(m_GameFlow->StartedGameMode()->GetPlayersCount() - m_Realtime->GetBotCount());
