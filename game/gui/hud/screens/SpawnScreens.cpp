@@ -74,9 +74,18 @@ void PickSpawnScreen::Construct(Game::SimGuiUpdater& updater, Game::PickSpawn& p
 void PickSpawnScreen::Initialize() {
   m_LastCounter = INT_MAX;  // each pick counts down anew
   m_Counter->setText("");
+  m_Chosen.clear();
   m_NamedPlaces.clear();
   for (engine::Scene* scene : Engine::current().scenes.all())
     for (Game::MapPlace* place : scene->all<Game::MapPlace>()) m_NamedPlaces.push_back(place);
+}
+
+// Turns a marker once about its upright axis.
+static void spin(Object& marker) {
+  auto turn = [&marker](float degrees) { marker.setLocalRotation(Quaternion::degrees({0, degrees, 0})); };
+  tweenValue(
+      &marker, [] { return 0.f; }, turn, 360.f, 0.5f)
+      .ease(Ease::InOutCubic);
 }
 
 std::vector<const PlayerHolder*> PickSpawnScreen::team(const Game::MatchView& match) const {
@@ -96,17 +105,22 @@ void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
   m_Map->show(mapData(match.frame), false);
   showPlaces();
   const auto members = team(match);
+  const auto& colors = Graphic::ColorPreset::get();
   auto colorOf = [&](const PlayerHolder& member) {
-    return &member == members[0] ? Graphic::ColorPreset::get().gold
-                                 : m_Resources->GetTeamPlayerColor(true, match, member.player);
+    const Color color = m_Resources->GetTeamPlayerColor(true, match, member.player);
+    // Without a party all friends have one colour, and only gold tells the player's own marker from theirs.
+    return &member == members[0] && color == colors.playerFriendly ? colors.gold : color;
   };
   auto choosing = members;  // without those who have landed, as they may have moved on
   std::erase_if(choosing, [&](const PlayerHolder* member) {
     return member != members[0] && member->state != PlayerState::NotSpawned;
   });
   m_Markers->show(int(choosing.size()), [&](int i, Object& marker) {
-    marker.rect()->setAnchoredPosition(m_Map->pointOf(choosing[size_t(i)]->spawnPosition));
-    marker.get<Image>()->setColor(colorOf(*choosing[size_t(i)]));
+    const PlayerHolder& member = *choosing[size_t(i)];
+    const auto [chosen, isFirst] = m_Chosen.emplace(member.player.slot(), member.spawnPosition);
+    if (!isFirst && std::exchange(chosen->second, member.spawnPosition) != member.spawnPosition) spin(marker);
+    marker.rect()->setAnchoredPosition(m_Map->pointOf(member.spawnPosition));
+    marker.get<Image>()->setColor(colorOf(member));
     marker.setLocalScale(Vector3::one() * (i == 0 ? 1 : 0.7f));
   });
   m_Mates->show(match.frame.Config().GetPlayersInTeam(), [&](int i, Object& card) {

@@ -36,6 +36,7 @@ class PickSpawnScreen : public GUIScreen {
   OptionalRef<SoundEntryBase> m_CountDownSound;
   Ref<Game::GameResourceManager> m_Resources;
   std::vector<Ref<Game::MapPlace>> m_NamedPlaces;
+  std::map<int, Vec2> m_Chosen;  // by player: where he would land
   int m_LastCounter = 0;
   Tween m_Fade;
 };
