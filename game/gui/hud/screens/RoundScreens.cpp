@@ -1,5 +1,6 @@
 #include "game/gui/hud/screens/RoundScreens.h"
 
+#include "framework/presets/ColorPreset.h"
 #include "game/gui/hud/screens/EndGameScreen.h"
 #include "game/gui/hud/screens/Hud.h"
 #include "game/gui/hud/screens/SpawnScreens.h"
@@ -45,6 +46,7 @@ Task<> RoundEndScreen::ShowInternally(float waited) {
 }
 
 void RoundEndScreen::Initialize() {
+  m_Sequence.complete(false);
   m_ShowedSeconds = -1;
   m_Counter->setText("");
   m_Exit->setActive(false);
@@ -52,6 +54,7 @@ void RoundEndScreen::Initialize() {
   m_Rows->show(0, {});
   m_Duel->show(0, {});
   m_Versus->setText("");
+  m_CountGlow->object().setActive(false);
   for (int place : {0, 1, 2}) m_Hero->clear(place);
   m_Hero->object().setActive(false);  // an empty stage would still show a shadow
   m_Sky->show(EndMood::Over);
@@ -61,7 +64,7 @@ void RoundEndScreen::Initialize() {
 
 void RoundEndScreen::onDisabled() {
   GUIScreen::onDisabled();
-  m_Sequence.kill();
+  m_Sequence.complete(false);  // all parts are at their places when the screen comes again
 }
 
 void RoundEndScreen::showTeamBattle() {
@@ -72,7 +75,8 @@ void RoundEndScreen::showTeamBattle() {
   const bool isWon = result == WipeoutRoundState::Won, isLost = result == WipeoutRoundState::Lost;
   m_Title->setText(translated("ID_RoundX", int(number)));
   m_Result->setText(translated(isWon ? "ID_Won" : isLost ? "ID_Lost" : "ID_Draw"));
-  m_Result->setColor(*paletteColor("white"));
+  const auto& colors = Graphic::ColorPreset::get();
+  m_Result->setColor(isWon ? colors.azure : isLost ? colors.softRed : colors.white);
   m_Sky->show(isWon ? EndMood::Won : isLost ? EndMood::Lost : EndMood::Over);
   const auto& winners = !isLost ? m_TeamBattle->GetLocalTeam() : m_TeamBattle->GetOtherTeam();
   for (size_t i = 0; i < std::min<size_t>(3, winners.players.size()); i++)
@@ -81,7 +85,8 @@ void RoundEndScreen::showTeamBattle() {
     const WipeoutRoundState state = rounds[size_t(i)];
     star.get<Image>()->setColor(state == WipeoutRoundState::Won    ? *paletteColor("friend")
                                 : state == WipeoutRoundState::Lost ? *paletteColor("enemy")
-                                                                   : Color{1, 1, 1, 0.25f});
+                                                                   : Color{1, 1, 1, 0.12f});
+    star.find("Sign")->get<Image>()->setAlpha(state == WipeoutRoundState::NotPlayed ? 0.4f : 1);
   });
 }
 
@@ -130,7 +135,9 @@ void RoundEndScreen::animateEliminated(const std::vector<int>& rows, int left) {
   auto play = [this](const char* sound) { PlaySound(SoundEntryBase::named(sound)); };
   int still = left + int(rows.size());
   m_Result->setText(translated("ID_PLAYERS_LEFT_X", still));
-  m_Sequence.kill();
+  const auto& colors = Graphic::ColorPreset::get();
+  m_CountGlow->object().setActive(true);
+  m_CountGlow->setShadowColor(colors.softRed.withAlpha(0.7f));
   m_Sequence = Sequence(this).wait(PAUSE);
   for (int row : rows) {
     still--;
@@ -143,12 +150,12 @@ void RoundEndScreen::animateEliminated(const std::vector<int>& rows, int left) {
   }
   // Last, the number of players who go on is shown.
   Object& result = m_Result->object();
-  m_Sequence.wait(PAUSE).call([play] { play("RoundEndTournament.QualifiedToSurvivedSound"); });
-  m_Sequence.append(scaleTo(result, 0.5f, 0.2f).ease(Ease::InBack));
-  m_Sequence.call([this, left] {
-    m_Result->setText(translated("ID_XGoOn", left));
-    m_Result->setColor(*paletteColor("action"));
+  m_Sequence.wait(PAUSE).call([this, play, azure = colors.azure.withAlpha(0.7f)] {
+    play("RoundEndTournament.QualifiedToSurvivedSound");
+    m_CountGlow->setShadowColor(azure);
   });
+  m_Sequence.append(scaleTo(result, Vector3{1, 0.5f, 1}, 0.2f).ease(Ease::InBack));
+  m_Sequence.call([this, left] { m_Result->setText(translated("ID_XGoOn", left)); });
   m_Sequence.append(scaleTo(result, 1, 0.25f).ease(Ease::OutBack, 2.25f));
 }
 
@@ -161,7 +168,7 @@ void RoundEndScreen::showDuel(const std::vector<const ShowRoundEndTournament::Li
   const bool isSecondMe = m_Tournament->youIndex == int(last[1] - m_Tournament->players.data());
   m_Result->setText(translated("ID_TOURNAMENT_ROUND_END_TOP_FINAL"));
   m_Versus->setText("VS");
-  announceVersus();
+  arriveForDuel();
   m_Duel->show(2, [&](int i, Object& card) {
     const auto& line = *last[size_t((i == 1) != isSecondMe)];  // the player himself comes first
     PlayerInfo player;
@@ -178,14 +185,17 @@ void RoundEndScreen::showDuel(const std::vector<const ShowRoundEndTournament::Li
   PlaySound(SoundEntryBase::named("RoundEndOneVsOne.FinaleSound"));
 }
 
-// The sign "VS" turns in once both heroes have run to their places.
-void RoundEndScreen::announceVersus() {
+// The title comes first, then the players' cards. The sign "VS" turns in once both heroes have run to their places.
+void RoundEndScreen::arriveForDuel() {
   constexpr float RUN = 1;  // seconds
   Object& sign = m_Versus->object();
   m_Versus->setAlpha(0);
   sign.setLocalScale({-1, 1, 1});
-  m_Sequence.kill();
-  m_Sequence = Sequence(this).wait(RUN).append(fadeTo(*m_Versus, 1, 0.2f)).join(scaleTo(sign, 1, 0.5f));
+  m_Duel->get<Group>()->setAlpha(0);
+  m_Sequence = Sequence(this);
+  for (Label* words : {&*m_Title, &*m_Result}) m_Sequence.insert(0.2f, flyIn(*words->object().rect(), {0, 400}, 0.6f));
+  m_Sequence.insert(0.6f, fadeTo(*m_Duel->get<Group>(), 1, 0.3f));
+  m_Sequence.insert(RUN, fadeTo(*m_Versus, 1, 0.2f)).insert(RUN, scaleTo(sign, 1, 0.5f));
   m_Sequence.unscaled();
 }
 
@@ -213,6 +223,9 @@ void SurvivedScreen::ShowScreen(const ShowRoundEndTournament& data) {
 void SurvivedScreen::Initialize() {
   m_ContinueTime = Time::now() + SHOW_TIME;
   PlaySound(m_SurvivedSound);
+  for (Object* part : {&*m_Band, &*m_Glow}) part->setLocalScale({1, 0.001f, 1});
+  scaleTo(*m_Band, 1, 0.3f);
+  scaleTo(*m_Glow, 1, 0.3f).delay(0.25f);
   Object& picture = m_Picture->object();
   picture.setLocalScale(Vector3::one() * 0.001f);
   scaleTo(picture, 1, 0.3f).ease(Ease::OutBack).delay(0.3f);

@@ -17,20 +17,21 @@ class RoundEndScreen : public GUIScreen {
   void OnBack() override;
   void OnUpdateGame(const Game::MatchView& match);
   void onDisabled() override;
-  FIELDS(m_Sky, m_Hero, m_Title, m_Result, m_Versus, m_Stars, m_Duel, m_Rows, m_Counter, m_Exit)
+  FIELDS(m_Sky, m_Hero, m_Title, m_Result, m_CountGlow, m_Versus, m_Stars, m_Duel, m_Rows, m_Counter, m_Exit)
 
  private:
   Task<> ShowInternally(float waited);
   void showTournament();
   void showHero(const Meta::LegendLink& hero, int place);
   void showDuel(const std::vector<const Events::ShowRoundEndTournament::Line*>& last);
-  void announceVersus();
+  void arriveForDuel();
   void animateEliminated(const std::vector<int>& rows, int left);
   void showTeamBattle();
 
   Ref<EndSkyGui> m_Sky;
   Ref<HeroImage> m_Hero;
   Ref<Label> m_Title, m_Result, m_Versus, m_Counter;
+  Ref<Image> m_CountGlow;  // behind m_Result while it counts players: red until those who go on are named
   Ref<Tiles> m_Stars, m_Duel, m_Rows;
   Ref<Object> m_Exit;
   Ref<Game::GameResourceManager> m_Resources;
@@ -48,10 +49,11 @@ class SurvivedScreen : public GUIScreen {
   void ShowScreen(const Events::ShowRoundEndTournament& data);
   void Initialize() override;
   void onFrame() override;
-  FIELDS(m_Text, m_Picture, m_SurvivedSound)
+  FIELDS(m_Band, m_Glow, m_Text, m_Picture, m_SurvivedSound)
 
  private:
   static constexpr float SHOW_TIME = 1.9f;  // seconds
+  Ref<Object> m_Band, m_Glow;
   Ref<Label> m_Text;
   Ref<Image> m_Picture;
   OptionalRef<SoundEntryBase> m_SurvivedSound;
