@@ -10,18 +10,19 @@ COMPONENT(EndGameScreen)
 
 void EndGameScreen::Initialize() {
   m_Arrival.complete();
+  const auto& colors = Graphic::ColorPreset::get();
   const bool isWon = m_Data.isWon(), isDraw = m_Data.hasNoWinner(), hasOtherWon = m_Data.hasOtherWon(),
              isDead = !isWon && !isDraw && !hasOtherWon;
-  m_Title->setText(isDraw        ? translated("ID_Draw")
-                   : hasOtherWon ? translated("ID_Winner")
-                                 : translated("ID_YouPlacedHsX", m_Data.localPlace));
+  const std::string place = NumberFormatting::Format(m_Data.localPlace);
+  const std::string placed = translated("ID_YouPlacedHsX", isWon ? place : colors.ColorText(place, colors.azure));
+  m_Title->setText(isDraw ? translated("ID_Draw") : hasOtherWon ? translated("ID_Winner") : placed);
   m_Title->setColor(*paletteColor(isWon ? "action" : "white"));
   m_Wings->show(*paletteColor(isWon || hasOtherWon ? "action" : "dim"));
   const bool isAlone = m_Data.playersInfo.size() == 1;
   m_Subtitle->setText(isDead             ? translated("ID_EliminatedBy")
                       : isWon && isAlone ? translated("ID_AnAbsoluteLegend")
                                          : "");
-  m_Subtitle->setColor(*paletteColor(isWon ? "action" : "white"));
+  m_Subtitle->setColor(isDead ? colors.softRed : *paletteColor("action"));
   if (hasOtherWon) PlaySound(SoundEntryBase::named("OtherWinSound"));
   m_Continue->setText(translated(isDead ? "ID_Continue" : "ID_Exit"));
   m_Sky->show(isWon ? EndMood::Won : isDead ? EndMood::Lost : EndMood::Over);
@@ -34,7 +35,6 @@ void EndGameScreen::Initialize() {
   showHeroes(heroes, isDead);
   const bool isByPlayer = isDead && !m_Data.playersInfo.empty() && m_Data.playersInfo[0].isPlayer;
   m_Killer->object().setActive(isByPlayer);
-  const auto& colors = Graphic::ColorPreset::get();
   if (isByPlayer)  // the killer fights on: his streak stays as it is
     m_Killer->show(m_Data.playersInfo[0], m_Data.playersInfo[0].winStreak, colors.playerEnemy);
   m_KilledBy->show(isDead ? m_Data : EndGameScreenData(), isByPlayer);

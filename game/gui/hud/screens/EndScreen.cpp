@@ -167,6 +167,9 @@ void EndScreenKilledByGui::show(const EndGameScreenData& data, bool isCauseOnly)
     details = playedAs(*m_Localization, name, heroIdOf(data.playersInfo[0]));
   m_KillerName->setText(isCauseOnly ? "" : name);
   m_KillerDetails->setText(isCauseOnly ? "" : details);
+  const auto* by = dynamic_cast<const KilledByPlayer*>(data.killedByData.get());
+  m_Boss->setActive(by && by->player == owner::HERO_BOSS);
+  m_Boss->rect()->setAnchoredPosition({-m_KillerName->textArea().size().x / 2 - 50, 0});
   showStats(data);
   m_Cause->setActive(!byGame && !(cause.name.empty() && cause.weapon.empty()));
   m_CauseName->setText(cause.name + elementOf(*data.killedByData));
@@ -255,7 +258,8 @@ void LadderRow::show(const Player& player) {
   m_DeathX->setAlpha(player.isOut ? 1 : 0);
   Rect& name = *m_Name->object().rect();
   name.setAnchoredPosition({name.anchoredPosition().x, m_Title->shown() ? WITH_TITLE : 0});
-  m_Place->setText(player.place > 0 ? std::to_string(player.place) : "");
+  m_Place->setText(player.place > 0 ? NumberFormatting::FormatOrdinal(player.place) : "");
+  m_Crown->setActive(player.hasCrown);
   m_Name->setText(player.name);
   m_Name->setColor((player.isLocal ? *paletteColor("action") : Color()).withAlpha(player.isOut ? ALPHA_WHEN_OUT : 1));
   m_You->setActive(player.isLocal);
@@ -264,11 +268,12 @@ void LadderRow::show(const Player& player) {
   m_Assists->object().setActive(player.assists >= 0);
   if (player.assists >= 0) m_Assists->setText(NumberFormatting::Format(player.assists));
   m_Lost->setText(player.lost > 0 ? m_Localization->LocalizeFormat("ID_SymbolMinusX", player.lost) : "");
-  constexpr float FIRST = 0.6f, APART = 0.2f;  // seconds
+  constexpr float FIRST = 0.4f, APART = 0.2f;  // seconds; the first place's streak changes after both
   m_WinStreak->Initialize(player.streak, player.oldStreak);
   m_StreakChange.kill();
   if (player.isFalling) return;
-  m_StreakChange = Sequence(this).wait(FIRST + APART * float(player.place)).append(m_WinStreak->changeTween());
+  m_StreakChange =
+      Sequence(this).wait(FIRST + APART * float(player.place + player.after)).append(m_WinStreak->changeTween());
 }
 
 void LadderRow::AnimateEliminated() {

@@ -114,8 +114,8 @@ class EndScreenKilledByGui : public Component {
  public:
   NEEDS(m_Localization, m_Resources)
   void show(const EndGameScreenData& data, bool isCauseOnly = false);  // isCauseOnly: the killer is named elsewhere
-  FIELDS(m_KillerName, m_KillerDetails, m_Stats, m_Kills, m_Assists, m_Cause, m_CauseWeapon, m_CauseIcon, m_CauseName,
-         m_CauseKind)
+  FIELDS(m_KillerName, m_Boss, m_KillerDetails, m_Stats, m_Kills, m_Assists, m_Cause, m_CauseWeapon, m_CauseIcon,
+         m_CauseName, m_CauseKind)
 
  private:
   struct Cause {
@@ -126,7 +126,7 @@ class EndScreenKilledByGui : public Component {
   Cause causeOf(const Events::KilledByData& killedBy) const;
   std::string elementOf(const Events::KilledByData& killedBy) const;
   Ref<Label> m_KillerName, m_KillerDetails, m_Kills, m_Assists, m_CauseName, m_CauseKind;
-  Ref<Object> m_Stats, m_Cause;
+  Ref<Object> m_Boss, m_Stats, m_Cause;  // m_Boss: the hero boss's sign beside his name
   Ref<MeshImage> m_CauseWeapon;
   Ref<Image> m_CauseIcon;
   Ref<LocalizationModule> m_Localization;
@@ -146,19 +146,21 @@ class LadderRow : public Component {
     int title = 0, flag = 0;
     bool isOut = false;      // his name is crossed out
     bool isFalling = false;  // AnimateEliminated will cross him out
+    bool hasCrown = false;   // he has the most coins
     // Battles won in a row. streak: after this battle; -1: none. oldStreak: before it; -1: unchanged.
     int streak = -1, oldStreak = -1;
+    int after = 0;  // rows of another ladder whose streaks change first
   };
   static Player of(const Events::EndGamePlayerData& player, const std::string& hero, int place, int score,
                    int assists = -1);
   void show(const Player& player);
   void AnimateEliminated();  // crosses him out, and his streak breaks
-  FIELDS(m_Place, m_Name, m_Face, m_Score, m_Assists, m_Lost, m_You, m_Title, m_Flag, m_DeathX, m_WinStreak)
+  FIELDS(m_Place, m_Name, m_Face, m_Crown, m_Score, m_Assists, m_Lost, m_You, m_Title, m_Flag, m_DeathX, m_WinStreak)
 
  private:
   Ref<Label> m_Place, m_Name, m_Score, m_Assists, m_Lost;
   Ref<MeshImage> m_Face;
-  Ref<Object> m_You;
+  Ref<Object> m_You, m_Crown;
   Ref<Image> m_DeathX;
   Ref<PlayerTitleGui> m_Title;
   Ref<FlagGui> m_Flag;

@@ -1,6 +1,7 @@
 #include "game/gui/hud/screens/GameWinScreen.h"
 
 #include "engine/effects/Particles.h"
+#include "framework/presets/ColorPreset.h"
 #include "game/gui/hud/screens/EndScreen.h"
 #include "simulation/model/CoinModes.h"
 
@@ -38,7 +39,10 @@ void GameWinScreen::Initialize() {
   m_Timer = said.seconds;
   m_Above->setText(said.above);
   m_Result->setText(said.result);
-  m_Result->setColor(*paletteColor(said.isWon ? "action" : "white"));
+  const auto& colors = Graphic::ColorPreset::get();
+  m_Result->setColor(!said.above.empty() ? *paletteColor("action")
+                     : said.isWon        ? colors.tdmWinText
+                                         : colors.tdmLossText);
   m_Confetti->setActive(false);
   PlaySound(said.isWon ? m_GameWinSound : m_GameEndSound);
   animate(said);
@@ -51,14 +55,19 @@ void GameWinScreen::animate(const Words& words) {
   Rect &above = *m_Above->object().rect(), &result = *m_Result->object().rect();
   above.setAnchoredPosition({0, 1700});
   result.setAnchoredPosition({-1400, 0});
+  // A defeat is told in smaller letters. A draw has no dark band behind it, and would be hard to read.
+  m_Result->object().setLocalScale(Vector3::one() * (!words.isWon && words.hasGlow ? 0.66f : 1));
   m_Glow->object().setLocalScale(Vector3::one() * 0.0001f);
-  const Color color = *paletteColor(words.isWon ? "action" : "enemy");
+  const auto& colors = Graphic::ColorPreset::get();
+  const Color color = !words.above.empty() ? *paletteColor("action")
+                      : words.isWon        ? colors.tdmWinGlow
+                                           : colors.tdmLossGlow;
   m_Glow->setEdgeColor(color);
   m_Glow->setShadowColor(color.withAlpha(0.5f));
   m_Glow->object().setActive(words.hasGlow);
   m_ShowSequence = Sequence(this);
   m_ShowSequence.insert(start, anchorTo(above, {0, 160}, 0.5f).ease(Ease::OutCubic));
-  m_ShowSequence.insert(start + 0.2f, anchorTo(result, {0, 0}, 0.5f).ease(Ease::OutBack));
+  m_ShowSequence.insert(start + (words.above.empty() ? 0 : 0.33f), anchorTo(result, {0, 0}, 0.5f).ease(Ease::OutBack));
   m_Wings->object().setActive(!words.above.empty());
   m_Wings->show(color);
   m_ShowSequence.insert(start + 0.55f, m_Wings->flyIn(0.6f));

@@ -1,5 +1,6 @@
 #include "game/gui/hud/screens/PlunderEndGameScreen.h"
 
+#include "framework/presets/ColorPreset.h"
 #include "game/match/hub/Standings.h"
 
 namespace QV::Gui {
@@ -27,7 +28,8 @@ void PlunderEndGameScreen::OnUpdateGame(const Game::MatchView& match) {
                        .assists = -1,
                        .lost = isLocal ? entry.lostCoins : 0,
                        .title = data ? data->title : 0,
-                       .flag = data ? data->flag : 0});
+                       .flag = data ? data->flag : 0,
+                       .hasCrown = entry.place == 1 && entry.coins > 0});
   }
   m_Rows->show<LadderRow>(players);
 }
@@ -56,7 +58,7 @@ void PlunderEndGameScreen::Initialize() {
     m_Winner->show(first, ComputeWinStreak(1, 0, first.winStreak));
   }
   m_Title->setText(translated("ID_KilledBy"));
-  m_Title->setColor(*paletteColor("white"));
+  m_Title->setColor(Graphic::ColorPreset::get().softRed);
   m_WinnerTitle->object().setActive(end);
   m_Badge->object().setActive(false);
   m_Continue->setText(translated(end ? "ID_Exit" : "ID_Continue"));
@@ -119,6 +121,7 @@ void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
     }
     players.push_back(LadderRow::of(*player, m_Resources->GetSkinName(player->legendLink), place, player->coins));
     players.back().isOut = place > 1 && player->isEliminated;
+    players.back().hasCrown = place == 1 && player->coins > 0;
     players.back().oldStreak = player->originalWinstreak;
     players.back().streak = ComputeWinStreak(place, 0, player->originalWinstreak);
   }
@@ -127,10 +130,12 @@ void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
   const bool isRaid = mode && !mode->isPvp();
   m_Title->setText(isOut ? translated("ID_YouDied")
                          : translated("ID_XFinished", translated(isRaid ? "ID_RaidSmp" : "ID_PlunderSmp")));
-  m_Title->setColor(*paletteColor(m_Data.isWon() ? "action" : "white"));
+  const auto& colors = Graphic::ColorPreset::get();
+  m_Title->setColor(isOut ? colors.softRed : colors.lightBlue);
   m_Sky->show(m_Data.isWon() ? EndMood::Won : isOut ? EndMood::Lost : EndMood::Over);
   showPodium(localPlace);
   m_WinnerTitle->setText(translated(isOut ? "ID_Leader" : "ID_Winner"));
+  m_WinnerTitle->get<Image>()->setColor(isOut ? colors.lightBlue : colors.gold);
   m_BottomText->setText(translated(localPlace == 1 && !m_Data.isWon() ? "ID_YouDidWell" : bottomText(localPlace)));
 }
 

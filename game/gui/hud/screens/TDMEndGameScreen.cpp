@@ -1,5 +1,6 @@
 #include "game/gui/hud/screens/TDMEndGameScreen.h"
 
+#include "framework/presets/ColorPreset.h"
 #include "game/match/hub/Units.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/ModeSpecificData.h"
@@ -28,7 +29,8 @@ void TDMEndGameScreen::Initialize() {
                               : isWon  ? "ID_YourTeamWon"
                               : isDraw ? "ID_Draw"
                                        : "ID_YourTeamLost"));
-  m_Title->setColor(*paletteColor(isWon ? "action" : "white"));
+  const auto& colors = Graphic::ColorPreset::get();
+  m_Title->setColor(isWon ? colors.tdmTeamColor : isDraw ? colors.white : colors.softRed);
   m_Continue->setText(translated(goesOn ? "ID_Continue" : "ID_Exit"));
   if (std::exchange(m_GoesOn, goesOn) && !goesOn) bringExit();
   m_Sky->show(isWon ? EndMood::Won : isDraw ? EndMood::Over : EndMood::Lost);
@@ -80,7 +82,7 @@ void TDMEndGameScreen::showBest(const TeamEndGameDataBase& data) {
 }
 
 void TDMEndGameScreen::showSides(const TeamEndGameDataBase& data) {
-  constexpr float DIM = 0.7f;
+  constexpr float DIM = 0.8f;
   const auto* race = dynamic_cast<const TDMEndGameData*>(m_Data.teams());
   m_Race->setActive(race);
   auto show = [this, race](Tiles& rows, Label& score, Image& way, const TeamEndDataBase& team, GameMatchResult result) {
@@ -92,6 +94,7 @@ void TDMEndGameScreen::showSides(const TeamEndGameDataBase& data) {
       if (result == GameMatchResult::NotFinished) continue;
       players.back().oldStreak = player.originalWinstreak;
       players.back().streak = ComputeWinStreak(int(result), place, player.originalWinstreak);
+      players.back().after = &rows == &*m_RightRows ? int(m_Data.teams()->GetLocalTeam().players.size()) : 0;
     }
     rows.show<LadderRow>(players);
     rows.get<Group>()->setAlpha(result == GameMatchResult::Lost ? DIM : 1);
@@ -127,13 +130,16 @@ void TDMEndGameScreen::showScore(const TeamEndGameDataBase& data) {
 }
 
 void EndPayloadGui::show(const PayloadEndGameData& data) {
-  const Color color = *paletteColor(data.refreshnigResult == GameMatchResult::Win    ? "friend"
-                                    : data.refreshnigResult == GameMatchResult::Draw ? "action"
-                                                                                     : "enemy");
-  const float way = data.refreshnigResult == GameMatchResult::Lost ? -data.winnerPushFract : data.winnerPushFract;
+  const auto& colors = Graphic::ColorPreset::get();
+  const bool isLost = data.refreshnigResult == GameMatchResult::Lost;
+  const Color color = data.refreshnigResult == GameMatchResult::Win    ? colors.lightBlue
+                      : data.refreshnigResult == GameMatchResult::Draw ? colors.yellow
+                                                                       : colors.softRed;
+  const float way = isLost ? -data.winnerPushFract : data.winnerPushFract;
   m_Ours->setAmount(std::max(way, 0.f));
   m_Theirs->setAmount(std::max(-way, 0.f));
   m_Crusher->object().rect()->setAnchoredPosition({m_Track->size().x / 2 * way, 0});
+  m_Crusher->setColor(isLost ? colors.softRed : colors.white);
   m_Number->setText(NumberFormatting::FormatPercentRounded(data.winnerPushFract));
   m_Number->setColor(color);
 }
