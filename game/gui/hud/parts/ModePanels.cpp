@@ -23,20 +23,22 @@ using Graphic::ColorPreset;
 class StandingGui : public Component {
  public:
   NEEDS(m_Localization)
-  Color show(int ours, int theirs) {
+  Color show(int ours, int theirs, Color winning = ColorPreset::get().lightBlue) {
     const auto& colors = ColorPreset::get();
-    const Color color = ours == theirs ? colors.yellow : ours > theirs ? colors.lightBlue : colors.softRed;
+    const Color color = ours == theirs ? colors.yellow : ours > theirs ? winning : colors.softRed;
     const int lead = (ours > theirs) - (ours < theirs);
     if (std::exchange(m_Lead, lead) == lead) return color;
     m_Status->setText(m_Localization->Localize(lead == 0 ? "ID_Draw" : lead > 0 ? "ID_Winning" : "ID_Losing"));
     m_Status->setColor(color);
+    m_StatusGlow->setShadowColor(color.withAlpha(0.35f));
     return color;
   }
   void onEnabled() override { m_Lead.reset(); }
-  FIELDS(m_Status)
+  FIELDS(m_Status, m_StatusGlow)
 
  private:
   Ref<Label> m_Status;
+  Ref<Image> m_StatusGlow;
   Ref<LocalizationModule> m_Localization;
   std::optional<int> m_Lead;
 };
@@ -103,7 +105,7 @@ class PayloadInfoGui : public Component {
         hasSide ? clamp01(Game::real(mapData(match.frame).payloadPath.ComputePathPercent(*mech, *place))) : 0;
     m_Ours->setAmount(hasSide && isMine ? part : 0);
     m_Theirs->setAmount(hasSide && !isMine ? part : 0);
-    const Color color = get<StandingGui>()->show(hasSide && isMine, hasSide && !isMine);
+    const Color color = get<StandingGui>()->show(hasSide && isMine, hasSide && !isMine, ColorPreset::get().azure);
     m_Number->setText(NumberFormatting::FormatPercentRounded(part));
     m_Number->setColor(color);
     const float half = m_Track->size().x / 2;
@@ -119,11 +121,12 @@ class PayloadInfoGui : public Component {
   FIELDS(m_Track, m_Ours, m_Theirs, m_Crusher, m_Arrows, m_Number)
 
  private:
-  // Moves the arrows in the direction in which the payload is pushed: 1 by the player's team, -1 by the enemies, 0 by
-  // nobody.
+  // Moves the arrows in the direction in which the payload is pushed, and turns its sign that way: 1 by the player's
+  // team, -1 by the enemies, 0 by nobody.
   void run(int way) {
     if (std::exchange(m_Way, way) == way) return;
     m_ArrowsTween.kill();
+    m_Crusher->object().setLocalScale({way < 0 ? -1.f : 1.f, 1, 1});
     m_Arrows->object().setActive(way != 0);
     m_Arrows->setSprite(way > 0 ? "chevron-double-right" : "chevron-double-left");
     Rect& arrows = *m_Arrows->object().rect();
@@ -136,8 +139,9 @@ class PayloadInfoGui : public Component {
     m_CrusherPulsateTween.kill();
     m_Crusher->setColor(Color());
     if (isComing)
-      m_CrusherPulsateTween =
-          colorTo(*m_Crusher, ColorPreset::get().softRed, 0.45f).loops(-1, Tween::Loop::BackAndForth);
+      m_CrusherPulsateTween = colorTo(*m_Crusher, ColorPreset::get().softRed, 0.45f)
+                                  .ease(Ease::OutBack)
+                                  .loops(-1, Tween::Loop::BackAndForth);
   }
   int m_Way = 0;
   bool m_IsComing = false;
@@ -187,7 +191,7 @@ class WipeoutGameInfoGui : public Component {
       const uint8_t winner = size_t(i) < results.size() ? results[size_t(i)] : NO_TEAM;
       const bool isOpen = winner == NO_TEAM;
       const auto& colors = ColorPreset::get();
-      star.get<Image>()->setColor(isOpen           ? colors.white.withAlpha(i + 1 == game->round ? 1 : 0.35f)
+      star.get<Image>()->setColor(isOpen           ? colors.white.withAlpha(i + 1 == game->round ? 1 : 0.4f)
                                   : winner == mine ? colors.tdmTeamColor
                                                    : colors.tdmEnemyColor);
     });
@@ -298,22 +302,27 @@ class PlunderLadderRecordGui : public Component {
   void show(int place, const std::string& name, const std::string& hero, int flag, int coins, bool isLocal,
             bool isEliminated) {
     const auto& colors = ColorPreset::get();
+    get<Image>()->setEdgeColor(
+        (place == 1 && coins > 0 ? colors.plunderLadderRecordYellow : colors.azure).withAlpha(0.6f));
+    m_You->setActive(isLocal);
     m_Face->setMesh(hero);
     m_Face->setAlpha(isEliminated ? 0.6f : 1);
     m_Place->setText(NumberFormatting::FormatOrdinal(place));
     m_Name->setText(name);
     m_Name->setColor(isLocal ? colors.plunderLadderRecordYellow : colors.white.withAlpha(isEliminated ? 0.5f : 1));
     m_Coins->setText(isEliminated ? "X" : NumberFormatting::Format(coins));
+    m_Coins->setColor(isEliminated ? colors.white.withAlpha(0.55f) : colors.plunderLadderRecordYellow);
+    m_Coin->setActive(!isEliminated);
     m_Crown->setActive(place == 1 && coins > 0);
     m_Flag->Initialize(flag);
   }
-  FIELDS(m_Face, m_Place, m_Name, m_Coins, m_Crown, m_Flag)
+  FIELDS(m_You, m_Face, m_Place, m_Name, m_Coins, m_Coin, m_Crown, m_Flag)
 
  private:
   Ref<MeshImage> m_Face;
   Ref<FlagGui> m_Flag;
   Ref<Label> m_Place, m_Name, m_Coins;
-  Ref<Object> m_Crown;
+  Ref<Object> m_You, m_Coin, m_Crown;
 };
 COMPONENT(PlunderLadderRecordGui)
 
