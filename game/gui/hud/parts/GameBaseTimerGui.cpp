@@ -19,7 +19,7 @@ class GameBaseTimerGui : public Component {
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &GameBaseTimerGui::OnUpdateGame, 10); }
   void onEnabled() override { StopEndAnimation(); }
   void onDisabled() override { StopEndAnimation(); }
-  FIELDS(m_Timer, m_ClockFill)
+  FIELDS(m_Glow, m_Timer, m_ClockFill)
 
  private:
   void OnUpdateGame(const Game::MatchView& match) {
@@ -36,13 +36,18 @@ class GameBaseTimerGui : public Component {
     const Color alarm = Graphic::ColorPreset::get().veryLightRed;
     m_Tweens.Add(colorTo(*m_Timer, alarm, 0.6f).loops(-1, BackAndForth));
     m_Tweens.Add(scaleTo(object(), 1.15f, 0.22f).loops(-1, BackAndForth));
+    m_Tweens.Add(fadeTo(*m_Glow, 0.7f, 4));
+    m_Tweens.Add(scaleTo(m_Glow->object(), 1.45f, 0.6f).loops(-1, BackAndForth));
   }
   void StopEndAnimation() {
     m_Tweens.KillTweens(false);
     m_LastSec = -1;
     m_Timer->setColor({});
     object().setLocalScale(Vector3::one());
+    m_Glow->setAlpha(0);
+    m_Glow->object().setLocalScale(Vector3::one());
   }
+  Ref<Image> m_Glow;
   Ref<Label> m_Timer;
   OptionalRef<Image> m_ClockFill;
   TweenManager m_Tweens;
@@ -58,7 +63,10 @@ class LowerCountdownTimerGui : public Component {
     m_LastSec = -1;
     m_Last5Text->setAlpha(0);
   }
-  void onDisabled() override { m_Slide.kill(); }
+  void onDisabled() override {
+    m_Slide.kill();
+    m_Blink.kill();
+  }
   FIELDS(m_Last5Text)
 
  private:
@@ -69,13 +77,17 @@ class LowerCountdownTimerGui : public Component {
     constexpr float ASIDE = 900;
     Rect& rect = *m_Last5Text->object().rect();
     m_Last5Text->setText(std::to_string(seconds));
-    m_Last5Text->setColor(Graphic::ColorPreset::get().softRed);
+    const auto& colors = Graphic::ColorPreset::get();
+    m_Last5Text->setColor(colors.white);
+    m_Blink.kill();
+    m_Blink = colorTo(*m_Last5Text, colors.softRed, 0.5f);
     rect.setAnchoredPosition({-ASIDE, 0});
     m_Slide.kill();
     m_Slide = Sequence(this).append(anchorXTo(rect, 0, 0.3f)).wait(0.15f).append(anchorXTo(rect, ASIDE, 0.2f));
   }
   Ref<Label> m_Last5Text;
   Sequence m_Slide;
+  Tween m_Blink;
   int m_LastSec = -1;
 };
 COMPONENT(LowerCountdownTimerGui)
