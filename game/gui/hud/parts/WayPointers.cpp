@@ -58,7 +58,7 @@ class WayPointersContainer : public Component {
     addDownedTeammates(match);
     addCrates(match);
     addNearest<Treasure>(match, "pointer-gift", false);
-    addNearest<HeroBoss>(match, "pointer-hero-boss", true);
+    addNearest<HeroBoss>(match, "effect-HeroBosses", true);
     addLeader(match);
     addPayload(match);
     addPlaces(match);
