@@ -39,7 +39,7 @@ class WorldMark : public Component {
   }
   bool lieUnder(const std::optional<Vector3>& place) {
     object().setActive(place.has_value());
-    if (place) object().setPosition(*place);
+    if (place) object().setPosition(*place + Vector3{0, 0.01f, 0});  // above the hero's own ring
     return place.has_value();
   }
 
