@@ -86,7 +86,8 @@ class WeaponUpgradingGui : public Component {
   bool m_IsAllowed = true;  // false for beginners, who have enough to do: the match picks for them
   int m_Level = -1, m_PickedLevel = -1;
   bool m_IsShown = false;
-  double m_OfferedAt = 0;  // in real time
+  double m_OfferedAt = 0;         // in real time
+  std::optional<Vector2> m_Rest;  // the place to which the cards rise
   EntityRef m_ShowFor;
   PlayerRef m_ShowedPlayer;
   std::optional<EventSubscription> m_WeaponChanged;
@@ -165,7 +166,8 @@ void WeaponUpgradingGui::OnUpdateGame(const Game::MatchView& match) {
 // above the cards.
 void WeaponUpgradingGui::showLevel(const WeaponLeveling& leveling, const WeaponUpgradeDefinition& definition,
                                    bool mustChoose) {
-  const bool isMaxed = leveling.level >= definition.xpToLevelUp.size();
+  const bool hasNoUpgradeLeft = leveling.level > 0 && leveling.toPick[0] == 0;
+  const bool isMaxed = leveling.level >= definition.xpToLevelUp.size() || hasNoUpgradeLeft;
   const float part = isMaxed ? 1 : float(leveling.xp) / float(std::max<int>(1, definition.xpToLevelUp[leveling.level]));
   m_Progress->setAmount(part > 0 ? std::clamp(part, 0.1f, 1.f) : 0);
   const int before = std::exchange(m_Level, leveling.level);
@@ -192,7 +194,11 @@ void WeaponUpgradingGui::showOffers(const Game::MatchView& match, const WeaponLe
   m_Slot2->object().setActive(areTwo);
   m_Upgrades->setActive(true);
   m_Upgrades->setLocalScale(Vector3::one() * 0.5f);
-  m_Tweens.Add(scaleTo(*m_Upgrades, 1, 0.35f).ease(Ease::OutBack));
+  m_Tweens.Add(scaleTo(*m_Upgrades, 1, 0.35f));
+  Rect& cards = *m_Upgrades->rect();
+  if (!m_Rest) m_Rest = cards.anchoredPosition();
+  cards.setAnchoredPosition(*m_Rest - Vector2{0, 110});
+  m_Tweens.Add(anchorYTo(cards, m_Rest->y, 0.35f).ease(Ease::OutBack));
 }
 
 void WeaponUpgradingGui::flash(int slot) {
