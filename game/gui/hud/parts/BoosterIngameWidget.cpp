@@ -22,6 +22,10 @@ class BoosterListElement : public Component {
   void Initialize(const std::string& text, std::optional<Color> rarity) {
     m_Text->setText(text);
     m_Hexagon->setColor(rarity.value_or(Color{0, 0, 0, 0}));
+    const float inset = rarity ? 52 : 12;
+    Rect& words = *m_Text->object().rect();
+    words.setAnchoredPosition({inset, 0});
+    object().rect()->setSize({inset + 28 + std::min(m_Text->preferredSize().x, words.size().x), 62});
   }
   FIELDS(m_Hexagon, m_Text)
 
