@@ -1,5 +1,6 @@
 // How others see the player: his name, picture, title and flag. A press on one of the pictures, titles or flags chooses
 // it.
+#include "framework/presets/ColorPreset.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/OpenProfile.h"
 #include "game/gui/widgets/NameChangeCoreGui.h"
@@ -124,7 +125,8 @@ class EditProfileTitleRecordGui : public EditProfileRecordGui {
                                   : m_Localization->Localize(
                                         item.id == Inventory::NULL_TITLE_ID ? none : Inventory::GetTitleText(item.id)));
     m_Text->setColor(
-        (item.isOwned ? m_Inventory->GetTitleColor(item.id) : std::nullopt).value_or(*paletteColor("dim")));
+        item.isOwned ? m_Inventory->GetTitleColor(item.id).value_or(QV::Graphic::ColorPreset::get().playerTitleDefault)
+                     : *paletteColor("dim"));
   }
   Ref<LocalizationModule> m_Localization;
   Ref<Inventory> m_Inventory;

@@ -1,6 +1,7 @@
 #include "game/gui/widgets/PlayerIdentity.h"
 
 #include "engine/core/ComponentClass.h"
+#include "framework/presets/ColorPreset.h"
 #include "game/gui/widgets/RewardGui.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 
@@ -30,7 +31,7 @@ void PlayerTitleGui::Initialize(int titleId) {
   auto& label = *get<engine::Label>();
   label.setText(m_Localization->Localize(Meta::PlayerCustomizationInventory::GetTitleText(titleId)));
   const auto own = m_Inventory ? m_Inventory->GetTitleColor(titleId) : std::nullopt;
-  label.setColor(own.value_or(*engine::paletteColor("dim")));
+  label.setColor(own.value_or(Graphic::ColorPreset::get().playerTitleDefault));
 }
 
 }  // namespace QV::Gui
