@@ -31,7 +31,7 @@ class BattleEffectAnimatedLotteryGui : public BattleEffectGui {
     spin();
   }
   void onDisabled() override { m_Spinning.kill(); }
-  FIELDS(m_Drum, m_Slots, m_Result, m_Boss, m_Face, m_AnimationDelay, m_EffectLockSound)
+  FIELDS(m_Drum, m_Slots, m_Result, m_Texts, m_Boss, m_Face, m_AnimationDelay, m_EffectLockSound)
 
  private:
   void spin() {
@@ -44,13 +44,14 @@ class BattleEffectAnimatedLotteryGui : public BattleEffectGui {
     const float start = -m_Drum->size().y * float(m_Slots.size()), lock = m_AnimationDelay + LOCKS;
     m_Drum->setAnchoredPosition({0, start});
     m_Result->setAlpha(0);
+    m_Texts->setAlpha(0);
     const bool isNewcomer = m_PlayerManager->data.totalPlayedBattles() <= NEWCOMER;
     m_Spinning = Sequence(this);
     m_Spinning.insert(0, anchorYTo(*m_Drum, 0, m_AnimationDelay + RUNS).ease(Ease::OutQuad));
     m_Spinning.callAt(lock, [this, isNewcomer] {
       if (!isNewcomer) m_SoundsManager->PlayMenuSound(m_EffectLockSound, true, SoundLayers::GUI_INFO_LAYER);
     });
-    m_Spinning.insert(lock, fadeTo(*m_Result, 1, FADE));
+    m_Spinning.insert(lock, fadeTo(*m_Result, 1, FADE)).insert(lock + 0.4f, fadeTo(*m_Texts, 1, FADE));
     m_Spinning.unscaled();
     if (isNewcomer) m_Spinning.complete();
   }
@@ -58,6 +59,7 @@ class BattleEffectAnimatedLotteryGui : public BattleEffectGui {
   Ref<Rect> m_Drum;
   std::vector<Ref<Image>> m_Slots;
   Ref<Group> m_Result;  // comes when the drum stops
+  Ref<Group> m_Texts;   // the effect's name and description
   Ref<Object> m_Boss;
   Ref<MeshImage> m_Face;
   float m_AnimationDelay = 0;  // seconds that this drum runs longer than that of the first effect

@@ -80,7 +80,8 @@ class GrappingHookButtonGui : public CommandButtonBase {
     offer(isOffered, m_IsReady ? 1 : 0.8f);
     if (!isOffered) return;
     m_Progress->setAmount(m_IsReady ? 0 : Game::partOf(match.frame.DeltaTime() * left, config.hookCooldown));
-    m_Icon->setAlpha(m_IsReady ? 1 : 0.4f);
+    const float goal = m_IsReady ? 1 : 0.4f, step = Time::delta() / 0.3f;
+    m_Icon->setAlpha(m_Icon->alpha() + std::clamp(goal - m_Icon->alpha(), -step, step));
   }
 
  private:

@@ -26,7 +26,7 @@ class HudMiddleTextGui : public Component {
 
  private:
   static constexpr int MATCHES_FOR_MIDDLE_NOTE = 2;
-  static constexpr float HIDE_AFTER_TIME = 10, FADE = 0.3f;
+  static constexpr float HIDE_AFTER_TIME = 10, FADE = 0.35f;
 
   std::string_view textFor(GameType type) const {
     const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
@@ -48,7 +48,7 @@ class HudMiddleTextGui : public Component {
                     .wait(GameplayCard::LENGTH)  // the card that introduces the mode comes first
                     .append(fadeTo(*m_Content, 1, FADE))
                     .wait(HIDE_AFTER_TIME)
-                    .append(fadeTo(*m_Content, 0, FADE));
+                    .append(fadeTo(*m_Content, 0, 1));
   }
   void CleanUp() {
     m_Showing.kill();

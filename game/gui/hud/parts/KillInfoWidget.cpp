@@ -117,9 +117,9 @@ void KillInfoWidget::addIcon(Sequence& all) {
   m_Icon->object().setLocalScale(Vector3::one() * 4);
   all.insert(0, fadeTo(*m_Icon, 1, 0.02f)).insert(0, scaleTo(m_Icon->object(), 0.3f, 0.13f));
   all.insert(0.13f, scaleTo(m_Icon->object(), 1, 0.09f));
-  all.insert(0.22f, anchorTo(rect, rest + Vector2{-20, -10}, 0.03f))
-      .insert(0.25f, anchorTo(rect, rest + Vector2{-20, 10}, 0.06f));
-  all.insert(0.31f, anchorTo(rect, rest, 0.03f));
+  all.insert(0.22f, anchorXTo(rect, rest.x - 20, 0.06f)).insert(0.28f, anchorXTo(rect, rest.x, 0.06f));
+  all.insert(0.22f, anchorYTo(rect, rest.y - 10, 0.03f)).insert(0.25f, anchorYTo(rect, rest.y + 10, 0.06f));
+  all.insert(0.31f, anchorYTo(rect, rest.y, 0.03f));
   all.insert(LEAVES_AT, anchorYTo(rect, rest.y + 100, 0.05f));
   all.insert(LEAVES_AT + 0.05f, anchorYTo(rect, rest.y - 200, 0.09f))
       .insert(LEAVES_AT + 0.05f, fadeTo(*m_Icon, 0, 0.09f));
@@ -134,7 +134,8 @@ void KillInfoWidget::addEyes(Sequence& all) {
     object.setLocalScale(Vector3::one() * 3.5f);
     object.setLocalRotation({});
     all.insert(at, fadeTo(*eye, 1, 0.04f)).insert(at, scaleTo(object, 0.6f, 0.11f));
-    all.insert(at + 0.11f, scaleTo(object, 1, 0.06f)).insert(0.3f, turnBy(object, {0, 0, -120}, 0.95f));
+    all.insert(at + 0.11f, scaleTo(object, 1, 0.06f))
+        .insert(0.3f, turnBy(object, {0, 0, -120}, 0.95f).ease(Ease::Linear));
     all.insert(1.28f, scaleTo(object, 0, 0.1f));
     at += 0.02f;
   }
