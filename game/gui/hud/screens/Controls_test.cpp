@@ -270,6 +270,27 @@ TEST_CASE("a double tap on a weapon's upgrade chooses one, also if several level
   }
 }
 
+TEST_CASE("the weapon's bar tells its level, until no upgrade is left to choose") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  engine::ScriptedRun run(engine);
+  REQUIRE(run.until("Hud/Weapon", 40));
+  run.wait(2);
+  const Frame& frame = loose.match().frame();
+  auto& texts = Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
+  for (const auto& [level, offer, told] : {std::tuple{5, 1, texts.LocalizeFormat("ID_LevelX", 6)},
+                                           {6, 0, texts.Localize("ID_WeaponFullyMaxedOut")},
+                                           {0, 0, texts.LocalizeFormat("ID_LevelX", 1)}}) {  // a match without upgrades
+    CAPTURE(level);
+    auto& leveling = loose.match().frame().need<WeaponLeveling>(frame.Global().playerHolders[0].character);
+    leveling.level = leveling.pickedLevel = uint8_t(level);
+    leveling.toPick = {uint8_t(offer), 0};
+    run.wait(0.1);
+    CHECK(engine.scenes.find("GameScene1")->find("ProgressText")->get<engine::Label>()->text() == told);
+  }
+}
+
 TEST_CASE("a key that is held while the hero lands walks, also in the next round") {
   engine::Engine engine;
   engine.drawEach = 0;

@@ -720,6 +720,8 @@ TEST_CASE("before the final, VS comes when the two stand there, between a friend
   for (const auto& [name, place] : {std::pair{"out", 3}, {"a", -1}, {"b", -1}})
     round.players.push_back({.playerPosition = place, .playerName = name});
   screen.ShowLastPrepare();
+  const engine::Rect& title = *screen.object().find("Title")->rect();
+  const engine::Vector2 titlePlace = title.anchoredPosition();
   for (const auto& [you, left, right] : {std::tuple{0, "a", "b"}, {1, "a", "b"}, {2, "b", "a"}}) {
     CAPTURE(you);
     round.youIndex = you;
@@ -738,6 +740,11 @@ TEST_CASE("before the final, VS comes when the two stand there, between a friend
       CHECK(card->object().find("Name")->get<engine::Label>()->color() == *engine::paletteColor(color));
     }
   }
+  screen.Initialize();
+  for (int i = 0; i < 24; i++) played.step();
+  CHECK(title.anchoredPosition() != titlePlace);
+  screen.object().setActive(false);  // the next round begins while the title still comes in
+  CHECK(title.anchoredPosition() == titlePlace);
 }
 
 TEST_CASE("of a team's heroes, the one whom the player sees stands beside the stars") {
