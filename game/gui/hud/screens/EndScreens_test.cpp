@@ -151,6 +151,7 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever has died sees his killer, and what kind
     CHECK((figure ? figure->meshName() : "") == each.seen);
     CHECK(screen.object().find("CauseKind")->get<engine::Label>()->text() ==
           (each.kind.empty() ? "" : resources.Localize(each.kind.c_str())));
+    CHECK(screen.object().find("KillerName/Boss")->isSwitchedOn() == (each.killer == owner::HERO_BOSS));
     if (each.code == TRAPPED_ITEM)
       CHECK(screen.object().find("CauseName")->get<engine::Label>()->text() ==
             resources.Localize("ID_Perk_JackO_ExplosionSpawn"));
