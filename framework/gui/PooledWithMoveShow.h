@@ -6,7 +6,8 @@ namespace QV::Gui {
 // When a window opens, the rows of its list appear one after the other. Windows add this to all of their lists.
 class PooledWithMoveShow : public engine::Component {
  public:
-  void onEnabled() override { m_IsNew = true; }
+  void onEnabled() override { begin(); }
+  void begin() { m_IsNew = true; }  // shows the rows anew, as when the window opened
   void onFrame() override;
   void onLateFrame() override;
   void onDisabled() override { m_Tweens.KillTweens(true); }

@@ -413,7 +413,9 @@ TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also ove
   for (const double days : {12., 7.5, 5.}) {  // in a season's last 7 days, no higher tier is announced
     CAPTURE(days);
     daysBeforeEnd(days);
-    CHECK((textIn("BoosterDeckScreen/SeasonText").find("· Tier") != std::string::npos) == (days > 7));
+    const std::string text = textIn("BoosterDeckScreen/SeasonText");
+    CHECK(text.starts_with("Up to tier "));
+    CHECK((text.find("· Tier") != std::string::npos) == (days > 7));
   }
   const auto openFirst = [&] {
     seen("BoosterDeckScreen/Cards").below<engine::Button>(engine::Search::ActiveOnly)->click();

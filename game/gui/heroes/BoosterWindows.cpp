@@ -1,7 +1,9 @@
 // BoosterDeckScreen shows all boosters that a hero can use, BoosterDetailsDialog shows one of them.
 #include "engine/effects/Particles.h"
 #include "engine/world/MeshImage.h"
+#include "framework/gui/PooledWithMoveShow.h"
 #include "framework/gui/WindowKit.h"
+#include "framework/presets/ColorPreset.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
@@ -30,11 +32,13 @@ class BoosterGui : public GUIElement {
     get<Image>()->setColor(card.isOwned() && fits ? rarity : mix(rarity, *paletteColor("raised"), 0.55f));
     RaritiesGui::ShowMarks(m_Marks, card.booster->rarity);
     m_Icon->setSprite(text.icon);
-    m_Icon->setAlpha(card.isOwned() ? 1 : 0.4f);
+    m_Icon->setAlpha(card.isOwned() && fits ? 1 : 0.4f);
     m_Name->setText(text.name);
+    m_Name->setColor(RaritiesGui::GetTextColor(card.booster->rarity));
     m_Text->setText(text.description);
     m_Tier->object().setActive(card.isOwned());
     m_Tier->setText(translated("ID_TierX", card.tier));
+    m_Tier->get<Image>()->setColor(*paletteColor(fits ? "action" : "dim"));
     m_Style->setSprite("booster-" + std::string(nameOf(card.booster->styleType)));
     m_Lock->setActive(!card.isOwned());
     m_Worn->setActive(card.selectedInSlot >= 0);
@@ -56,10 +60,12 @@ OPERATION(BoosterGui, press)
 // Narrows the deck to boosters of one rarity, and tells how many of those the hero has.
 class BoosterDeckBottomRarityGui : public GUIElement {
  public:
-  void show(const std::string& name, Color color, int owned, int all, bool isChosen, std::function<void()> pressed) {
+  void show(const std::string& name, Color color, Color textColor, int owned, int all, bool isChosen,
+            std::function<void()> pressed) {
     m_Pressed = std::move(pressed);
     get<Image>()->setColor(isChosen ? color : *paletteColor("raised"));
     m_Name->setText(name);
+    m_Name->setColor(isChosen ? *paletteColor("white") : textColor);
     m_Count->setText(NumberFormatting::Format(owned) + "/" + NumberFormatting::Format(all));
   }
   void press() { m_Pressed(); }
@@ -116,11 +122,11 @@ class BoosterDeckScreen : public GUIScreen {
   std::string seasonText() const {
     const auto written = [this](int seconds) { return NumberFormatting::FormatTimeShort(seconds, *m_Localization); };
     const bool hasSeason = m_Season && m_Season->hasSeason();
-    if (hasSeason && m_Season->isLastSeasonPart())
-      return translated("ID_SeasonEndsInX", written(m_Season->secondsToEnd()));
     const int tier = m_BoostersManager->maxTier();
     const std::string text = translated("ID_BoostersUpToTierX", tier);
     if (!hasSeason) return text;
+    if (m_Season->isLastSeasonPart())
+      return text + " · " + translated("ID_SeasonEndsInX", written(m_Season->secondsToEnd()));
     return text + " · " + translated("ID_TierXAvailableInY", tier + 1, written(m_Season->secondsToNewPart()));
   }
   void showFilter() {
@@ -134,7 +140,8 @@ class BoosterDeckScreen : public GUIScreen {
         }
       object.get<BoosterDeckBottomRarityGui>()->show(
           rarity == ALL ? translated("ID_All") : translated("ID_Rarity_" + std::string(nameOf(Meta::Rarity(rarity)))),
-          rarity == ALL ? *paletteColor("friend") : RaritiesGui::GetUiColor(rarity), owned, all, rarity == m_Filter,
+          rarity == ALL ? *paletteColor("friend") : RaritiesGui::GetUiColor(rarity),
+          rarity == ALL ? *paletteColor("white") : RaritiesGui::GetTextColor(rarity), owned, all, rarity == m_Filter,
           [this, rarity] { filterBy(rarity); });
     });
   }
@@ -143,6 +150,7 @@ class BoosterDeckScreen : public GUIScreen {
     m_Filter = rarity;
     Initialize();
     m_Cards->scrollTo(0);
+    m_Cards->get<PooledWithMoveShow>()->begin();
   }
 
   // Boosters that the player has and that fit the slot come first, then others that he has, then the rest; in each
@@ -189,12 +197,14 @@ class BoosterDetailsDialog : public GUIDialog {
     m_Title->setText(text.name);
     m_Picture->setSprite(text.icon);
     m_Plate->setColor(RaritiesGui::GetUiColor(card->booster->rarity));
+    m_Rarity->setText(translated("ID_Rarity_" + std::string(nameOf(Meta::Rarity(card->booster->rarity)))));
     m_Tier->setText(m_Hero->name() + " · " +
                     (card->isOwned() ? translated("ID_TierX", card->tier) : translated("ID_Locked")) + " · " +
                     boosterStyleText(*m_LegendsManager, card->booster->styleType));
     m_Text->setText(text.description);
-    m_Next->setText(canGrow ? translated("ID_TierX", card->tier + 1) + ": " +
-                                  boosterText(*m_LegendsManager, *card->booster, card->tier + 1).description
+    m_Next->setText(canGrow ? Graphic::ColorPreset::ColorText(translated("ID_TierX", card->tier + 1) + ":",
+                                                              Graphic::ColorPreset::get().maxBoosterTierGreen) +
+                                  " " + boosterText(*m_LegendsManager, *card->booster, card->tier + 1).description
                             : "");
     showSlot(*card);
     m_Upgrade->setActive(canGrow);
@@ -207,6 +217,7 @@ class BoosterDetailsDialog : public GUIDialog {
     m_Note->setText(!card->isOwned()    ? translated("ID_BoostersComeInCrates")
                     : card->isMaxTier() ? translated("ID_MaxTierReached")
                                         : whenNextTierComes(card->tier + 1));
+    m_Note->setColor(*paletteColor(card->isOwned() ? "friend" : "dim"));
   }
   void ConnectEvents() override { refreshOn<Events::BoosterDeckChanged, Events::ShopUpdated>(); }
   void onDisabled() override {
@@ -228,7 +239,8 @@ class BoosterDetailsDialog : public GUIDialog {
     HideDialog();
     m_EventAggregator->Publish(Events::OpenShop{ShopSection::DailyDeals});
   }
-  FIELDS(m_Title, m_Picture, m_Plate, m_Tier, m_Text, m_Next, m_Equip, m_WhyNot, m_Upgrade, m_Shop, m_Note, m_Burst)
+  FIELDS(m_Title, m_Picture, m_Plate, m_Rarity, m_Tier, m_Text, m_Next, m_Equip, m_WhyNot, m_Upgrade, m_Shop, m_Note,
+         m_Burst)
 
  private:
   void showSlot(const Meta::BoosterInDeck& card) {
@@ -265,7 +277,7 @@ class BoosterDetailsDialog : public GUIDialog {
   std::string m_Id;
   int m_Slot = 0;
   TimeToRead m_TimeToRead;
-  Ref<Label> m_Title, m_Tier, m_Text, m_Next, m_WhyNot, m_Note;
+  Ref<Label> m_Title, m_Rarity, m_Tier, m_Text, m_Next, m_WhyNot, m_Note;
   Ref<Image> m_Picture, m_Plate;
   Ref<Object> m_Equip, m_Upgrade, m_Shop;
   Ref<Particles> m_Burst;
