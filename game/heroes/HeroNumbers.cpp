@@ -1,7 +1,5 @@
 #include "game/heroes/HeroNumbers.h"
 
-#include <cmath>
-
 #include "engine/core/Recipes.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/config/ContentLog.h"
@@ -59,16 +57,6 @@ double HeroNumbers::value(const std::string& heroId, std::string_view name, int 
   if (const auto* weapon = m_Tables.need<WeaponsDefinition>().GetRow(name)) return weapon->Damage;
   contentlog::error("Heroes.numbers: " + heroId + " has no " + std::string(name));
   return 0;
-}
-
-std::string HeroNumbers::text(double number) {
-  const double size = std::abs(number), step = size < 1 ? 0.01 : size < 100 ? 0.1 : 1;
-  char text[32];
-  std::snprintf(text, sizeof text, "%.2f", std::round(number / step) * step);
-  std::string written = text;
-  written.erase(written.find_last_not_of('0') + 1);
-  if (written.back() == '.') written.pop_back();
-  return written;
 }
 
 }  // namespace QV::Meta

@@ -16,7 +16,6 @@ class HeroNumbers {
   // of: "Ability", "Passive" or a perk. step: index into values that are lists; beyond a list's end, its last value
   // counts.
   std::vector<double> get(const std::string& heroId, const std::string& of, int step) const;
-  static std::string text(double number);  // with as many decimals as it needs
 
  private:
   double value(const std::string& heroId, std::string_view name, int step) const;

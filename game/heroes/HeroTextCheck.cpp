@@ -11,6 +11,7 @@
 #include "framework/content/tables/ModeTables.h"
 #include "framework/texts/FormatText.h"
 #include "framework/texts/Languages.h"
+#include "framework/texts/NumberFormatting.h"
 #include "game/heroes/HeroNumbers.h"
 #include "game/heroes/LegendBase.h"
 #include "game/heroes/roster/HeroPath.h"
@@ -91,7 +92,7 @@ class Checker {
     m_Result.sheet += "  " + need(id) + ": ";
     for (const Numbers& numbers : steps) {
       std::vector<Corvane::Core::TextArgument> arguments;
-      for (double number : numbers) arguments.emplace_back(HeroNumbers::text(number));
+      for (double number : numbers) arguments.emplace_back(Corvane::Core::NumberFormatting::Format(float(number)));
       const std::string text = Corvane::Core::formatText(need(id + "_Desc"), arguments);
       if (text.find('{') != text.npos) m_Result.mistakes.push_back("English.txt: ID_" + id + "_Desc lacks a number");
       m_Result.sheet += (&numbers == &steps.front() ? "" : " | ") + text;

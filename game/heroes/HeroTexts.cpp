@@ -17,7 +17,7 @@ using Numbers = std::vector<std::string>;
 
 Numbers written(const std::vector<double>& numbers) {
   Numbers texts;
-  for (double number : numbers) texts.push_back(HeroNumbers::text(number));
+  for (double number : numbers) texts.push_back(Corvane::Core::NumberFormatting::Format(float(number)));
   return texts;
 }
 Numbers numbersOf(const LegendBase& hero, const std::string& of, int step) {
@@ -149,7 +149,7 @@ HeroText boosterText(ConfigurationsModule& tables, const Corvane::Core::Localiza
     const auto* tiers = &row->Tier1;
     const decltype(tiers) all[] = {&row->Tier1, &row->Tier2, &row->Tier3, &row->Tier4, &row->Tier5};
     for (Fixed value : *all[std::clamp(tier, 1, 5) - 1])
-      numbers.push_back(HeroNumbers::text(double(value.raw) / (1 << Fixed::FRACTION_BITS)));
+      numbers.push_back(Corvane::Core::NumberFormatting::Format(float(value.raw) / (1 << Fixed::FRACTION_BITS)));
   }
   return textOf(texts, "Booster_" + fullId, allColored(numbers, false), "booster-" + fullId);
 }

@@ -20,10 +20,9 @@ Color WeaponStat::color() const {
   return gain() > 0 ? colors.lightGreen : gain() < 0 ? colors.softRed : colors.azure;
 }
 std::string WeaponStat::written(const LocalizationModule& texts) const {
-  char number[16];
-  std::snprintf(number, sizeof number, value < 20 && value != std::floor(value) ? "%.1f" : "%.0f", double(value));
+  const std::string number = NumberFormatting::FormatFloat(value, value < 10 ? 2 : 1, {});
   switch (format) {
-    case WeaponStatFormat::Percent: return std::string(number) + "%";
+    case WeaponStatFormat::Percent: return number + "%";
     case WeaponStatFormat::PerSec: return texts.LocalizeFormat("ID_XPerSecondsShort", number);
     case WeaponStatFormat::Meters: return texts.LocalizeFormat("ID_XMetersShort", number);
     default: return number;
