@@ -97,7 +97,7 @@ HeroText nodeText(const PlayerLegend& hero, NodePlace place) {
   if (auto* slot = node->as<HeroUpgradeBoosterSlot>())
     return {texts.Localize("ID_NewBoosterSlot"),
             texts.LocalizeFormat("ID_UnlocksXSlotForY", boosterStyleText(hero.all(), slot->type), hero.name()),
-            "booster-" + std::string(nameOf(slot->type))};
+            "slot-" + std::string(nameOf(slot->type))};
   const std::string tier = texts.LocalizeFormat(
       "ID_TierXLatin",
       Corvane::Core::NumberFormatting::FormatRoman(hero.heroPathDefinition().weaponTierAt(place.level) + 1));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
@@ -14,6 +15,14 @@ float cardsInBar(const Meta::PlayerLegend& hero) {
   constexpr float LEAST = 0.1f;
   const float part = hero.heroCardsProgress();
   return part > 0 ? std::max(part, LEAST) : 0;
+}
+
+Color edgeOfNode(const HeroUpgradeNode& node, bool isClaimed) {
+  const Graphic::ColorPreset& colors = Graphic::ColorPreset::get();
+  if (!isClaimed) return {1, 1, 1, 0.31f};
+  if (node.as<HeroUpgradeBoosterSlot>()) return colors.strokeNodeBooster;
+  const bool isPerk = node.as<HeroUpgradePerkActive>() || node.as<HeroUpgradePerkPassive>();
+  return isPerk ? colors.strokeNodePerk : colors.strokeNodeNormal;
 }
 
 COMPONENT(UpgradeLineGui)
@@ -74,10 +83,12 @@ void HeroDetailsRotatingPerkGui::InitSmart(const Meta::PlayerLegend& hero) {
   for (const Meta::PerkOfPath& perk : hero.perks())
     for (const Meta::NodePlace& node : perk.nodes)
       if (!hero.IsHeroPathNodeUnlocked(node)) {
-        m_Data.push_back({nodeText(hero, node).icon, node.level});
+        m_Data.push_back({nodeText(hero, node).icon, perk.perk.empty(), node});
         break;
       }
-  std::ranges::stable_sort(m_Data, {}, &PerkDisplayData::level);  // the perk that comes next is shown first
+  std::ranges::sort(m_Data, {}, [](const PerkDisplayData& perk) {  // the perk that comes next is shown first
+    return std::tuple(perk.node.level, perk.node.row, perk.node.index);
+  });
   object().setActive(!m_Data.empty());
   m_Core->setAlpha(0);
   if (m_Data.empty()) return;
@@ -89,7 +100,8 @@ void HeroDetailsRotatingPerkGui::InitSmart(const Meta::PlayerLegend& hero) {
 void HeroDetailsRotatingPerkGui::next() {
   const PerkDisplayData& perk = m_Data[m_Index++ % m_Data.size()];
   m_Icon->setSprite(perk.icon);
-  m_Title->setText(translated("ID_LevelXPerk", perk.level));
+  m_Better->setActive(perk.isPassive);
+  m_Title->setText(translated("ID_LevelXPerk", perk.node.level));
 }
 
 void HeroDetailsRotatingPerkGui::onDisabled() {

@@ -12,6 +12,9 @@ namespace QV::Gui {
 // How much of a bar the hero's cards for the next level fill, from 0 to 1. Even a single card can be seen.
 float cardsInBar(const Meta::PlayerLegend& hero);
 
+// The edge of a node's plate: once the hero has the node, it tells a perk from a booster slot and from other upgrades.
+Color edgeOfNode(const HeroUpgradeNode& node, bool isClaimed);
+
 // A bar for a value of a hero, such as his health: what it is now, what it can become, and how that compares with the
 // best of all heroes. Without `totalMax`, the bar shows a count, such as 5 of 40 nodes of his path.
 class UpgradeLineGui : public GUIElement {
@@ -61,19 +64,21 @@ class HeroDetailsRotatingPerkGui : public GUIElement {
  public:
   void InitSmart(const Meta::PlayerLegend& hero);
   void onDisabled() override;
-  FIELDS(m_Core, m_Icon, m_Title)
+  FIELDS(m_Core, m_Icon, m_Better, m_Title)
 
  private:
   void next();
   struct PerkDisplayData {
     std::string icon;
-    int level;  // the hero's level from which on the perk can be had
+    bool isPassive;
+    Meta::NodePlace node;  // the next one that brings the perk
   };
   std::vector<PerkDisplayData> m_Data;
   size_t m_Index = 0;
   Sequence m_Sq;
   Ref<Group> m_Core;
   Ref<Image> m_Icon;
+  Ref<Object> m_Better;
   Ref<Label> m_Title;
 };
 

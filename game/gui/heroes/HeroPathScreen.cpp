@@ -29,9 +29,10 @@ class HeroPathSmallNodeGui : public GUIElement {
     const bool isPerk = node->as<HeroUpgradePerkActive>() || node->as<HeroUpgradePerkPassive>(),
                isSlot = node->as<HeroUpgradeBoosterSlot>();
     m_Plate->setColor(colorOf(isClaimed, canBeClaimed));
+    m_Plate->setEdgeColor(edgeOfNode(*node, isClaimed));
     m_Glow->setActive(canBeClaimed);
     m_Icon->setSprite(nodeText(hero, place).icon);
-    for (auto& sign : {m_Icon, m_Better}) sign->setAlpha(isClaimed || canBeClaimed ? 1 : 0.45f);
+    for (auto& sign : {m_Icon, m_Better}) sign->setAlpha(isClaimed || canBeClaimed ? 1 : 0.65f);
     m_Better->object().setActive(node->as<HeroUpgradePerkPassive>());  // such a perk improves an ability of the hero
     m_Kind->object().setActive(isPerk || isSlot);
     m_Kind->setText(translated(isSlot ? "ID_NodeBooster" : "ID_NodePerk"));
@@ -127,7 +128,9 @@ class HeroPathLevelRecordGui : public GUIElement {
     m_Plate->setColor(colorOf(isReached, canBeClaimed));
     m_Plate->get<Button>()->setInteractable(hero.isFound());
     m_Level->setText(NumberFormatting::Format(level));
+    m_Level->get<Image>()->setColor(*paletteColor(hero.level() + 1 < level ? "dim" : "action"));
     m_Title->setText(translated("ID_HeroLevelX", level));
+    m_Title->setAlpha(isReached || canBeClaimed ? 1 : 0.6f);
     m_Title->object().rect()->setAnchoredPosition({170, isNext ? 36.f : 0.f});
     m_Cards->object().setActive(isNext);
     m_Cards->setAmount(cardsInBar(hero));
@@ -166,16 +169,17 @@ class HeroPathPerkListRecordGui : public GUIElement {
     const bool isLocked = owned == 0 && !canBeClaimed;
     m_Plate->setColor(colorOf(owned > 0, canBeClaimed));
     m_Icon->setSprite(nodeText(hero, perk.nodes.front()).icon);
-    m_Icon->setAlpha(isLocked ? 0.45f : 1);
+    m_Better->object().setActive(perk.perk.empty());  // the passive ability
+    for (auto& sign : {m_Icon, m_Better}) sign->setAlpha(isLocked ? 0.65f : 1);
     m_Count->setText(isLocked ? translated("ID_LevelX", perk.nodes.front().level)
-                              : std::to_string(owned) + "/" + std::to_string(perk.nodes.size()));
+                              : std::to_string(owned) + " / " + std::to_string(perk.nodes.size()));
   }
   void press() { m_Pressed(); }
-  FIELDS(m_Plate, m_Icon, m_Count)
+  FIELDS(m_Plate, m_Icon, m_Better, m_Count)
 
  private:
   std::function<void()> m_Pressed;
-  Ref<Image> m_Plate, m_Icon;
+  Ref<Image> m_Plate, m_Icon, m_Better;
   Ref<Label> m_Count;
 };
 COMPONENT(HeroPathPerkListRecordGui)

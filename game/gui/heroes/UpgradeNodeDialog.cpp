@@ -1,5 +1,6 @@
 #include "framework/device/SoundEntry.h"
 #include "framework/gui/WindowKit.h"
+#include "game/gui/heroes/HeroParts.h"
 #include "game/gui/widgets/FrenzyBadgeGui.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroTexts.h"
@@ -27,7 +28,9 @@ class UpgradeNodeDialog : public GUIDialog {
     const bool isClaimed = m_Hero->IsHeroPathNodeUnlocked(m_Node), canUnlock = m_Hero->CanUnlockHeroPathNode(m_Node);
     m_Title->setText(text.name);
     m_Picture->setSprite(text.icon);
+    m_Better->setActive(node->as<HeroUpgradePerkPassive>());
     m_Plate->setColor(*paletteColor(isClaimed ? "epic" : canUnlock ? "good" : "raised"));
+    m_Plate->setEdgeColor(edgeOfNode(*node, isClaimed));
     m_Text->setText(text.description);
     m_Kind->setText(kindOf(*node));
     // The same colours as on HeroPathScreen.
@@ -49,7 +52,7 @@ class UpgradeNodeDialog : public GUIDialog {
     PlaySound(SoundEntryBase::named("NodeUnlocked"));
     HideDialog();
   }
-  FIELDS(m_Title, m_Picture, m_Plate, m_Text, m_Kind, m_Base, m_Old, m_Unlock, m_Frenzy, m_Claimed, m_Missing)
+  FIELDS(m_Title, m_Picture, m_Better, m_Plate, m_Text, m_Kind, m_Base, m_Old, m_Unlock, m_Frenzy, m_Claimed, m_Missing)
 
  private:
   std::string kindOf(const HeroUpgradeNode& node) const {
@@ -85,7 +88,7 @@ class UpgradeNodeDialog : public GUIDialog {
   Meta::NodePlace m_Node;
   Ref<Label> m_Title, m_Text, m_Kind, m_Base, m_Old, m_Claimed, m_Missing;
   Ref<Image> m_Picture, m_Plate;
-  Ref<Object> m_Unlock;
+  Ref<Object> m_Better, m_Unlock;
   Ref<Frenzy::HeroFrenzyBadgeHeadGui> m_Frenzy;
 };
 COMPONENT(UpgradeNodeDialog)
