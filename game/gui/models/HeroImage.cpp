@@ -5,6 +5,7 @@
 #include "engine/effects/GroundSprite.h"
 #include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
+#include "framework/gui/ColoredParticles.h"
 #include "framework/gui/Touch.h"
 #include "framework/gui/WindowKit.h"
 #include "game/gui/models/Blink.h"
@@ -149,6 +150,7 @@ void HeroImage::dress(Place& place) {
     place.figure->object().setLocalRotation(place.facing);
     fitSides();
     m_Yaw = 0;
+    if (auto* sparks = world()->below<ColoredParticles>()) sparks->StartPlay(look.color, {}, true);
   }
   place.figure->setValues(lightOn(look));
   if (auto* ring = world()->find("Ring")) ring->get<GroundSprite>()->setColor(look.color);
