@@ -267,7 +267,7 @@ TEST_CASE_FIXTURE(HeroWindows, "a hero's name is written once, however soon one 
 }
 
 TEST_CASE_FIXTURE(HeroWindows,
-                  "a hero with the cards for his next level calls on his page, too, though a step is missing") {
+                  "a hero with the cards for his next level calls until he gets it, though a step is missing") {
   publish(Events::OpenHeroDetails{&sarah()});
   run.wait(1);
   CHECK_FALSE(isSeen("HeroDetailsScreen/Ready"));
@@ -275,6 +275,9 @@ TEST_CASE_FIXTURE(HeroWindows,
   refresh();
   REQUIRE_FALSE(sarah().canLevelUp());
   CHECK(isSeen("HeroDetailsScreen/Ready"));
+  publish(Events::OpenHeroes{&sarah()});
+  run.wait(1);
+  CHECK(isSeen("LegendsScreen/Cards/Ready"));  // also after the player has seen his page
 }
 
 TEST_CASE_FIXTURE(HeroWindows,

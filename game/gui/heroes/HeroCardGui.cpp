@@ -23,7 +23,7 @@ void HeroCardGui::show(Meta::PlayerLegend& hero, bool isChosen, std::function<vo
   m_Cards->setAmount(cardsInBar(hero));
   m_Counted->setText(hero.cardsProgressText());
   m_Cards->object().setActive(isFound);
-  m_Ready->setActive(hero.canBeActivated() || hero.canLevelUp() || hero.CanShowBadge(true));
+  m_Ready->setActive(hero.CanShowBadge(false));
   m_Fights->setActive(&hero == hero.all().selected);
   m_Lock->setActive(!isFound);
   m_Chosen->setActive(isChosen);

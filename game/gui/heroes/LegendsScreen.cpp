@@ -25,7 +25,7 @@ class LegendsScreen : public GUIScreen {
     if (!m_Hero) m_Hero = m_LegendsManager->canActivateAnyHero();
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
     m_Heroes = m_LegendsManager->sortedForGui();
-    m_Count->setText(std::to_string(m_LegendsManager->ownedLegendsCount()) + "/" + std::to_string(m_Heroes.size()));
+    m_Count->setText(std::to_string(m_LegendsManager->ownedLegendsCount()) + " / " + std::to_string(m_Heroes.size()));
     m_Cards->show(int(m_Heroes.size()), [this](int i, Object& row) {
       row.get<HeroCardGui>()->show(*m_Heroes[size_t(i)], m_Heroes[size_t(i)] == &*m_Hero,
                                    [this](Meta::PlayerLegend& hero) { choose(hero); });
@@ -59,8 +59,8 @@ class LegendsScreen : public GUIScreen {
     m_EventAggregator->Publish(Events::HeroDetailConcreteShown(*m_Hero));
     m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero});
   }
-  FIELDS(m_Model, m_Name, m_Kind, m_HotW, m_Frenzy, m_Active, m_Passive, m_Weapon, m_Count, m_News, m_Select, m_Cards,
-         m_SwitchSound)
+  FIELDS(m_Aura, m_Model, m_Name, m_Kind, m_HotW, m_Frenzy, m_Active, m_Passive, m_Weapon, m_Count, m_News, m_Select,
+         m_Cards, m_SwitchSound)
 
  private:
   int placeOfHero() const { return int(std::ranges::find(m_Heroes, &*m_Hero) - m_Heroes.begin()); }
@@ -75,6 +75,7 @@ class LegendsScreen : public GUIScreen {
     m_Kind->setText(translated(DataPresets::preset<DataPresets::RarityPreset>(m_Hero->rarity()).nameLocalization) +
                     " · " + m_Hero->heroClassName());
     m_Kind->get<Image>()->setColor(RaritiesGui::GetUiColor(int(m_Hero->rarity())));
+    m_Aura->setShadowColor(RaritiesGui::GetUiColor(int(m_Hero->rarity())).withAlpha(0.6f));
     m_HotW->show(*m_Hero);
     m_Frenzy->Initialize(*m_Hero);
     m_Active->Initialize(translated("ID_ActiveAbility"), abilityText(*m_Hero));
@@ -89,6 +90,7 @@ class LegendsScreen : public GUIScreen {
   Ref<SoundEntryBase> m_SwitchSound;
   Ref<Meta::PlayerLegend> m_Hero;  // the hero in the middle of the row
   std::vector<Meta::PlayerLegend*> m_Heroes;
+  Ref<Image> m_Aura;  // light behind the hero in the middle
   Ref<HeroRow> m_Model;
   Ref<Label> m_Name, m_Kind, m_Count;
   Ref<HeroAbilityGui> m_Active, m_Passive;
