@@ -225,6 +225,11 @@ TEST_CASE_FIXTURE(HeroWindows, "a hero whom the player lacks shows his weapon, a
   grant(RewardType::HeroCard, 10, "Zoe");
   refresh();
   CHECK(cards() == "Locked · Hero cards: 10");
+  publish(Events::OpenWeapons{&zoe, 0});
+  run.wait(1);
+  seen("WeaponsDialog/View").all<engine::Button>(engine::Search::ActiveOnly).at(1)->click();
+  CHECK(seen("WeaponsDialog/Buy").get<engine::Label>()->text().starts_with("Locked"));
+  CHECK_FALSE(seen("WeaponsDialog/Buy").get<engine::Button>()->isInteractable());
 }
 
 TEST_CASE_FIXTURE(HeroWindows, "the way to a hero on the trophy road grows shorter with each trophy") {

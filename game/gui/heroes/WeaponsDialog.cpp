@@ -117,9 +117,12 @@ class WeaponDialogSelectTab : public HeroTab {
       if (each.weapon->skinName != m_Chosen) continue;
       m_Equip->setActive(each.isOwned && !each.isSelected && m_Hero->isFound());
       m_Equipped->object().setActive(each.isSelected);
+      m_Equipped->setText("<icon=check> " + translated("ID_Equipped"));
       const auto offer = each.directCost ? m_InOffers.end() : m_InOffers.find(m_Chosen);
       m_Offered = offer == m_InOffers.end() ? "" : offer->second.fullId();
-      m_Buy->object().setActive((each.directCost || !m_Offered.empty()) && m_Hero->isFound());
+      m_Buy->object().setActive(each.directCost || !m_Offered.empty());
+      m_Buy->get<Button>()->setInteractable(m_Hero->isFound());
+      m_Buy->setWord(m_Hero->isFound() ? "" : translated("ID_Locked"));
       if (each.directCost) m_Buy->show(*each.directCost);
       else if (!m_Offered.empty()) m_Buy->show(offer->second.GetCost(), offer->second.GetPreviousCost());
     }

@@ -32,6 +32,8 @@ std::string WeaponStat::written(const LocalizationModule& texts) const {
 void WeaponStatGui::show(const WeaponStat& stat) {
   m_What->setText(translated(stat.text));
   m_Track->setAmount(stat.most > 0 ? stat.value / stat.most : 0);
+  m_Track->object().find("Filled")->get<Image>()->setColor(
+      Graphic::ColorPreset::get().weaponGuiStatUBarFg.at(m_Track->amount()));
   m_Value->setText(stat.written(*m_Localization));
   m_Value->setColor(stat.color());
   m_Better->object().setActive(stat.gain() != 0);
