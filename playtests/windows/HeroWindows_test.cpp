@@ -132,6 +132,7 @@ TEST_CASE_FIXTURE(HeroWindows, "pieces keep their places while one merges them, 
   }
   CHECK(seen("WeaponsDialog/Merge").get<engine::Button>()->isInteractable());
   CHECK(list.rowAt(3)->find("Locked")->isActive());  // three pieces are chosen: no other one fits
+  CHECK_FALSE(list.rowAt(3)->get<engine::Button>()->isInteractable());
   CHECK(run.tap("WeaponsDialog/Result"));
   CHECK_FALSE(isSeen("WeaponsDialog/Result/Icon"));
 }

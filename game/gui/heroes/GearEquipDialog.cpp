@@ -95,23 +95,26 @@ class GearEquipDialog : public GUIDialog {
     if (ofHero < level && ofPiece < level) limits += " · ";
     return ofPiece < level ? limits + translated("ID_GearQualityAllowsX", ofPiece) : limits;
   }
+  // A number, in red if it tells what the player lacks.
+  static std::string amount(int number, bool isEnough) {
+    const std::string text = NumberFormatting::Format(number);
+    return isEnough ? text : Graphic::ColorPreset::ColorText(text, Graphic::ColorPreset::get().lightRed);
+  }
   void showUpgrade(const waSlotLevelsRow* next) {
     m_ToUpgrade->setActive(next);
     if (!next) return;
     const bool isFree = m_Gear->isNextLevelFree();
     const int has = m_Gear->GetSlot(m_Slot).blueprints, missing = isFree ? 0 : std::max(next->Blueprints - has, 0);
-    const std::string count = NumberFormatting::Format(has);
-    m_Next->setText(translated("ID_XLevelY", translated(DataPresets::preset<DataPresets::GearTypePreset>(m_Slot).locId),
-                               next->Level));
+    const auto& kind = DataPresets::preset<DataPresets::GearTypePreset>(m_Slot);
+    const std::string icon = "<icon=" + kind.iconName + "> ";
+    m_Next->setText(icon + translated("ID_XLevelY", translated(kind.locId), next->Level));
     m_Blueprints->object().setActive(!isFree);
-    m_Blueprints->setText(
-        "<icon=blueprint> " +
-        (missing > 0 ? Graphic::ColorPreset::ColorText(count, Graphic::ColorPreset::get().lightRed) : count) + " / " +
-        NumberFormatting::Format(next->Blueprints));
-    m_Upgrade->setText(translated("ID_Upgrade") + (isFree ? " · " + translated("ID_Free")
-                                                          : " <icon=Bucks> " + NumberFormatting::Format(next->Bucks)));
+    m_Blueprints->setText("<icon=blueprint>" + icon + amount(has, missing == 0) + " / " +
+                          NumberFormatting::Format(next->Blueprints));
     using Meta::Wallet;
     const bool hasBucks = m_PlayerManager->data.wallet.CanPay(next->Bucks, Wallet::Currency::Bucks);
+    m_Upgrade->setText(translated("ID_Upgrade") +
+                       (isFree ? " · " + translated("ID_Free") : " <icon=Bucks> " + amount(next->Bucks, hasBucks)));
     const bool canPay = isFree || (missing == 0 && hasBucks);
     m_Upgrade->get<Image>()->setColor(*paletteColor(canPay ? "good" : "raised"));
     m_Upgrade->setColor(*paletteColor(canPay ? "ink" : "white"));

@@ -2,6 +2,7 @@
 #include "framework/presets/GamePresets.h"
 #include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/heroes/GearParts.h"
+#include "game/gui/widgets/HeroSigns.h"
 #include "game/heroes/GearTexts.h"
 
 namespace QV::Gui {
@@ -59,7 +60,7 @@ class GearMergeDialog : public GUIDialog {
     burst(FLASH - 0.1f);
     for (int i = 0; i < int(m_Rings.size()); i++) ring(*m_Rings[size_t(i)], FLASH + 0.2f * float(i));
     come(*m_Name, FLASH + 0.3f);
-    m_Show.callAt(FLASH + 0.25f, [this] { m_Title->setText(translated("ID_Success")); });
+    m_Show.callAt(FLASH + 0.25f, [this] { reveal(*m_Title, translated("ID_Success"), 0.05f); });
     for (int i = 0; i < int(m_Gained.size()); i++) {
       const bool isSkill = m_Gained[size_t(i)].isSkill;
       const float at = GAINS + NEXT * float(i);

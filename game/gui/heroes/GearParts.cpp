@@ -14,6 +14,7 @@ OPERATION(WAItemRecordGui, press)
 void WAItemRecordGui::showPiece(const AttachmentRaw& piece, std::function<void()> pressed) {
   showPlace(m_Gear->GetAttachmentSlot(piece.id), piece.quality);
   m_Pressed = std::move(pressed);
+  get<Button>()->setInteractable(bool(m_Pressed));
   m_Icon->setSprite(Meta::gearIcon(piece));
   m_Icon->setAlpha(1);
   m_Sign->setActive(true);
@@ -21,6 +22,7 @@ void WAItemRecordGui::showPiece(const AttachmentRaw& piece, std::function<void()
 
 void WAItemRecordGui::showPlace(WeaponAttachmentSlot slot, int quality) {
   m_Pressed = nullptr;
+  get<Button>()->setInteractable(false);
   const std::string& icon = DataPresets::preset<DataPresets::GearTypePreset>(slot).iconName;
   m_Icon->object().setActive(true);
   m_Icon->setSprite(icon);
@@ -73,6 +75,7 @@ void WAItemRecordGui::setMark(Mark mark) {
   m_Used->setActive(mark == Mark::Used);
   m_Locked->setActive(mark == Mark::Locked);
   setFaded(mark != Mark::None);
+  if (mark == Mark::Locked) get<Button>()->setInteractable(false);
 }
 
 void WAItemRecordGui::setFaded(bool isFaded) { m_Core->setAlpha(isFaded ? 0.45f : 1); }

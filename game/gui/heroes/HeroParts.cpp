@@ -44,6 +44,7 @@ void HeroUpgradeStatGui::show(const std::string& icon, Color color, const std::s
   m_Icon->setColor(color);
   m_What->setText(what);
   m_Value->setText(value);
+  m_Value->setColor(color);
 }
 
 void HeroUpgradeStatGui::Animate(float delay) {

@@ -236,7 +236,7 @@ class WeaponsDialogGearTab : public HeroTab {
       const int quality = item.piece.quality, slot = int(item.slot);
       const bool isByType = m_ByType && !isStarted();
       return std::tuple(item.isUseful || item.isUsed || item.fitsFirst, isByType ? slot : quality,
-                        isByType ? quality : slot);
+                        isByType ? quality : slot, std::string_view(item.piece.id));
     };
     std::stable_sort(all.begin(), all.end(), [&](const Item& one, const Item& other) { return key(one) > key(other); });
     return all;
