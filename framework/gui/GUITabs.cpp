@@ -51,7 +51,7 @@ void GUITabButton::slideOnFrom(const GUITabButton& former) {
 
 void GUITabButton::SetState(bool isChosen) {
   m_Chosen->setActive(isChosen);
-  if (auto* label = get<engine::Label>()) label->setColor(*engine::paletteColor(isChosen ? "white" : "dim"));
+  if (auto* label = get<engine::Label>()) label->setColor(*engine::paletteColor(isChosen ? "friend" : "dim"));
 }
 
 void GUITabs::FirstInitialize() {

@@ -64,7 +64,7 @@ class CustomizeScreen : public GUIScreen {
     m_Items = m_Category == Category::Skins ? skins() : cosmetics();
     if (m_Focused == NONE || m_Focused >= int(m_Items.size())) m_Focused = worn();
     for (int i = 0; i < int(m_Categories.size()); i++) {
-      m_Categories[size_t(i)]->get<Label>()->setColor(*paletteColor(i == int(m_Category) ? "white" : "dim"));
+      m_Categories[size_t(i)]->get<Label>()->setColor(*paletteColor(i == int(m_Category) ? "friend" : "dim"));
       m_Categories[size_t(i)]->find("Chosen")->setActive(i == int(m_Category));
     }
     m_Boxes->show(int(m_Items.size()), [this](int i, Object& object) {

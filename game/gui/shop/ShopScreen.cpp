@@ -24,7 +24,7 @@ class ShopCaterogyGui : public GUIElement {
   }
   void setChosen(bool isChosen) {
     m_Chosen->setActive(isChosen);
-    get<Label>()->setColor(*paletteColor(isChosen ? "white" : "dim"));
+    get<Label>()->setColor(*paletteColor(isChosen ? "friend" : "dim"));
   }
   FIELDS(m_Tag, m_News, m_Chosen, m_SaleLeft)
 

@@ -20,7 +20,7 @@ class TaskCategoryGui : public GUIElement {
  public:
   void show(AssignmentGroup& group, bool isChosen) {
     m_Title->setText(translated(nameOf(group)));
-    m_Title->setColor(*paletteColor(isChosen ? "white" : "dim"));
+    m_Title->setColor(*paletteColor(isChosen ? "friend" : "dim"));
     m_Highlight->setActive(isChosen);
     m_Lock->setActive(group.isLocked());
     get<Button>()->setInteractable(!group.isLocked());
