@@ -28,6 +28,7 @@ class HeroActivationDialog : public GUIDialog {
     for (auto& image : m_RarityColored) image->setColor(color);
     m_Ground->setColor(mix(color, Color{0.1f, 0.02f, 0.3f}, 0.3f));
     m_Sparks->setColor(color);
+    m_Burst->setColor(color);
     m_Glow->get<Image>()->setShadowColor(color.withAlpha(0.7f));
     m_Name->get<Label>()->setText(m_Hero->name());
     m_Rarity->object().below<Label>()->setText(m_Hero->rarityName() + " · " + m_Hero->heroClassName());
@@ -108,7 +109,7 @@ class HeroActivationDialog : public GUIDialog {
                   {TAP, *m_Tap, Alpha, 1, END - TAP}});
     for (int blink = 0; blink < 7; blink++)
       m_Reveal.at(float(78 + 2 * blink), [this, blink] { m_Banner->setAlpha(blink % 2 ? 1 : 0); });
-    for (int i = 0; i < int(m_Hexes.size()); i++) ring(*m_Hexes[size_t(i)], float(HERO + 12 * i));
+    for (int i = 0; i < int(m_Hexes.size()); i++) ring(*m_Hexes[size_t(i)], float(HERO + 16 + 12 * i));
 
     const auto rarity = size_t(m_Hero->rarity());
     sound(0, m_WhooshSound);

@@ -44,6 +44,7 @@ class HowToActivateHeroDialog : public GUIDialog {
                                            : translated("ID_ActivateXHero", m_Hero->name()));
     m_Rarity->setText(translated("ID_XHero", m_Hero->rarityName()));
     m_Rarity->get<Image>()->setColor(color);
+    m_Glow->setShadowColor(color.withAlpha(0.5f));
     m_Face->setMesh(m_Hero->skinName());
     const char* news =
         m_Hero->canBeActivated() ? "ID_HeroXIsReadyYColored" : "ID_HeroXCardsWillNowDropDescriptionYColored";
@@ -57,7 +58,7 @@ class HowToActivateHeroDialog : public GUIDialog {
     HideDialog();
     if (m_Hero->canBeActivated()) m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
   }
-  FIELDS(m_Ok, m_Title, m_Rarity, m_Face, m_Text, m_Cards, m_Counted)
+  FIELDS(m_Ok, m_Title, m_Rarity, m_Glow, m_Face, m_Text, m_Cards, m_Counted)
 
  private:
   Task<> tellWhenAlone() {
@@ -78,6 +79,7 @@ class HowToActivateHeroDialog : public GUIDialog {
   Ref<Meta::PlayerLegend> m_Hero;
   std::vector<Ref<Meta::PlayerLegend>> m_Found;  // new heroes of whom the player is still to be told
   bool m_JustUnlockedVariant = false;
+  Ref<Image> m_Glow;
   Ref<MeshImage> m_Face;
   Ref<Label> m_Ok, m_Title, m_Rarity, m_Text, m_Counted;
   Ref<Bar> m_Cards;
