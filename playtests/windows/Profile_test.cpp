@@ -116,6 +116,7 @@ TEST_CASE_FIXTURE(Profiles, "heroes stand by their trophies, and what nobody her
   run.tap("AllTimeTab");
   run.wait(0.4);
   CHECK(first() == "Sarah");
+  CHECK_FALSE(seen("PlayerProfileDialog/AllTimeTab").get<engine::Button>()->isInteractable());
   run.tap("SeasonTab");
   run.wait(0.05);
   run.tap("AllTimeTab");

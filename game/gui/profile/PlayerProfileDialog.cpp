@@ -225,6 +225,8 @@ class PlayerProfileDialog : public GUIDialog {
   void showTabs() {
     m_SeasonTab->SetState(m_Season);
     m_AllTimeTab->SetState(!m_Season);
+    m_SeasonTab->get<Button>()->setInteractable(!m_Season);
+    m_AllTimeTab->get<Button>()->setInteractable(m_Season);
   }
   void fillTab() {
     m_Figures->show(*m_Data, m_Season);

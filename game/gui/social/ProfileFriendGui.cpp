@@ -21,7 +21,8 @@ class ProfileFriendGui : public ProfilePartGui {
     using enum Meta::FriendsManager::FriendState;
     const auto state = m_FriendsManager->GetFriendStatus(m_PlayerId);
     m_Add->object().setActive(state == None || state == Haverequest);
-    m_Add->get<Label>()->setText(translated(state == Haverequest ? "ID_AcceptFriend" : "ID_AddToFriends"));
+    m_Add->get<Label>()->setText("<icon=plus> " +
+                                 translated(state == Haverequest ? "ID_AcceptFriend" : "ID_AddToFriends"));
     m_Sent->setActive(state == Asked);
     m_Remove->setActive(state == Friend);
   }
