@@ -7,7 +7,10 @@ namespace QV::Gui {
 class PooledWithMoveShow : public engine::Component {
  public:
   void onEnabled() override { begin(); }
-  void begin() { m_IsNew = true; }  // shows the rows anew, as when the window opened
+  void begin() {  // shows the rows anew, as when the window opened
+    m_Tweens.KillTweens(true);
+    m_IsNew = true;
+  }
   void onFrame() override;
   void onLateFrame() override;
   void onDisabled() override { m_Tweens.KillTweens(true); }

@@ -408,6 +408,18 @@ TEST_CASE_FIXTURE(HeroWindows, "a booster that he has, but can't put into a slot
   }
 }
 
+TEST_CASE_FIXTURE(HeroWindows, "boosters have their full size, however soon another rarity is chosen") {
+  publish(Events::OpenBoosterDeck{&sarah(), 0});
+  run.wait(1);
+  for (size_t filter : {2, 3, 0}) {
+    seen("BoosterDeckScreen/Filters").all<engine::Button>().at(filter)->click();
+    run.wait(0.1);
+  }
+  run.wait(1);
+  const auto& cards = *seen("BoosterDeckScreen/Cards").get<engine::RowList>();
+  for (int i = 0; i < 9; i++) CHECK(cards.rowAt(i)->localScale().x == 1);
+}
+
 TEST_CASE_FIXTURE(HeroWindows, "boosters tell when the next tier comes, also over the end of a season") {
   const auto& season = service<Meta::SeasonManager>();
   const auto textIn = [&](std::string_view path) { return seen(path).get<engine::Label>()->text(); };
