@@ -211,7 +211,7 @@ void PlayerClone::UpdateItem(const Moment& moment) {
 void PlayerClone::KillNow(Vec2 hitPosition, Vec2 direction) {
   DamageableEntity::KillNow(hitPosition, direction);
   m_TeamMateIndicator->setEnabled(false);
-  m_Body->setEnabled(false);
+  m_Body->object().setActive(false);  // with the guns in its hands
   m_TransformTo->setEnabled(false);
   m_Glow.end();
   if (auto* smoke = m_GamePool->Rent<PooledParticle>("smokeDecent")) smoke->PlayOnPosition(GetPosition());

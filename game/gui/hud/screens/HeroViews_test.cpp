@@ -125,6 +125,9 @@ TEST_CASE_FIXTURE(StoppedFight, "the disc below a clone that hides doesn't give 
     clone->UpdateItem(*moment);
     CHECK(clone->object().find("TeamMateIndicator")->get<engine::GroundSprite>()->enabled() == hasDisc);
   }
+  clone->KillNow({}, {});
+  clone->UpdateItem(*moment);
+  CHECK_FALSE(clone->object().find("Body")->isSwitchedOn());  // nor do its guns stay in the air
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a ring shows where somebody lands, and his gun has his colours then") {
