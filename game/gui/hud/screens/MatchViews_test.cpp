@@ -372,7 +372,7 @@ TEST_CASE_FIXTURE(StoppedFight, "whoever comes back into a match sees nothing of
            std::ranges::any_of(view.all<engine::GroundSprite>(), isShown);
   };
   for (const char* kind : {"Zombie", "SimpleNPC", "HeroBoss", "PlayerClone", "IngameTurret", "Spiderling", "Drone",
-                           "HealingPole", "SmallCrate"})
+                           "HealingPole", "SmallCrate", "CoinGift"})
     for (const int hp : {0, 100}) {
       CAPTURE(std::string(kind));
       CAPTURE(hp);
