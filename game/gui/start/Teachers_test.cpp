@@ -195,6 +195,30 @@ TEST_CASE("arrows lead to mercenaries out of sight as soon as they fight") {
   }
 }
 
+TEST_CASE("arrows lead from each piece of scrap straight on to the next one") {
+  Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");
+  REQUIRE(lesson.run.until("Hud", 20));
+  auto& arrows = *lesson.seen<BaseTutorialManager>().get<engine::Visible>();
+  const auto isLed = [&] {
+    engine::Sight sight;
+    arrows.show(sight, lesson.seen<Game::PlayerCamera>().gameCamera());
+    return sight.flats.count() > 0;
+  };
+  Frame& f = lesson.match->match().frame();
+  const auto& script = f.Global().modeSpecific.tutorialData();
+  for (int i = 0; i < 100 && script.progress != TutorialProgress::MOVE_STEP; i++) lesson.run.wait(0.1);
+  lesson.run.wait(2);
+  CHECK_FALSE(isLed());  // he first looks for the way by himself
+  lesson.run.wait(1);
+  CHECK(isLed());
+  const EntityRef scrap = script.interestEntity;
+  f.need<Transform2D>(lesson.hero()).Position = f.need<Transform2D>(scrap).Position;
+  for (int i = 0; i < 100 && script.interestEntity == scrap; i++) lesson.run.wait(0.1);
+  REQUIRE(script.interestEntity != scrap);
+  lesson.run.wait(0.1);
+  CHECK(isLed());
+}
+
 TEST_CASE("whoever is to build his car, get in and drive has no ability, and has it again once he walks") {
   using enum TutorialProgress;
   Lesson lesson("Tutorial", "FTUE_Map", "FirstLesson");

@@ -34,20 +34,39 @@ class TutorialPathDrawer : public Visible {
   std::vector<Vector3> m_Way;  // the corners of the path, from the hero on
   EntityRef m_Coin;
   int m_LastCheckFrame = 0;
-  std::optional<Vec2> m_Goal;
-  double m_NextPathTime = 0;  // until then no path is drawn: the player first looks for a new goal by himself
+  TutorialProgress m_Step = TutorialProgress::STARTED;  // of the last frame; the second battle has none
+  double m_NextPathTime =
+      0;  // until then no path is drawn: in a new step, the player first looks for the way by himself
 };
 COMPONENT(TutorialPathDrawer)
 
+// Seconds at the beginning of a step, until the path is drawn.
+static double patienceIn(TutorialProgress step) {
+  using enum TutorialProgress;
+  switch (step) {
+    case MOVE_STEP: return 2.5;
+    case MOVE_ARENA_STEP:
+    case DRIVE_CAR_ENTER_BRIDGE: return 0.5;
+    case COLLECT_COINS_STEP:
+    case WAIT_BEFORE_GRENADE_STEP:
+    case DASH_GRENADE_STEP:
+    case KILL_NPC_STEP:
+    case DRIVE_CAR_CROSS_BRIDGE:
+    case KILL_BOSS: return 0;  // the way just goes on
+    default: return 1.5;
+  }
+}
+
 void TutorialPathDrawer::OnUpdateGame(const Game::MatchView& match) {
-  constexpr double PATIENCE = 1.5;  // seconds
   constexpr Fixed NEAR = 4;
   m_Way.clear();
   const auto* hero = match.get<Transform2D>();
   if (!hero || !match.isLocal) return;
   const bool isFirst = match.frame.Config().gameType == GameType::Tutorial;
   auto goal = isFirst ? TutorialStage::goal(match.frame) : nearestCoin(match, hero->Position);
-  if (std::exchange(m_Goal, goal) != goal && isFirst) m_NextPathTime = Time::unscaledNow() + PATIENCE;
+  const auto* script = match.frame.Global().modeSpecific.get<TutorialSpecificData>();
+  if (script && std::exchange(m_Step, script->progress) != script->progress)
+    m_NextPathTime = Time::unscaledNow() + patienceIn(script->progress);
   if (!goal && isFirst) goal = unseenMercenary(match, hero->Position);
   if (!goal) return;
   if (Time::unscaledNow() < m_NextPathTime || sqrDistance(*goal, hero->Position) < NEAR) return;
