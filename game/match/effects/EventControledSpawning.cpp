@@ -120,12 +120,10 @@ void EventControledSpawning::PlayParticleIngame(ParticleType type, Vector3 place
   if (type != ParticleType::noParticle) playParticle(nameOf(type), place, rotation);
 }
 
-void EventControledSpawning::ShowIngameText(std::string_view text, IngameText::TextType type, bool notImportant) {
+void EventControledSpawning::ShowIngameText(std::string_view text, IngameText::TextType type) {
   SimObjectPooled* hero = m_View->GetByEntityRef(m_PlayerCamera->showedFor);
   auto* shown = hero ? m_Pool->Rent<IngameText>() : nullptr;
-  if (!shown) return;
-  const Color color = IngameText::GetColorByType(type);
-  shown->showUnder(hero->object(), text, notImportant ? color.withAlpha(0.75f) : color, notImportant ? 0.75f : 1);
+  if (shown) shown->showUnder(hero->object(), text, IngameText::GetColorByType(type), 1);
 }
 
 Color EventControledSpawning::sideOf(const Moment& moment, PlayerRef player) const {
@@ -163,7 +161,7 @@ void EventControledSpawning::OnShoot(const Moment& moment, const EventShoot& sho
   if (view) m_Resources->PlaySoundForWeapon(view->GetPosition(), shot.weaponIndex, isShown ? 1 : 0.45f);
   if (shot.outOfAmmo && isShown) {
     m_Resources->PlaySound(m_PlayerCamera->position(), "StartReloading");
-    ShowIngameText(m_Localization->Localize("ID_Mag_Empty"), IngameText::hurt, true);
+    ShowIngameText(m_Localization->Localize("ID_Mag_Empty"), IngameText::hurt);
   }
   if (view) flash(moment, shot);
   if (!isShown || Time::unscaledNow() <= m_LastVibrateTime + 0.2) return;

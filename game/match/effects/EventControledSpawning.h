@@ -37,7 +37,7 @@ class EventControledSpawning : public engine::Component {
                     engine::Object* follow = nullptr, engine::Color tint = {}) const;
   void PlayParticleIngame(ParticleType type, engine::Vector3 place, engine::Quaternion rotation = {}) const;
   // Shows a text under the hero whom the camera shows.
-  void ShowIngameText(std::string_view text, IngameText::TextType type, bool notImportant = false);
+  void ShowIngameText(std::string_view text, IngameText::TextType type);
   bool IsWithinViewLimit(engine::Vector3 place) const;
   bool IsLocalOrSpectated(PlayerRef player) const;
   bool IsSameTeamAsSpectated(const Moment& moment, PlayerRef player) const;
