@@ -23,7 +23,8 @@ void DiePosition::UpdateForHolder(const PlayerHolder& holder, const Moment& mome
   const float whole = real(moment.now.Config().reviveTime) * float(moment.now.updateRate());
   const float progress = float(holder.modeData.reviveFrames()) / std::max(whole, 1.f);
   const engine::Color side = m_Resources->GetTeamPlayerColor(isFriend, moment, holder.player);
-  m_Skin->setColor(side.withAlpha(0.7f));
+  m_Skin->setColor(engine::Color().withAlpha(0.55f));  // at 0.7, he could be taken for somebody alive
+  m_Skin->setCover(side.withAlpha(0.6f));
   m_ReviveIndicator->setEnabled(isFriend);
   m_ReviveIndicator->setAmount(progress > 0 ? progress : 1);
   m_ReviveIndicator->setColor(progress > 0 ? colors.friendly : side.withAlpha(0.5f));
