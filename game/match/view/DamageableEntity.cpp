@@ -130,11 +130,16 @@ void DamageableEntity::updateHpIndicator(const LiveData& live) {
     if (!m_HpIndicator) return;
     m_HpIndicator->appear(*m_HealthBarPosition, m_HealthBarScale);
     m_HudAligner.AddItem(*m_HpIndicator, 5, Line::INLINE_INDICATORS);
-  } else if (!isLow && m_HpIndicator) {
-    m_HudAligner.RemoveItem(m_HpIndicator.get());
-    m_HpIndicator->fadeAway();
-    m_HpIndicator = nullptr;
+  } else if (!isLow) {
+    m_CanShowHealthBar ? fadeHpIndicator() : giveBack(m_HpIndicator);
   }
+}
+
+void DamageableEntity::fadeHpIndicator() {
+  if (!m_HpIndicator) return;
+  m_HudAligner.RemoveItem(m_HpIndicator.get());
+  m_HpIndicator->fadeAway();
+  m_HpIndicator = nullptr;
 }
 
 void DamageableEntity::ShowBrokenKevlar() {
@@ -163,7 +168,7 @@ void DamageableEntity::burn(const Moment& moment) {
 void DamageableEntity::KillNow(Vec2, Vec2) {
   m_IsDead = true;
   CleanUp();
-  giveBack(m_HpIndicator);
+  fadeHpIndicator();
   SetLevel(0);
 }
 

@@ -30,6 +30,7 @@ class DamageableEntity : public SimObjectPooled {
  protected:
   virtual void BeforeFullySpawn(const Moment&, const LiveData&) {}
   virtual void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner);
+  void CleanUp();  // takes its bars away
   virtual engine::Color barColor(const Moment& moment, const LiveData& live) const;
   bool hasHealthBar() const { return bool(m_HealthBar); }  // in some fights no enemy has one
   engine::Color nameColor(const Moment& moment, PlayerRef player) const;
@@ -67,8 +68,8 @@ class DamageableEntity : public SimObjectPooled {
 
  private:
   void UpdateBars(const Moment& moment, const LiveData& live);
-  void CleanUp();
   void updateHpIndicator(const LiveData& live);
+  void fadeHpIndicator();
   void burn(const Moment& moment);
   engine::Ref<Graphic::HealthBarSimple> m_HealthBar;
   engine::Ref<Graphic::KevlarBarSimple> m_KevlarBar;

@@ -24,10 +24,14 @@ void HudCameraFadeElement::popUp(Object& target, std::function<void()> whenGone)
   m_WhenGone = std::move(whenGone);
   InitializeHudElement(target, {}, 1);
   m_Image->setAlpha(1);
-  m_Image->object().setLocalScale(Vector3::one() * 0.001f);
+  auto grow = [this](float t) {
+    m_Image->object().setLocalScale(Vector3::one() * std::max(t, 0.001f));
+    m_Image->object().setLocalPosition({0, 50 * (t - 1), 0});
+  };
+  grow(0);
   object().setActive(true);
   Sequence steps(this);
-  steps.append(scaleTo(m_Image->object(), 1, GROW).ease(Ease::OutBack));
+  steps.append(Tween::make(this, GROW, nullptr, grow).ease(Ease::OutBack));
   steps.wait(STAY);
   steps.append(fadeTo(*m_Image, 0, FADE));
   steps.call([this] { Free(); });
@@ -36,7 +40,7 @@ void HudCameraFadeElement::popUp(Object& target, std::function<void()> whenGone)
 
 void HudCameraFadeElement::fadeAway() {
   m_Tween.kill();
-  m_Tween = fadeTo(*m_Image, 0, 0.4f).onComplete([this] { Free(); });
+  m_Tween = fadeTo(*m_Image, 0, 1).onComplete([this] { Free(); });
 }
 
 void HudCameraFadeElement::Free() {
@@ -88,7 +92,7 @@ void MapMarker::Show(Object& target) {
     m_Content->setLocalPosition({0, 40 * (1 - t), 0});
     m_Content->setLocalScale(Vector3::one() * mix(1.3f, 1.f, t));
   };
-  m_Sequence = Tween::make(this, 0.83f, nullptr, bob).ease(Ease::InOutSine).loops(-1, Tween::Loop::BackAndForth);
+  m_Sequence = Tween::make(this, 1.66f, nullptr, bob).ease(Ease::InOutSine).loops(-1, Tween::Loop::BackAndForth);
 }
 
 void MapMarker::Free() {
