@@ -32,12 +32,13 @@ Color BaseNPC::OutlineColor(PlayerRef owner) const {
 
 void BaseNPC::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
   m_Ragdoll->reset();
-  m_HealthBarScale = m_IsFriendlyToCamera ? 0.5f : 0.8f;
   FriendlyToCameraChanged(moment, live.myOwner);
 }
 
 void BaseNPC::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) {
   DamageableEntity::FriendlyToCameraChanged(moment, owner);
+  m_HealthBarScale = m_IsFriendlyToCamera ? 0.5f : 0.8f;
+  CleanUp();  // the bars come again in their new size
   m_Body->setOutline(OutlineColor(owner));
   m_TeamMateIndicator->setEnabled(owner.valid() && !m_IsDead);
   m_TeamMateIndicator->setColor(m_Resources->GetTeamPlayerColor(m_IsFriendlyToCamera, moment, owner));
@@ -134,7 +135,7 @@ void HeroBoss::UpdateItem(const Moment& moment) {
   const bool isTransformed = isAlive && aim && aim->IsTransformed();
   const float alpha = isHidden ? alphaOfHidden(moment.now, *aim, 0) : 1;
   m_Glow.dress(*m_Body, *m_TransformTo, alpha, isTransformed);
-  m_Aura->setActive(isAlive && !isHidden && !isTransformed);
+  m_Aura->setActive(isAlive && !m_ForceBarsHide);  // his clones have none
   m_Glow.show(moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera, isAlive && !isHidden && !isTransformed);
   m_Body->setCover(flashOr(m_Glow.tint));
   m_TransformTo->setCover(flashOr());
