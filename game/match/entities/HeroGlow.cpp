@@ -33,7 +33,7 @@ std::string_view effectOf(const PlayerAbilityManager* ability, bool isFriend) {
   if (!ability || ability->playerAbilityRemainingDuration <= 0) return "";
   switch (ability->playerAbility) {
     case PlayerAbility::Wunderwaffe: return isFriend ? "Riko-Ability" : "Riko-Ability-enemy";
-    case PlayerAbility::Charge: return "Leon-Ability";
+    case PlayerAbility::Charge: return isFriend ? "Leon-Ability" : "Leon-Ability-enemy";
     case PlayerAbility::SpeedUp: return "Lockheart-Ability";
     case PlayerAbility::MakeItRain: return "Jenn-Ability";
     case PlayerAbility::Minigun: return "Dutch-Ability";
@@ -54,11 +54,12 @@ bool isBerserk(const Moment& moment, const LiveData& live) {
 const Color* orbOf(const Moment& moment, EntityRef hero) {
   const auto& colors = Graphic::ColorPreset::get();
   const auto* live = moment.now.get<LiveData>(hero);
+  if (!live || live->hp == 0) return nullptr;  // a clone may outlive its hero
   const auto* boost = moment.now.get<DamageBoost>(hero);
   const int now = moment.now.Number;
   const bool isBoosted =
       boost && (boost->playerEndFrame > now || boost->zombieEndFrame > now || boost->bothEndFrame > now);
-  const bool isAngry = live && isBerserk(moment, *live);
+  const bool isAngry = isBerserk(moment, *live);
   if (isBoosted) return isAngry ? &colors.CombinedOrb : &colors.bloodthirstsOrb;
   return isAngry ? &colors.berserkerOrb : nullptr;
 }
