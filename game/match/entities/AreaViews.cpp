@@ -182,8 +182,10 @@ void BulletShield::recolor(bool isFriend) {
   AreaView::recolor(isFriend);
   const auto& colors = Graphic::ColorPreset::get();
   m_Wall->setColor(isFriend ? colors.friendlyShield : colors.enemyShield);
-  for (Model* pillar : {m_Left.get(), m_Right.get()})
+  for (Model* pillar : {m_Left.get(), m_Right.get()}) {
+    pillar->setMesh(isFriend ? "shieldpost-friend" : "shieldpost-enemy");
     pillar->setOutline(isFriend ? colors.meOutline : colors.enemyPlayerOutline);
+  }
 }
 
 const ::Trap* Trap::trapOf(const Moment& moment) const {
