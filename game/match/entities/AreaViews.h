@@ -33,16 +33,19 @@ class AreaView : public SimObjectPooled {
   bool m_IsFriend = false;
 
   engine::Ref<engine::GroundSprite> m_Area;
+  engine::Ref<PooledParticle> m_Effect;
 
  private:
   void ink(const Look& look) const;
-
-  engine::Ref<PooledParticle> m_Effect;
 };
 
 class DamageArea : public AreaView {
  public:
   void Spawn(const Moment& moment) override;
+  void AfterGameEndUpdate() override {
+    if (m_Effect) m_Effect->StopPlay();
+    m_Effect = nullptr;
+  }
 
  protected:
   std::optional<Look> lookOf(const Moment& moment) const override;
@@ -110,6 +113,7 @@ class Trap : public AreaView {
 class ElectryBump : public SimObjectPooled {
  public:
   void Spawn(const Moment& moment) override;
+  void AfterGameEndUpdate() override { object().setActive(false); }
   FIELDS(m_Way, m_Spark)
 
  protected:
