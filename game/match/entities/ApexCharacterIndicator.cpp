@@ -48,7 +48,7 @@ void ApexCharacterIndicator::UpdateApexVisuals(const Moment& moment, EntityRef h
   m_InsideProgress->setSize({0.94f * size, 0.94f * size});
   m_InsideProgress->setAmount(strength);
 
-  m_Yaw += Time::delta() * (12 + 50 * strength) * (heals ? -1 : 1);
+  m_Yaw += Time::delta() * 50 * strength * (heals ? -1 : 1);
   m_CircleIcons->setLocalRotation(Quaternion::about(Vector3::up(), m_Yaw));
   int count = 0;
   for (GroundSprite* icon : m_CircleIcons->all<GroundSprite>()) {

@@ -52,7 +52,8 @@ void HeroAim::Show(const Moment& moment, EntityRef hero, const LiveData& live) {
   m_AimRay->setEnabled(isAiming);
   m_AimRay->setSize({2 * range, 2 * range});
   m_AimRay->setAmount(std::max(angle, 4.f) / 360);  // a narrower ray can't be seen
-  m_AimRay->setAlpha((aim->autoAim ? 0.25f : 0.45f) * clamp01(float((Time::now() - m_AimStart) / FADES_IN)));
+  m_AimRay->setAlpha((aim->autoAim || hasMinigun ? 0.25f : 0.45f) *
+                     clamp01(float((Time::now() - m_AimStart) / FADES_IN)));
   m_AimRay->object().setLocalRotation(turnOf(moment.now.need<Transform2D>(hero).Rotation));
   m_RectArea->setColor(paletteColor("action")->withAlpha(HAMMER));
   showHammer(*m_RectArea, moment, hero, live);

@@ -5,6 +5,7 @@
 #include "game/match/hub/Units.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
+#include "game/match/view/Rotation.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -30,6 +31,8 @@ void SimpleItemToTake::Spawn(const Moment& moment) {
   SimObjectPooled::Spawn(moment);
   if (const auto* data = its<TakeableItemData>(moment)) {
     m_Model->setMesh(meshOf(*m_Resources, moment, *data));
+    const bool isToken = data->common() && *data->common() == CommonItemType::HeroToken;
+    m_Model->object().get<Rotation>()->setSpeed(isToken ? 60 : 30);
     m_Rings->setActive(data->gadget());
     const bool isGood = data->gadget() && data->quality > 1;
     m_QualityIndicator->setEnabled(isGood);

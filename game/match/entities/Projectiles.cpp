@@ -83,6 +83,7 @@ void MortarGrenade::UpdateItem(const Moment& moment) {
   Grenade::UpdateItem(moment);
   const auto* grenade = its<::Grenade>(moment);
   if (!grenade) return;
+  m_ExplodeWarning->setAlpha(0.3f + 0.15f * float(std::sin(6 * Time::now())));  // pulses about once a second
   m_Roll += 180 * Time::delta();
   m_Model->object().setRotation(m_Model->object().rotation() * Quaternion::degrees({0, 0, m_Roll}));
   // It leaves the barrel small, and grows on its way.

@@ -26,10 +26,11 @@ class Grenade : public SimObjectPooled {
   virtual std::optional<Warning> warningOf(const Moment& moment, const ::Grenade& grenade);
   virtual void showWarning(const Warning& warning, engine::Color color);
   engine::Ref<engine::Model> m_Model;
+  engine::Ref<engine::GroundSprite> m_ExplodeWarning;
 
  private:
   engine::Quaternion m_Heading;  // its direction of flight, which it keeps on the ground
-  engine::Ref<engine::GroundSprite> m_ExplodeWarning, m_Progress;
+  engine::Ref<engine::GroundSprite> m_Progress;
   engine::Vector3 m_PreviousPosition;
 };
 
