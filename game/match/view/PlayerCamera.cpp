@@ -267,8 +267,8 @@ void PlayerCamera::updateShake() {
   const Quaternion target = Quaternion::degrees(m_ShakeTargetAngles);
   eye.setLocalRotation(turnToward(eye.localRotation(), target, seconds * (m_ShakeDuration * FASTER + SPEED)));
   if (angleBetween(target, eye.localRotation()) >= REACHED) return;
-  // The next target angles change their sign in x (flips is 1), in z (2) or in both (3).
-  const int flips = Random::between(1, 4);
+  // The next target angles change their sign in x (flips is 1), in z (2) or, in half of the cases, in both (3).
+  const int flips = std::min(Random::between(1, 5), 3);
   const float x = (m_ShakeTargetAngles.x >= 0) == ((flips & 1) != 0) ? -1.f : 1.f;
   const float z = (m_ShakeTargetAngles.z >= 0) == ((flips & 2) != 0) ? -1.f : 1.f;
   const float size = clamp01(m_ShakeDuration) * 0.25f + 0.05f;
