@@ -192,6 +192,10 @@ TEST_CASE_FIXTURE(Lessons,
   CHECK(gear.GetSlot(WeaponAttachmentSlot::Helmet).level == 2);
   CHECK(player->data.wallet.Get(Server::Currency::Bucks) == bucks);
   CHECK(!gear.isNextLevelFree());
+  run.tap("GearEquipDialog/Close");
+  run.wait(1);
+  CHECK(!isSeen("WeaponsDialog"));  // the cross of the piece closes the hero's loadout, too
+  CHECK(led() == "Play");
 }
 
 TEST_CASE_FIXTURE(Lessons, "whoever had raised a slot before he learned to wear gear isn't said to have done it now") {

@@ -15,6 +15,14 @@ class MenuGearEquipAndLevelTutorial : public MenuTutorialBase {
     m_HadRaised = !m_WeaponAttachmentsManager->ftueAllSlotsAreDefaultLevel();
   }
   Meta::TutorialId tutorialId() const override { return Meta::TutorialId::GearEquipAndLevel; }
+  // Once the player has learned it, the cross of the piece's window closes the hero's loadout, too, but only once.
+  void ConnectEvents() override {
+    MenuTutorialBase::ConnectEvents();
+    hear(Button::anyClicked(), [this](Button& pressed) {
+      if (isLearned() && at("GearEquipDialog/Close") == Elements{&pressed.object()} && !std::exchange(m_IsClosed, true))
+        m_GuiModule->HideAllDialogs();
+    });
+  }
 
  protected:
   bool isLearned() const override { return wornIn() && !m_WeaponAttachmentsManager->ftueAllSlotsAreDefaultLevel(); }
@@ -52,6 +60,7 @@ class MenuGearEquipAndLevelTutorial : public MenuTutorialBase {
 
   Ref<Meta::WeaponAttachmentsManager> m_WeaponAttachmentsManager;
   Ref<Meta::PlayerLegend> m_ForHero;
+  bool m_IsClosed = false;
   bool m_HadRaised = false;  // whether the player had upgraded a gear slot before this lesson
 };
 COMPONENT(MenuGearEquipAndLevelTutorial)
