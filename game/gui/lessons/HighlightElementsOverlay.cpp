@@ -29,13 +29,16 @@ void HighlightElementsOverlay::tap() {
 
 // ---- What is shown, and what can be pressed
 
-void HighlightElementsOverlay::Show(const Elements& elements, const std::string& text, Leading how) {
+void HighlightElementsOverlay::Show(const Elements& elements, const std::string& text, Leading how,
+                                    const Elements& lit) {
   if (how == m_How && text == m_Text && std::ranges::equal(m_Elements, elements, {}, &Ref<Object>::get)) return;
   InstaForceReturnElements();
   m_Elements.assign(elements.begin(), elements.end());
   m_How = how;
   const bool isForced = how != Leading::Suggest;
-  if (isForced) lift();
+  if (isForced)
+    for (const Elements& bright : {elements, lit})
+      for (Object* element : bright) lift(*element);
   m_Stop->setActive(isForced);
   const bool isInDialog = !elements.empty() && elements.front()->above<GUIDialog>();  // a dialog has a shade of its own
   shade(!isForced ? 0 : isInDialog ? 0.55f : 1);
@@ -57,18 +60,16 @@ void HighlightElementsOverlay::rest(bool stopsFingers) {
 
 // ---- What is lifted
 
-void HighlightElementsOverlay::lift() {
+void HighlightElementsOverlay::lift(Object& element) {
   constexpr int ABOVE_SHADE = 20;
-  for (const auto& element : m_Elements) {
-    if (auto* list = element->above<ScrollView>(); list && list->isVertical()) {
-      list->setVertical(false);
-      m_Stopped.push_back(list);
-    }
-    if (element->get<Canvas>()) continue;
-    Canvas& canvas = element->add<Canvas>();
-    canvas.setOrder(ABOVE_SHADE);
-    m_Lifted.push_back(&canvas);
+  if (auto* list = element.above<ScrollView>(); list && list->isVertical()) {
+    list->setVertical(false);
+    m_Stopped.push_back(list);
   }
+  if (element.get<Canvas>()) return;
+  Canvas& canvas = element.add<Canvas>();
+  canvas.setOrder(ABOVE_SHADE);
+  m_Lifted.push_back(&canvas);
 }
 
 void HighlightElementsOverlay::InstaForceReturnElements() {
@@ -85,6 +86,7 @@ void HighlightElementsOverlay::InstaForceReturnElements() {
 
 void HighlightElementsOverlay::frame(Leading how) {
   if (how == Leading::Hand) return m_HandGui->PrepareTapAndShowAndShow(*m_Elements.front());
+  m_Highlighters->get<Group>()->setAlpha(how == Leading::Tell ? 0.55f : 1);  // faint: there is nothing to press
   m_Highlighters->show(how == Leading::Watch ? 0 : int(m_Elements.size()), [&](int i, Object& frame) {
     frame.get<HighligterGui>()->Initialize(*m_Elements[size_t(i)]->rect(), HighligterGui::Type::Rounded);
   });

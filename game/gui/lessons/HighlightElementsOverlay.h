@@ -21,7 +21,8 @@ class HighlightElementsOverlay : public GUIOverlay {
  public:
   using Elements = std::vector<Object*>;
   using GUIOverlay::Show;
-  void Show(const Elements& elements, const std::string& text, Leading how);  // no effect if this is already shown
+  // Has no effect if this is already shown. What is `lit` is as bright as the elements, but not framed.
+  void Show(const Elements& elements, const std::string& text, Leading how, const Elements& lit = {});
   void hold() { rest(true); }        // between two steps: nothing can be pressed
   void stepAside() { rest(false); }  // everything can be pressed, as if the overlay weren't there
   bool isHolding() const { return m_Elements.empty() && m_Stop->isSwitchedOn(); }
@@ -38,7 +39,7 @@ class HighlightElementsOverlay : public GUIOverlay {
 
  private:
   void rest(bool stopsFingers);
-  void lift();
+  void lift(Object& element);
   void InstaForceReturnElements();
   void frame(Leading how);
   void say(const std::string& text);

@@ -38,7 +38,7 @@ class MenuGearEquipAndLevelTutorial : public MenuTutorialBase {
             {at("GearEquipDialog/ToEquip/Equip"), translated("ID_TutorialGearEquipAndLevelMsg3"), Leading::Frame,
              "GEAR_TUTORIAL_GEAR_SELECTED"},
             {at("GearEquipDialog/ToUpgrade/Upgrade"), translated("ID_TutorialGearEquipAndLevelMsg4", slot),
-             Leading::Frame, "GEAR_TUTORIAL_GEAR_EQUIPPED"}};
+             Leading::Frame, "GEAR_TUTORIAL_GEAR_EQUIPPED", at("GearEquipDialog/Stats")}};
   }
 
  private:

@@ -45,7 +45,7 @@ void MenuTutorialBase::show(const Signpost& next) {
   m_LostFor = 0;
   if (std::exchange(m_Said, next.text) != next.text) m_Presses = 0;
   m_IsFree = next.how == Leading::Suggest || m_Presses >= IN_VAIN;
-  m_HighlightElementsOverlay->Show(next.elements, next.text, m_IsFree ? Leading::Suggest : next.how);
+  m_HighlightElementsOverlay->Show(next.elements, next.text, m_IsFree ? Leading::Suggest : next.how, next.lit);
   if (!next.report.empty() && m_Reported.insert(next.report).second)
     m_EventAggregator->Publish(Events::AnalyticsEvent{next.report});
 }

@@ -38,6 +38,7 @@ class MenuTutorialBase : public GUIElement {
     std::string text;
     Leading how = Leading::Frame;
     std::string report;  // sent to analytics when the signpost is first shown
+    Elements lit = {};   // shown as bright as the elements, but without a frame
   };
   using Way = std::vector<Signpost>;  // the last signpost is nearest to the goal
 
