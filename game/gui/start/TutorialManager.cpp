@@ -144,9 +144,9 @@ void TutorialManager::say(TutorialProgress step, int parts) {
     case STARTED:
     case SPAWN_STEP:
     case COLLECT_COINS_STEP:  // MOVE_ISLAND_FAKE_STEP has already shown this step's text
-    case WAIT_BEFORE_ABILITY_STEP:
     case DRIVE_CAR_CROSS_BRIDGE: return;
     case SWIPE_DONE_FAKE_STEP:
+    case WAIT_BEFORE_ABILITY_STEP:
     case WAIT_BEFORE_GRENADE_STEP:
     case DONE: return m_Overlay->SetMainCompleted(true);
     default: break;
