@@ -22,7 +22,7 @@ class PickHeroSegmentGui : public GUIElement {
     m_Color->setColor(RaritiesGui::GetUiColor(int(hero.rarity())));
     reveal(*m_Name, hero.name(), 0.06f, delay + 0.1f);
     m_Kind->setText(translated("ID_Class_" + hero.getConfig().Class));
-    m_Note->setText(translated("ID_HeroNote_" + hero.definitionName()));
+    reveal(*m_Note, translated("ID_HeroNote_" + hero.definitionName()), 0.004f, delay + 0.1f);
     m_Ability->Initialize("", abilityText(hero));
     m_Weapon->Initialize(hero.startWeapon());
 
@@ -92,7 +92,7 @@ class PickHeroScreen : public GUIScreen {
   Task<> pick(Meta::PlayerLegend& hero) {
     constexpr double JOY = 2.75;  // seconds for which the chosen hero has the stage, at least
     m_Page->setInteractable(false);
-    play(m_PickedSound);
+    delayedCall(this, 0.1f, [this] { play(m_PickedSound); });  // after the button's own
     m_Title->setText(hero.name());
     int place = 0;
     for (int i = 0; i < int(m_HeroSegments.size()); i++) {
