@@ -105,10 +105,11 @@ void ChatMessageGui::showVip(bool isVip) {
   if (m_VipTag) m_VipTag->setActive(isVip);
   if (!m_VipBubble) return;
   m_VipBubble->object().setActive(isVip);
-  m_VipBubble->setColor(Graphic::ColorPreset::get().yellowSoft);
-  const Color ink = *paletteColor("ink"), words = isVip ? ink : *paletteColor("white");
-  m_Autor->setColor(words);
-  m_MessageText->setColor(words.withAlpha(m_MessageText->alpha()));
+  const Color ink = *paletteColor("ink");
+  const auto& colors = Graphic::ColorPreset::get();
+  m_VipBubble->setColor(colors.yellowSoft);
+  m_Autor->setColor(isVip ? ink : colors.chatOtherMessageName);
+  m_MessageText->setColor((isVip ? ink : colors.chatOtherMessageText).withAlpha(m_MessageText->alpha()));
   m_ReceivedTimeAgo->get<Label>()->setColor(isVip ? ink : *paletteColor("dim"));
   if (m_Title && isVip) m_Title->get<Label>()->setColor(ink);  // without VIP, a title keeps its own colour
 }

@@ -25,10 +25,10 @@ class AccountDeletionDialog : public GUIDialog {
     bool isSent = co_await m_SupportDesk->RequestAccountDeletionAsync();
     if (isSent) HideDialog();
     m_EventAggregator->Publish(
-        isSent
-            ? GenericDialogData::CreateDialog("ID_AccountDeletion", "ID_AccountDeletionSuccess", "ID_Continue", nullptr)
-            : GenericDialogData::CreateDialog("ID_Error", "ID_UnableToConnectToServer", "ID_Ok", nullptr, true,
-                                              Graphic::ColorPreset::get().lightRed));
+        isSent ? GenericDialogData::CreateDialog("ID_AccountDeletion", "ID_AccountDeletionSuccess", "ID_Continue",
+                                                 nullptr, true)
+               : GenericDialogData::CreateDialog("ID_Error", "ID_UnableToConnectToServer", "ID_Ok", nullptr, true,
+                                                 Graphic::ColorPreset::get().lightRed));
   }
   FIELDS(m_MainText, m_InputField, m_ConfirmButton)
 

@@ -62,7 +62,8 @@ class SettingsDialog : public GUIDialog {
     for (const ILoginProvider* platform : m_Authentication->loginProviders())
       isLinked |= platform->providerId() == FirebaseAccount::GPGS_ID && platform->isLogged() &&
                   platform->isAuthenticated() && m_Authentication->primaryAccount().IsConnectedTo(*platform);
-    m_Linked->setText(translated(isLinked ? "ID_XConnected" : "ID_XNotConnected", translated("ID_GooglePlay")));
+    m_Linked->setText("<icon=google-play> " +
+                      translated(isLinked ? "ID_XConnected" : "ID_XNotConnected", translated("ID_GooglePlay")));
     m_Linked->setColor(*paletteColor(isLinked ? "good" : "dim"));
   }
 

@@ -18,9 +18,9 @@ class UpdateDialog : public GUIDialog {
   void Initialize() override {
     m_Title->setText(m_IsMaintenance ? translated("ID_MAINTENANCE") : "");
     m_Who->show("Tommy");
-    m_Description->setText(m_IsMaintenance
-                               ? translated("ID_MAINTENANCE_TEXT_DISCORD")
-                               : translated("ID_UpdateGameNote1") + "\n" + translated("ID_UpdateGameNote2"));
+    m_Description->setText(m_IsMaintenance ? translated("ID_MAINTENANCE_TEXT_DISCORD")
+                                           : "<color=friend>" + translated("ID_UpdateGameNote1") + "</color>\n" +
+                                                 translated("ID_UpdateGameNote2"));
     m_Button->setText(translated(m_IsMaintenance ? "ID_Retry" : "ID_Update"));
   }
   void OnBack() override {}
