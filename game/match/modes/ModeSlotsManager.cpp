@@ -219,10 +219,11 @@ std::string ModeSlotsManager::GetLockDescription(const std::string& group) const
   if (IsReadyToUnlock(group)) return m_Localization->Localize("ID_MODE_LOCK_CLAIM_TROPHY_ROAD");
   return m_Localization->LocalizeFormat("ID_MODE_LOCK_TROPHIES", wanted - m_TrophyManager->totalTrophies());
 }
-int64_t ModeSlotsManager::ClosestSlotExpireTime() const {
+int64_t ModeSlotsManager::ClosestSlotExpireTime(int64_t later) const {
   int64_t closest = -1;
   for (int slot : ownedSlots())
-    if (const ModeSlotDataRaw* entry = GetSlot(slot); entry && (closest < 0 || entry->modeExpire < closest))
+    if (const auto* entry = m_RawData.modeSlots.GetModeData(slot, now() + later);
+        entry && (closest < 0 || entry->modeExpire < closest))
       closest = entry->modeExpire;
   return closest;
 }
@@ -259,7 +260,7 @@ void ModeSlotsManager::RevealAfterFtueBattleFinished() {
 
 std::vector<LocalNotificationDefinition> ModeSlotsManager::ScheduleNotifications(bool allowed) {
   constexpr int NEWCOMER = 3, MOMENT = 10;  // NEWCOMER: battles; MOMENT: seconds until the server has the next mode
-  const int64_t next = ClosestSlotExpireTime();
+  const int64_t next = ClosestSlotExpireTime(MOMENT);  // not of a mode that ends while the player puts the game away
   if (!allowed || next < 0 || m_PlayerManager->data.totalPlayedBattles() <= NEWCOMER) return {};
   return {LocalNotificationDefinition::in(m_PlayerManager->serverTime.secondsUntil(next) + MOMENT, "NewMode")};
 }
@@ -322,6 +323,7 @@ engine::Task<> ModeSlotsManager::FinishEventMode() {
   player().eventSlot.reset();
   m_EventAggregator->Publish(Events::EventModeSlotChanged{.slotExpired = true});
   if (FixSelectedIfNeeded()) changeMode();
+  ModesChanged();
   auto finish = std::make_shared<Server::FinishEventModeAction>();
   co_await m_ServerModule->LoadRequest(finish);
   if (finish->isSuccess() && finish->serverResult->message)
@@ -360,18 +362,20 @@ engine::Routine ModeSlotsManager::TimeCheckRoutine() {
 }
 
 double ModeSlotsManager::untilNextLook() {
-  constexpr int64_t SOON = 600;
+  constexpr double SOON = 600, AFTER = 0.05;
   if (m_IsLoadingModes) return 1;
+  const double time = m_PlayerManager->serverTime.currentTimeStamp();
   double wait = 10;
+  if (HaveEventModeSlot(false)) wait = std::min(wait, double(GetEventModeExpireTime()) - time + AFTER);
   for (const ModeSlotsRow& row : config().rows) {
     const ModeSlotDataRaw* entry = GetSlot(row.SlotID);
-    int64_t left = entry ? entry->modeExpire - now() : 0;
+    const double left = entry ? double(entry->modeExpire) - time : 0;
     if (left >= SOON) continue;
     if (!m_RawData.modeSlots.HaveNextPrepared(row.SlotID, now())) {
       (void)LoadPreparedModes();
       return 0.5;
     }
-    if (left > 0) wait = std::min(wait, double(left) + 0.05);
+    if (left > 0) wait = std::min(wait, left + AFTER);
   }
   return wait;
 }

@@ -63,7 +63,8 @@ class ModeSlotsManager : public GameManager,
   bool isPartyModeAvailable() const;
   bool IsReadyToUnlock(const std::string& group) const;
   std::string GetLockDescription(const std::string& group) const;  // empty: it is unlocked
-  int64_t ClosestSlotExpireTime() const;                           // -1: never
+  // When the first slot changes its mode, as it will be in `later` seconds; -1: never.
+  int64_t ClosestSlotExpireTime(int64_t later = 0) const;
 
   // ---- New modes
   bool IsSlotRevealed(int slot) const;
