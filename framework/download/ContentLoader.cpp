@@ -102,6 +102,7 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
 
 // True: the player agrees, or needn't be asked.
 engine::Task<bool> ContentLoader::announce(std::shared_ptr<AssetDownload> download, DownloadArgs args) {
+  if (CheckForFreeSpace(download->size)) args.askUser = false;  // the player hears at once that there is too little
   const int64_t limit = queue->hasWifiConnection() ? limitWifi : limitCellular;
   if (args.askUser && download->size >= limit) download->state = DownloadState::Asking;
   if (!args.backgroundDownload) m_EventAggregator->Publish(AssetDownloadEvent{download});

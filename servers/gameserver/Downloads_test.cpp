@@ -123,6 +123,18 @@ TEST_CASE("a refused download and one that nobody sees failing end with no") {
   CHECK(!*result);
 }
 
+TEST_CASE("a device with too little space says so at once, without asking first") {
+  Downloads device;
+  const std::string folder = std::exchange(engine::Device::get().dataFolder, "/proc");  // nothing is free there
+  auto result = device.start();
+  device.until([&] { return device.shown && device.shown->state == DownloadState::Failed; });
+  CHECK(device.shown->error == DownloadError::NotEnoughDiskSpace);
+  device.shown->Cancel();
+  device.until([&] { return device.task.isDone(); });
+  CHECK(!*result);
+  engine::Device::get().dataFolder = folder;
+}
+
 TEST_CASE("what is larger than it may be isn't even begun") {
   Downloads device;
   device.isShown = false;
