@@ -239,6 +239,29 @@ TEST_CASE_FIXTURE(AtHome, "a tier of the pass is sold by a second press, but not
   }
 }
 
+TEST_CASE_FIXTURE(AtHome, "the track of the pass goes along with bought tiers, but stays where it is at a claim") {
+  grant(Server::RewardType::Currency, 5000, "Gold");
+  refresh();
+  auto& pass = service<Meta::SeasonPassManager>();
+  publish(Events::OpenSeasonPass{});
+  constexpr const char *TRACK = "SeasonPassScreen/Page/View/Track", *PRICE = "SeasonPassScreen/Page/View/Track/BuyTier";
+  REQUIRE(waitToSee(PRICE));
+  const auto isInView = [&] {
+    const engine::Vector3 at = seen(PRICE).position();
+    return seen("SeasonPassScreen/Page/View").rect()->contains(at.xy());
+  };
+  for (int i = 0; i < 6; i++) {
+    CHECK(pass.BuyNextTier());
+    untilReplied();
+    run.wait(1);
+    CHECK(isInView());
+  }
+  const float before = seen(TRACK).position().y;
+  CHECK(await(pass.ClaimReward(1, Server::PassType::simple)));
+  run.wait(1);
+  CHECK(seen(TRACK).position().y == before);
+}
+
 TEST_CASE_FIXTURE(AtHome, "whoever buys the pass among his tasks finds those of the pass open") {
   menu->open("TasksScreen");
   REQUIRE(waitToSee("TasksScreen/View/Tasks/OfPass/Pass"));

@@ -45,6 +45,10 @@ void ProgressScrollCore::InitializeCameraView(int level) {
   if (level > 0 && level <= m_Levels) m_Rows->scrollTo(m_Levels - level);
 }
 
+void ProgressScrollCore::rollTo(int level) {
+  if (level > 0 && level <= m_Levels) m_Rows->rollTo(m_Levels - level);
+}
+
 void ProgressScrollCore::scrollToHeight(float height) {
   constexpr float DELAY = 0.2f;  // seconds
   ScrollView& view = *Ref<ScrollView>(object().above<ScrollView>());

@@ -38,6 +38,7 @@ class ProgressScrollCore : public engine::Component {
   // `currentLevel` is 0 below the first level. `points` is the text beside the player's marker, m_Marker.
   void InitializeBigBar(int currentLevel, float progressToNextLevel, const std::string& points = "");
   void InitializeCameraView(int level);  // puts this level into the middle
+  void rollTo(int level);                // the same, smoothly
   // Puts another part on the track, such as a button on the bar. It lies over the rows.
   void put(engine::Rect& part, float height);
 

@@ -207,6 +207,7 @@ class SeasonPassScreen : public BigProgressBarScreen {
   void ConnectEvents() override {
     refreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassClaimed, Events::ShopUpdated>();
   }
+  void DisconnectEvents() override { m_SeenTier = -1; }
   void openOffer() { m_EventAggregator->Publish(Events::OpenPassOffer{}); }
   FIELDS(m_SeasonName, m_ResetTime, m_Backdrop, m_Head, m_Behind, m_Sign, m_Hero, m_Tier, m_Final, m_BuyTier, m_Strip,
          m_View)
@@ -253,6 +254,9 @@ class SeasonPassScreen : public BigProgressBarScreen {
       m_Track->put(*m_BuyTier->rect(), (below + m_Track->heightOf(tier + 1)) / 2);
     }
     m_BuyTier->setActive(canBuy);
+    // Bought tiers take the track along, so that the button for the next one stays in sight. A claim doesn't move it.
+    const int before = std::exchange(m_SeenTier, tier);
+    if (before >= 0 && before != tier) m_Track->rollTo(tier);
   }
 
   void showOffer() {
@@ -291,6 +295,7 @@ class SeasonPassScreen : public BigProgressBarScreen {
   Ref<HeroImage> m_Hero;
   Ref<Object> m_Tier, m_Final, m_BuyTier, m_Strip;
   Ref<Rect> m_View;
+  int m_SeenTier = -1;  // the player's tier when the track was last filled; -1: the screen has just been opened
 };
 COMPONENT(SeasonPassScreen)
 OPERATION(SeasonPassScreen, openOffer)
