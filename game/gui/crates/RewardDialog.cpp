@@ -139,7 +139,9 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   void showReward(const Page& page) {
     const RewardLook& look = page.look;
     setLight(look.color);
-    m_Title->setText(look.title);
+    m_Title->setText(page.reward.type != RewardType::HeroSkin
+                         ? look.title
+                         : translated(page.reward.amount > 0 ? "ID_HeroSkin" : "ID_HeroUnlocked"));
     m_Occasion->setText(page.occasion);
     m_Kind->setText(look.kind);
     m_Kind->setColor(mix(look.color, Color(), 0.35f));

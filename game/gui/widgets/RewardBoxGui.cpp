@@ -1,5 +1,6 @@
 #include "game/gui/widgets/RewardBoxGui.h"
 
+#include "game/crates/CratesGui.h"
 #include "game/gui/widgets/RewardDetails.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/RewardToCome.h"
@@ -39,8 +40,9 @@ void RewardBoxGui::ConnectEvents() { refreshOn<Meta::LegendsManager>(); }  // so
 void RewardBoxGui::paint(const RewardLook& look) {
   const bool isCrate = m_Record->type == RewardType::Lootbox;
   const std::string amount = isCrate ? "" : look.amountText();
-  // isUnknown: the cards are for any hero of a rarity. `name` tells the rarity ("Rare hero cards"), `title` doesn't.
-  const std::string& title = look.isUnknown ? look.name : look.title;
+  // The name of hero cards tells whose they are: "Sarah", or "Rare hero cards" for any hero of that rarity.
+  const bool isHeroCards = look.isUnknown || m_Record->type == RewardType::HeroCard;
+  const std::string& title = isHeroCards ? look.name : look.title;
   m_Title->setText((m_State == State::Locked ? "<icon=lock> " : "") + title);
   m_Reward->show(look);
   if (isCrate) m_Sparkle->show(m_Record->param);
@@ -48,7 +50,8 @@ void RewardBoxGui::paint(const RewardLook& look) {
   // A reward without an amount shows its name in the amount's place, unless the title already has the name, or the box
   // has no title and is named elsewhere.
   const bool isNamedElsewhere = look.name == title || !m_Title->object().isSwitchedOn();
-  m_Amount->setText(!amount.empty() || isNamedElsewhere ? amount : look.name);
+  const std::string name = isCrate ? CratesGui::GetName(m_Record->param, false, *m_Localization) : look.name;
+  m_Amount->setText(!amount.empty() || isNamedElsewhere ? amount : name);
   m_Count->setText(isCrate && look.amount > 1 ? look.amountText() : "");
   m_Count->object().setActive(!m_Count->text().empty());
   get<Image>()->setEdgeColor(look.color.withAlpha(m_State == State::Locked ? 0.35f : 0.9f));

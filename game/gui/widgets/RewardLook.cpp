@@ -119,6 +119,7 @@ struct Painter {
     if (!currency || int(*currency) >= int(Server::Currency::EnumerateLimit)) return false;
     const CurrencyPreset& about = CurrenciesGui::GetPreset(*currency);
     look.title = look.name = text(about.localizationId);
+    look.isMoney = true;
     look.color = about.guiColor;
     look.sprite = about.iconSpriteSmall;
     const bool isMuch = reward.IsExtraParameter(RewardDataRaw::ADD_DETAILS_GUI_REWARD_BIG) &&
@@ -211,8 +212,8 @@ struct Painter {
 
   bool blueprints() {
     const auto slot = named<WeaponAttachmentSlot>(reward.param);
-    look.title = look.name = text("ID_Blueprints");
-    if (slot) look.name = text(preset<GearTypePreset>(*slot).locId);
+    look.title = look.name =
+        slot ? text("ID_GearXBlueprints", text(preset<GearTypePreset>(*slot).locId)) : text("ID_Blueprints");
     look.ground = "Blueprint";
     look.sprite = slot ? preset<GearTypePreset>(*slot).iconName : "help";
     return true;
@@ -319,7 +320,7 @@ std::optional<RewardLook> RewardLook::of(const RewardDataRaw& reward, const Lege
 }
 
 std::string RewardLook::amountText() const {
-  const std::string own = amount > 0 ? "×" + NumberFormatting::Format(amount) : "";
+  const std::string own = amount > 0 ? (isMoney ? "" : "×") + NumberFormatting::Format(amount) : "";
   if (converted)
     return own + (own.empty() ? "+" : " +") + NumberFormatting::Format(converted->amount) +
            " <icon=" + converted->currency + ">";

@@ -29,8 +29,9 @@ struct RewardLook {
   bool isUnknown = false;          // it stands for any one of its kind: only an outline is seen
   std::optional<HeroLook> hero;    // the hero whom it brings: he is shown as a figure where there is room
 
-  int amount = 0;     // 0: a single thing, or all of it was converted
-  std::string range;  // shown in place of the amount: "10–20" if it isn't known yet, or words such as "+50 XP"
+  int amount = 0;        // 0: a single thing, or all of it was converted
+  bool isMoney = false;  // its amount stands without "×"
+  std::string range;     // shown in place of the amount: "10–20" if it isn't known yet, or words such as "+50 XP"
   struct Converted {
     std::string currency;
     int amount;
@@ -41,7 +42,7 @@ struct RewardLook {
   // nullopt for rewards that can't be shown as a thing, such as points of the season pass.
   static std::optional<RewardLook> of(const Server::RewardDataRaw& reward, const Meta::LegendsManager& heroes);
 
-  std::string amountText() const;  // "×140", "+40 <icon=Shards>", "×3 +28 <icon=Bucks>"; empty for a single thing
+  std::string amountText() const;  // "140", "×12", "+40 <icon=Shards>", "×3 +28 <icon=Bucks>"; empty for a single thing
 };
 
 }  // namespace QV::Gui

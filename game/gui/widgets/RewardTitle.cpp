@@ -22,15 +22,12 @@ std::string RewardToTitle(const Server::RewardDataRaw& reward, bool includeDetai
     case RewardType::HeroCard: return look->isUnknown ? look->name : texts.LocalizeFormat("ID_XsHeroCards", look->name);
     case RewardType::XpDoubler: return includeDetails ? texts.LocalizeFormat("ID_XXpDoublers", amount) : look->title;
     case RewardType::PlayerTitle: return includeDetails ? texts.Localize("ID_PlayerTitle") : look->title;
-    case RewardType::Blueprint:
-      return look->name == look->title ? look->title : texts.LocalizeFormat("ID_GearXBlueprints", look->name);
     case RewardType::WeaponAttachment: return look->name;
     default: return look->title;
   }
 }
 
 std::string rewardAmount(const Server::RewardDataRaw& reward, const RewardLook& look, const LocalizationModule& texts) {
-  if (reward.type == RewardType::Currency && look.amount > 0) return NumberFormatting::Format(look.amount);
   const std::string amount = look.amountText();
   if (amount.empty() && reward.type == RewardType::Lootbox) return CratesGui::GetName(reward.param, false, texts);
   const bool isAnyGear = reward.type == RewardType::WeaponAttachment && reward.param.starts_with('#');
