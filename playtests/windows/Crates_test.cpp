@@ -115,6 +115,24 @@ TEST_CASE_FIXTURE(Crates, "a crate tells how one gets it until it is claimed") {
   }
 }
 
+TEST_CASE_FIXTURE(Crates, "a press on what a crate may hold names it") {
+  publish(Events::OpenCrateContent{"crate-gold"});
+  REQUIRE(waitToSee("CrateSimpleDialog/Odds"));
+  run.wait(0.5);
+  std::set<std::string> names;
+  for (auto* one : seen("CrateSimpleDialog/Odds").all<engine::Button>(engine::Search::ActiveOnly)) {
+    if (!one->isInteractable()) continue;
+    one->click();
+    run.wait(3);  // the hint stays as long as the player reads
+    const auto told = seen("SpecialElementsOverlay").all<engine::Label>(engine::Search::ActiveOnly);
+    REQUIRE(told.size() > 1);
+    names.insert(told.front()->text());
+    run.tap("CrateSimpleDialog/Title");
+    run.wait(0.5);
+  }
+  for (const char* name : {"Rare hero cards", "Epic hero cards"}) CHECK(names.contains(name));
+}
+
 TEST_CASE_FIXTURE(Crates, "a new booster tells what it does, also among all rewards") {
   const Server::RewardDataRaw booster{RewardType::BoosterCard, 1, 0, 0, R"({"h": "Sarah", "id": "MedkitBoost"})"};
   const std::string effect = Gui::RewardLook::of(booster, service<Meta::LegendsManager>())->effect;

@@ -44,6 +44,7 @@ class CrateChancesBoxElementGui : public GUIElement {
   NEEDS(m_Elements)
   void show(const CrateOdds& odds) {
     m_Details = odds.details;
+    m_Name = odds.look ? odds.look->name : "";
     m_Preview = odds.preview;
     if (odds.look) m_Reward->show(*odds.look);
     m_Title->setText(odds.look ? odds.look->title : "");
@@ -53,13 +54,13 @@ class CrateChancesBoxElementGui : public GUIElement {
   }
   void explain() {
     if (m_Preview) m_EventAggregator->Publish(Events::OpenPreview{*m_Preview});
-    else m_Elements->ShowTooltip(object(), m_Details);
+    else m_Elements->ShowTooltip(object(), m_Details, {.isAnswer = true, .title = m_Name, .id = m_Name});
   }
   FIELDS(m_Title, m_Reward, m_Range, m_Chance)
 
  private:
   GUIReference<SpecialElementsOverlay> m_Elements;
-  std::string m_Details;
+  std::string m_Name, m_Details;
   std::optional<RewardDataRaw> m_Preview;
   Ref<RewardGui> m_Reward;
   Ref<Label> m_Title, m_Range, m_Chance;
@@ -80,11 +81,14 @@ static std::vector<CrateOdds> oddsOfCrate(const std::vector<CrateRewardChances>&
   for (const CrateRewardChances& group : groups)
     for (const CrateRewardChances::Details& one : group.typeParams) {
       CrateOdds odds{.look = RewardLook::of(exampleOf(group.type, one.param), heroes), .range = one.chanceRangeText()};
+      if (group.type == RewardType::BoosterCard && odds.look)
+        odds.look->title = heroes.localization().Localize("ID_Boosters");
       const int chance = one.chance();
       if (chance < 100) odds.chance = heroes.localization().LocalizeFormat("ID_XChance", percent(float(chance)));
+      const std::string times = odds.look && odds.look->isMoney ? "" : "×";
       for (const auto& step : one.countAndChance)
         if (step.count > 0 && one.countAndChance.size() > 1)
-          odds.details += (odds.details.empty() ? "" : "\n") + ("×" + NumberFormatting::Format(step.count)) + ": " +
+          odds.details += (odds.details.empty() ? "" : "\n") + times + NumberFormatting::Format(step.count) + ": " +
                           percent(float(step.chance));
       all.push_back(std::move(odds));
     }
