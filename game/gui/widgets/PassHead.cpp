@@ -1,4 +1,6 @@
+#include "engine/world/MeshImage.h"
 #include "framework/gui/WindowKit.h"
+#include "game/crates/CratesGui.h"
 #include "game/progression/SeasonPassManager.h"
 
 namespace QV::Gui {
@@ -11,6 +13,7 @@ class PassHead : public GUIElement {
     if (m_Gain.isRunning()) return;
     m_Tier = m_SeasonPassManager->currentTierClamped();
     m_Level->setText(NumberFormatting::Format(m_Tier));
+    showGoal();
     m_Way->setAmount(m_SeasonPassManager->xpProgressToNextTier());
     m_Counted->setText(m_SeasonPassManager->xpProgressText() + " XP");
   }
@@ -21,9 +24,18 @@ class PassHead : public GUIElement {
     });
   }
   void DisconnectEvents() override { m_Gain.stop(); }
-  FIELDS(m_Level, m_Way, m_Counted)
+  FIELDS(m_Level, m_Way, m_Counted, m_Next, m_Crate)
 
  private:
+  // At the bar's end stands the next tier, and from the last one on the crate that comes again and again.
+  void showGoal() {
+    const auto crate = m_SeasonPassManager->finalTierReward();
+    const bool isCrate = m_Tier >= m_SeasonPassManager->maximumTier() && crate;
+    m_Next->setText(NumberFormatting::Format(m_Tier + 1));
+    m_Next->object().setActive(!isCrate);
+    m_Crate->object().setActive(isCrate);
+    if (isCrate) m_Crate->setMesh(CratesGui::GetMesh(crate->param));
+  }
   // The bar fills once for each tier that the player has gained, and the tier's number swells.
   Routine fill() {
     constexpr float WHOLE_BAR = 0.8f, SWELLS = 0.25f;  // seconds
@@ -37,6 +49,7 @@ class PassHead : public GUIElement {
       }
       if (isLast) break;
       m_Level->setText(NumberFormatting::Format(++m_Tier));
+      showGoal();
       scaleTo(m_Level->object(), LARGEST, SWELLS).loops(2, Tween::Loop::BackAndForth).unscaled();
       m_Way->setAmount(0);
     }
@@ -47,8 +60,9 @@ class PassHead : public GUIElement {
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
   Running m_Gain;
   int m_Tier = 0;  // the tier that is shown
-  Ref<Label> m_Level, m_Counted;
+  Ref<Label> m_Level, m_Counted, m_Next;
   Ref<Bar> m_Way;
+  Ref<MeshImage> m_Crate;
 };
 COMPONENT(PassHead)
 

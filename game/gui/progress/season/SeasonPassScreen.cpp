@@ -276,6 +276,7 @@ class SeasonPassScreen : public BigProgressBarScreen {
                  : isPlus ? translated("ID_AThirdRewardEachTier")
                           : translated("ID_PlusXTiers", m_SeasonPassManager->tiersInLegendaryPassBundle()));
     text("Buy", translated(isOwned ? "ID_Upgrade" : "ID_Activate"));
+    m_Strip->find("Buy")->get<Image>()->setColor(*paletteColor(isOwned ? "good" : "action"));
   }
 
   Task<> claim(int tier, PassType pass) {
