@@ -85,6 +85,8 @@ class NewRankReachedDialog : public GUIDialog {
       Score::begin({{0, *m_Badge, Score::Size, 0.001f}, {0, *m_Badge, Score::Y, m_BadgeY}});
       m_Dots->setColor(color);
       m_Dots->play();
+      const int group = int(RanksGui::RankGroupFromRankInt(m_Reached.newRank));
+      m_Explosion->object().setLocalScale(Vector3::one() * (1 + 0.12f * float(group)));
       if (isNewGroup) m_Explosion->play();
     });
     m_Feast.add(GROWS, scaleTo(m_Badge->object(), 1, 0.36f).ease(OutBack, 3));

@@ -19,8 +19,9 @@ class ClaimRewardsDialog : public GUIDialog, public Meta::IBlockDataRefresh {
                                RanksGui::GetRankNameAndTier(rank, *m_Localization)));
     m_Badge->Initialize(rank);
     m_Light->setShadowColor(look.uiColor.withAlpha(0.6f));
-    m_Position->setText(
-        rank == RanksGui::MAX_RANK ? "#" + NumberFormatting::Format(m_TrophyManager->lastSeasonReachedPosition()) : "");
+    m_Position->setText(rank == RanksGui::MAX_RANK
+                            ? NumberFormatting::FormatOrdinal(m_TrophyManager->lastSeasonReachedPosition())
+                            : "");
     m_Rewards->show(m_TrophyManager->lastSeasonRewards());
   }
   void claim() { (void)claimAll(); }

@@ -35,6 +35,7 @@ class ProgressLineMasteryRecord : public ProgressLineRecordBase {
       reward->show(data.rewards[size_t(i)].reward, state,
                    state == State::Claimable ? [this, i] { m_Claim(i); } : std::function<void()>());
       reward->tellOfCrate(translated("ID_CrateNoteMasteryX", data.level), data.way);
+      box.get<Group>()->setAlpha(state == State::Locked ? 0.75f : 1);
       box.find("Highlight")->setActive(data.rewards[size_t(i)].isHighlighted && !isClaimed);
     });
   }

@@ -8,6 +8,7 @@ COMPONENT(RankGui)
 
 void RankGui::Initialize(int rank) {
   constexpr const char* NUMERALS[] = {"", "I", "II", "III"};
+  m_Glow->setActive(rank >= RanksGui::MAX_RANK);
   m_Shield->setSprite(RanksGui::GetPreset(rank).iconSprite);
   m_Number->setText(NUMERALS[std::max(RanksGui::TierFromRank(rank), 0)]);
   m_Tier->setActive(!m_Number->text().empty());

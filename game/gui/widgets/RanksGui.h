@@ -35,12 +35,12 @@ class RankGui : public engine::Component {
   static constexpr bool NEEDS_RECT = true;
   void Initialize(int rank);
   void onResized() override;
-  FIELDS(m_Core, m_Shield, m_Tier, m_Plate, m_Number)
+  FIELDS(m_Core, m_Glow, m_Shield, m_Tier, m_Plate, m_Number)
 
  private:
   engine::Ref<engine::Rect> m_Core;
   engine::Ref<engine::Image> m_Shield;
-  engine::Ref<engine::Object> m_Tier, m_Plate;
+  engine::Ref<engine::Object> m_Glow, m_Tier, m_Plate;
   engine::Ref<engine::Label> m_Number;
 };
 

@@ -44,7 +44,8 @@ void LeaderboardPlayerRecordGui::show(const Meta::BoardRecordData& data) {
 
   const char* change = !data.rankChange ? nullptr : *data.rankChange ? "good" : "enemy";
   Image& plate = *Ref<Image>(get<Image>());
-  plate.setColor(isOwn ? Color{0.05f, 0.36f, 0.6f, 1} : *paletteColor("panel"));
+  const Color ofVips = mix(*paletteColor("night"), *paletteColor("legendary"), 0.27f);
+  plate.setColor(isOwn ? Color{0.05f, 0.36f, 0.6f, 1} : hasVip ? ofVips : *paletteColor("panel"));
   plate.setEdgeColor(*paletteColor(change ? change : isOwn ? "friend" : "line"));
 }
 

@@ -58,7 +58,8 @@ class PlayerLeaderboardsScreen : public GUIScreen {
           rank.rankNumber,
           rank.trophiesRequired < 0
               ? translated("ID_TopX", NumberFormatting::Format(m_TrophyManager->GetChampionRankPlayersMax()))
-              : "<icon=trophy> " + NumberFormatting::Format(rank.trophiesRequired),
+          : rank.trophiesRequired == 0 ? translated(RanksGui::GetPreset(rank.rankNumber).nameLocalization)
+                                       : "<icon=trophy> " + NumberFormatting::Format(rank.trophiesRequired),
           rank.rankNumber == m_SelectedRank, rank.rankNumber == m_TrophyManager->rank());
     });
   }

@@ -1,3 +1,4 @@
+#include "framework/presets/ColorPreset.h"
 #include "game/gui/progress/ranks/LeaderboardRecords.h"
 #include "game/gui/widgets/RewardBoxGui.h"
 #include "game/progression/SeasonManager.h"
@@ -72,9 +73,13 @@ class SeasonRankingRewardDialog : public GUIDialog {
     m_Groups->show(int(m_Data.size()), [this](int i, Object& record) {
       const auto& group = m_Data[size_t(i)];
       const int rank = group.rankGroupRewardSubgroups.front().rank;
-      record.get<RankRecordGui>()->show(rank, translated(RanksGui::GetPreset(rank).nameLocalization),
-                                        group.rankGroup == rankGroupOf(m_SelectedRank),
-                                        group.rankGroup == rankGroupOf(bestRank()));
+      const bool isChosen = group.rankGroup == rankGroupOf(m_SelectedRank),
+                 isYours = group.rankGroup == rankGroupOf(bestRank());
+      const auto& look = RanksGui::GetPreset(rank);
+      const std::string name = translated(look.nameLocalization);
+      // Bronze or grey couldn't be read on the plate of the chosen group.
+      record.get<RankRecordGui>()->show(
+          rank, isChosen || isYours ? name : Graphic::ColorPreset::ColorText(name, look.uiColor), isChosen, isYours);
     });
   }
 
