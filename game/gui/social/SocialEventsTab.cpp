@@ -3,6 +3,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/LiveEventLook.h"
 #include "game/gui/widgets/RoadGoalGui.h"
+#include "game/gui/widgets/ShopTagGui.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/social/FriendsManager.h"
 
@@ -21,12 +22,13 @@ class SocialEventPanelGui : public GUIElement {
     showEvent(event, *m_Thing, *m_Picture);
     m_News->setActive(event.canClaim || event.isNew);
     m_Claim->setActive(event.canClaim);
+    m_Value->show(event.value);
     m_Left->Initialize([this] { return m_PlayerManager->serverTime.secondsUntil(m_Event.endTimestamp); });
   }
   void press() {
     if (m_Event.open) m_Event.open();
   }
-  FIELDS(m_Name, m_Text, m_Thing, m_Picture, m_News, m_Claim, m_Left)
+  FIELDS(m_Name, m_Text, m_Thing, m_Picture, m_News, m_Claim, m_Value, m_Left)
 
  private:
   Ref<Meta::PlayerManager> m_PlayerManager;
@@ -35,6 +37,7 @@ class SocialEventPanelGui : public GUIElement {
   Ref<RewardThingGui> m_Thing;
   Ref<RemoteImage> m_Picture;
   Ref<Object> m_News, m_Claim;
+  Ref<ShopValueHexaPartGui> m_Value;
   Ref<TimeUpdater> m_Left;
 };
 COMPONENT(SocialEventPanelGui)

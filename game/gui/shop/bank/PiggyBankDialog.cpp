@@ -21,7 +21,7 @@ class PiggyBankDialog : public GUIDialog {
     m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
     m_Pig->object().setLocalScale(Vector3::one() * (canOpen ? 1.f : 0.86f));
     m_Full->setAmount(bank.progress());
-    m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "friend"));
+    m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "rare"));
     m_Percent->setText(isFull ? translated("ID_Full")
                               : NumberFormatting::FormatPercent(std::floor(bank.progress() * 100) / 100));
     m_Left->object().setActive(isFull);
