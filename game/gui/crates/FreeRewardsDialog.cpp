@@ -80,8 +80,10 @@ class FreeRewardsDialog : public GUIDialog, public Meta::IEndsAtMidnight {
     const int watched = m_FreeRewardManager->watchedAds(), needed = m_FreeRewardManager->adsToCrate();
     m_Crate->setMesh(CratesGui::GetMesh(crate));
     m_Crate->setAlpha(isLeft ? 1 : 0.7f);
+    m_Crate->object().setLocalScale(Vector3::one() * (isLeft ? 1 : 0.71f));
     m_Glow->setShadowColor(CratesGui::GetGuiColor(crate).withAlpha(isLeft ? 0.6f : 0));
     m_Name->setText(CratesGui::GetName(crate, true, *m_Localization));
+    m_Name->setColor(CratesGui::GetGuiColor(crate));
     m_Rule->setText(translated("ID_GetACrateForEveryXAds", needed));
     m_Claim->setActive(isDue);
     m_Bar->object().setActive(!isDue);

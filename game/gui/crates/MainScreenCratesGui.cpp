@@ -63,14 +63,14 @@ class CrateGui : public GUIElement {
   }
   // Lets a waiting crate nod, so that the player notices it. Several nod one after the other, in the order of `turn`.
   void nod(int turn) {
-    constexpr float EVERY = 2.6f, APART = 0.24f, ONE_WAY = 0.4f, HOW_FAR = 14;
+    constexpr float FIRST = 0.7f, EVERY = 2.6f, APART = 0.24f, ONE_WAY = 0.4f, HOW_FAR = 14;
     Rect& crate = *m_Crate->object().rect();
-    m_Nod.kill();
+    stay();
     m_Nod = Sequence(this)
                 .insert(float(turn) * APART, anchorYTo(crate, m_Rest - HOW_FAR, ONE_WAY).ease(Ease::InBack))
                 .insert(float(turn) * APART + ONE_WAY, anchorYTo(crate, m_Rest, ONE_WAY).ease(Ease::OutBack))
                 .atLeast(EVERY);
-    m_Nod.loops(-1).unscaled();
+    m_Nod.delay(FIRST).loops(-1).unscaled();
   }
   void stay() {
     m_Nod.kill();
@@ -94,6 +94,7 @@ class CrateGui : public GUIElement {
     m_Empty->setActive(!isCrate);
     m_Ready->setActive(isReady);
     m_Filled->object().setActive(true);
+    m_Word->setAlpha(1);
   }
   // Only the crate that is being unlocked grows and shrinks.
   void breathe() {
@@ -107,10 +108,11 @@ class CrateGui : public GUIElement {
     const bool isNext = m_Slot == m_CratesManager->GetIndexSlotWithTokenProgress() || m_IsAnimating;
     showParts(false, false);
     m_Filled->object().setActive(isNext && tokens > 0);
-    m_Filled->setColor(*paletteColor("epic"));
+    m_Filled->setColor(paletteColor("epic")->withAlpha(0.6f));
     m_Filled->setAmount(float(tokens) / float(needed));
-    m_Word->setText(
-        isNext ? "<icon=cube> " + NumberFormatting::Format(tokens) + " / " + NumberFormatting::Format(needed) : "");
+    m_Word->setText(isNext ? "<icon=cube> " + NumberFormatting::Format(tokens) + "/" + NumberFormatting::Format(needed)
+                           : translated("ID_EmptySlot"));
+    m_Word->setAlpha(isNext ? 1 : 0.6f);
   }
 
   Routine showGain(CratesManager::UnlockCrateTokenProgress gained, const CrateGui* former) {

@@ -15,7 +15,7 @@ class TrophyCrateGui : public MainScreenButtonBase {
     const int due = m_TrophyManager->cratesToClaim();
     const bool isOver = due == 0 && m_TrophyManager->cratesLimitReached();
     m_Crate->setMesh(CratesGui::GetMesh(m_TrophyManager->trophyCrateId()));
-    m_Crate->setAlpha(isOver ? 0.5f : 1);
+    m_Crate->setAlpha(isOver ? 0.75f : 1);
     m_Bar->object().setActive(due == 0 && !isOver);
     m_Bar->setAmount(m_TrophyManager->trophyCrateProgressFixed());
     m_Progress->setText(due == 0 && !isOver ? m_TrophyManager->trophyCrateProgressFixedText() : "");
