@@ -135,6 +135,16 @@ TEST_CASE_FIXTURE(HeroWindows, "pieces keep their places while one merges them, 
   CHECK_FALSE(list.rowAt(3)->get<engine::Button>()->isInteractable());
   CHECK(run.tap("WeaponsDialog/Result"));
   CHECK_FALSE(isSeen("WeaponsDialog/Result/Icon"));
+
+  const auto ticks = [&] {  // of equal pieces the touched one gets the tick, and loses it by the next touch
+    std::string all;
+    for (int i = 0; i < 4; i++) all += list.rowAt(i)->find("Used")->isActive() ? "x" : "-";
+    return all;
+  };
+  for (const auto& [row, expected] : {std::pair(1, "-x--"), {3, "-x-x"}, {0, "xx-x"}, {3, "xx--"}}) {
+    list.rowAt(row)->get<engine::Button>()->click();
+    CHECK(ticks() == expected);
+  }
 }
 
 TEST_CASE_FIXTURE(HeroWindows, "a double tap raises gear by one level, as the next one has another price") {

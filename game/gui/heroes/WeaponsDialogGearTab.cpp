@@ -63,7 +63,7 @@ class WeaponsDialogGearTab : public HeroTab {
     bool isUsed;     // chosen for the present merge
     bool fitsFirst;  // it can be merged with the first chosen piece, even if no place is free
     int wearers;     // for merging: how many heroes wear such a piece; 0 for all but the first of equal pieces
-    bool isCopy;     // it is equal to the item before it
+    int copy;        // how many equal items stand before it
   };
 
   // Switches between the hero's gear and merging, and scrolls to the top, where the most useful pieces stand.
@@ -152,11 +152,18 @@ class WeaponsDialogGearTab : public HeroTab {
     return lines;
   }
 
-  void put(const AttachmentRaw& piece) {
+  // Where this very piece lies among those to merge, and not an equal one; 3: it isn't chosen.
+  int placeOf(const AttachmentRaw& piece, int copy) const {
+    int place = 0;
+    while (place < 3 && !(m_Chosen[size_t(place)] == piece && m_Copies[size_t(place)] == copy)) place++;
+    return place;
+  }
+  void put(const Item& item) {
     for (int place = isStarted() ? 1 : 0; place < 3; place++) {
       if (!m_Chosen[size_t(place)].id.empty()) continue;
-      if (place > 0 && !m_Gear->CanMergeWith(m_Chosen[0], piece, place)) continue;
-      m_Chosen[size_t(place)] = piece;
+      if (place > 0 && !m_Gear->CanMergeWith(m_Chosen[0], item.piece, place)) continue;
+      m_Chosen[size_t(place)] = item.piece;
+      m_Copies[size_t(place)] = item.copy;
       return Initialize();
     }
   }
@@ -223,13 +230,13 @@ class WeaponsDialogGearTab : public HeroTab {
       if (isStarted() && slot != m_Gear->GetAttachmentSlot(m_Chosen[0].id)) continue;
       const bool isCopy = former && *former == piece;
       copies = isCopy ? copies + 1 : 0;
-      const bool isUsed = copies < std::count(m_Chosen.begin(), m_Chosen.end(), piece);
+      const bool isUsed = placeOf(piece, copies) < 3;
       const bool isUseful = !m_IsMerging ? toWear[size_t(slot)] == &piece
                             : isCopy     ? all.back().isUseful
                                          : canMerge(piece, pieces);
       const bool fits = isCopy ? all.back().fitsFirst : fitsFirst(piece);
       const int wearers = m_IsMerging && !isCopy ? wearersOf(piece, slot) : 0;
-      all.push_back({piece, slot, isUseful, isUsed, fits, wearers, isCopy});
+      all.push_back({piece, slot, isUseful, isUsed, fits, wearers, copies});
       former = &piece;
     }
     auto key = [this](const Item& item) {
@@ -250,20 +257,20 @@ class WeaponsDialogGearTab : public HeroTab {
     using Mark = WAItemRecordGui::Mark;
     auto& cell = *object.get<WAItemRecordGui>();
     cell.showPiece(item.piece, [this, item] { press(item); });
-    cell.setNews(item.isUseful && !item.isCopy && !isStarted());
+    cell.setNews(item.isUseful && item.copy == 0 && !isStarted());
     cell.setWearers(item.wearers);
     if (isStarted()) cell.setMark(item.isUsed ? Mark::Used : item.isUseful ? Mark::None : Mark::Locked);
   }
   void press(const Item& item) {
     if (!m_IsMerging) return m_EventAggregator->Publish(OpenGear{m_Hero, item.piece});
-    if (!item.isUsed) return put(item.piece);
-    const auto last = std::find(m_Chosen.rbegin(), m_Chosen.rend(), item.piece);
-    takeBack(int(m_Chosen.rend() - last) - 1);
+    if (item.isUsed) takeBack(placeOf(item.piece, item.copy));
+    else put(item);
   }
 
   Ref<Meta::WeaponAttachmentsManager> m_Gear;
   bool m_IsMerging = false, m_ByType = false;
   std::array<AttachmentRaw, 3> m_Chosen;  // a piece without an id: its place is free
+  std::array<int, 3> m_Copies{};          // Item::copy of each chosen piece
   std::vector<Item> m_Items;
   Ref<Object> m_Equipment, m_Merging, m_CanMerge, m_CanMergeAll, m_Empty;
   Ref<HeroImage> m_Model;
