@@ -4,6 +4,7 @@
 #include "game/flow/player/PlayerData.h"
 #include "game/gear/GearEvents.h"
 #include "game/gui/widgets/CurrenciesGui.h"
+#include "game/gui/widgets/RewardThingGui.h"
 #include "game/shop/ShopManager.h"
 
 namespace QV::Gui {
@@ -26,32 +27,32 @@ class NotEnoughDialog : public GUIDialog {
 
   void Initialize() override {
     using namespace DataPresets;
-    m_Kind->object().setActive(m_Slot.has_value());
     m_Visit->setActive(isSold());
     m_Ok->setActive(!isSold());
     if (m_Slot) {
       const GearTypePreset& slot = preset<GearTypePreset>(*m_Slot);
-      m_Kind->setSprite(slot.iconName);
-      fill("blueprint", translated("ID_NotEnoughBlueprints"), translated("ID_GearXBlueprints", translated(slot.locId)),
+      fill({Server::RewardType::Blueprint, 1, 0, 0, std::string(nameOf(*m_Slot))}, translated("ID_NotEnoughBlueprints"),
+           translated("ID_GearXBlueprints", translated(slot.locId)),
            translated("ID_NotEnoughCurrencyTipX", translated("ID_Blueprints")));
       return;
     }
     const std::string name = CurrenciesGui::GetName(m_Currency, *m_Localization);
-    fill(CurrenciesGui::GetPreset(m_Currency).iconSpriteSmall, translated("ID_NotEnoughX", name), name,
-         CurrenciesGui::GetNotEnoughCurrencyTip(m_Currency, *m_Localization));
+    fill({Server::RewardType::Currency, 1, 0, 0, std::string(Meta::Wallet::nameOf(m_Currency))},
+         translated("ID_NotEnoughX", name), name, CurrenciesGui::GetNotEnoughCurrencyTip(m_Currency, *m_Localization));
   }
   void visit() {
     m_GuiModule->HideAllDialogs();
     m_EventAggregator->Publish(Events::OpenShop{m_Slot ? ShopSection::Crates : CurrencyToSection(m_Currency)});
   }
-  FIELDS(m_Title, m_Picture, m_Kind, m_Description, m_Tip, m_Ok, m_Visit)
+  FIELDS(m_Title, m_Thing, m_Description, m_Tip, m_Ok, m_Visit)
 
  private:
   bool isSold() const {  // blueprints for a gear slot are sold, too: in crates
     return m_ShopManager->shopUnlocked() && (m_Slot || m_ShopManager->IsSpecificCurrencyInCurrencyShop(m_Currency));
   }
-  void fill(const std::string& picture, const std::string& title, const std::string& what, const std::string& tip) {
-    m_Picture->setSprite(picture);
+  void fill(const Server::RewardDataRaw& lacking, const std::string& title, const std::string& what,
+            const std::string& tip) {
+    m_Thing->show(lacking);
     m_Title->setText(title);
     m_Description->setText(translated("ID_YouLackXYForThis", NumberFormatting::Format(m_MissingAmount), what));
     m_Tip->setText(tip);
@@ -62,7 +63,7 @@ class NotEnoughDialog : public GUIDialog {
   // The gear slot for which blueprints are missing; none: a currency is missing.
   std::optional<WeaponAttachmentSlot> m_Slot;
   int m_MissingAmount = 0;
-  Ref<Image> m_Picture, m_Kind;
+  Ref<RewardThingGui> m_Thing;
   Ref<Label> m_Title, m_Description, m_Tip;
   Ref<Object> m_Ok, m_Visit;
 };
