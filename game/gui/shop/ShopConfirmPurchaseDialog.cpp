@@ -30,10 +30,14 @@ class ShopConfirmPurchaseDialog : public GUIDialog {
     for (auto& card : m_Cards) card->setColor(look.color);
     // A booster's title tells for which hero it is.
     m_Title->setText(m_Wanted.reward.type == RewardType::BoosterCard ? look.title : look.name);
-    m_Title->setColor(look.rarity > 0 ? look.color : *paletteColor("white"));
+    const bool isWeapon = m_Wanted.reward.type == RewardType::HeroWeapon;  // weapons have no rarity
+    m_Title->setColor(look.rarity > 0 && !isWeapon ? look.color : *paletteColor("white"));
+    m_Glow->setShadowColor((isWeapon ? *paletteColor("epic") : look.color).withAlpha(0.5f));
     m_Amount->setText(look.amount > 0 ? rewardAmount(m_Wanted.reward, look, *m_Localization) : "");
     m_Effect->setText(look.effect);
-    m_Question->setText(translated("ID_BuyXNowQm", "<color=friend>" + described(look) + "</color>"));
+    const std::string what = described(look);
+    m_Kind->setText(what == m_Title->text() ? look.title : "");  // else title or question tell it
+    m_Question->setText(translated("ID_BuyXNowQm", "<color=friend>" + what + "</color>"));
     m_Purse->show(m_Wanted.cost.currency);
     m_Buy->show(m_Wanted.cost);
   }
@@ -48,7 +52,7 @@ class ShopConfirmPurchaseDialog : public GUIDialog {
     if (m_Wanted.confirm) m_Wanted.confirm();
     HideDialog();
   }
-  FIELDS(m_Title, m_Thing, m_Fan, m_Cards, m_Face, m_Amount, m_Effect, m_Question, m_Purse, m_Buy)
+  FIELDS(m_Title, m_Glow, m_Thing, m_Fan, m_Cards, m_Face, m_Amount, m_Kind, m_Effect, m_Question, m_Purse, m_Buy)
 
  private:
   // As a part of the question: "12 cards for Zoe".
@@ -71,7 +75,8 @@ class ShopConfirmPurchaseDialog : public GUIDialog {
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Events::OpenPurchase m_Wanted{{RewardType::HeroCard, 12, 0, 0, "Zoe"}, {Server::Currency::Bucks, 240}, nullptr};
-  Ref<Label> m_Title, m_Amount, m_Effect, m_Question;
+  Ref<Label> m_Title, m_Amount, m_Kind, m_Effect, m_Question;
+  Ref<Image> m_Glow;
   Ref<RewardThingGui> m_Thing;
   Ref<Object> m_Fan;  // a fan of cards, shown if a hero's cards are sold
   std::vector<Ref<Image>> m_Cards;
