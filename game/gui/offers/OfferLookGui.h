@@ -66,7 +66,7 @@ class OfferLookGui : public GUIElement {
   Ref<Tiles> m_Stats;                   // of a weapon that comes alone
   OptionalRef<Object> m_Battle;         // how far that weapon can grow in a battle; only where there is room for it
   OptionalRef<Tiles> m_BattleUpgrades;  // in m_Battle
-  OptionalRef<HeroBustGui> m_Bearer;    // the hero whose weapon it is; only on a card
+  OptionalRef<HeroBustGui> m_Bearer;    // the hero whose weapon it is
   OptionalRef<Object> m_Words;          // move up to make room for a weapon's stats
   OptionalRef<Object> m_ForAds;         // shown in place of the thing, if the offer ends all advertisements
   // The rewards that the player gets without watching advertisements once he has bought the offer.

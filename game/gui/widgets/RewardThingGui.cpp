@@ -62,7 +62,9 @@ void RewardThingGui::showOnly(const Component& part) {
 
 void ShopRewardGui::show(const Server::RewardDataRaw& reward) {
   object().setActive(m_Thing->show(reward));
-  m_Amount->setText(rewardAmount(reward, m_Thing->look(), *m_Localization));
+  const RewardLook& look = m_Thing->look();
+  if (m_Title) m_Title->setText(look.isUnknown ? look.name : look.title);
+  m_Amount->setText(rewardAmount(reward, look, *m_Localization));
   if (auto* button = get<Button>()) button->setEnabled(m_Thing->hasMore());
 }
 

@@ -39,9 +39,10 @@ class RewardThingGui : public GUIElement {
 class ShopRewardGui : public GUIElement {
  public:
   void show(const Server::RewardDataRaw& reward);
-  FIELDS(m_Thing, m_Amount)
+  FIELDS(m_Title, m_Thing, m_Amount)
 
  private:
+  OptionalRef<Label> m_Title;  // the reward's kind; only where there is room for it
   Ref<RewardThingGui> m_Thing;
   Ref<Label> m_Amount;
 };
