@@ -60,7 +60,7 @@ class PassLookGui : public GUIElement {
     const Meta::SeasonUiSettings& look = m_SeasonManager->rawData().seasonUiSettings;
     return look.themeColor.value_or(look.gradientColors.empty() ? m_UsualColor : look.gradientColors.front());
   }
-  // Shows the hero whom the pass brings, or its first reward if it brings nobody, and takes that one off `rewards`.
+  // Shows the hero whom the pass brings, or its first reward if it brings nobody, and takes that hero off `rewards`.
   void showFirst(std::vector<RewardDataRaw>& rewards) {
     auto first = std::ranges::find(rewards, RewardType::HeroSkin, &RewardDataRaw::type);
     std::optional<RewardLook> look;
@@ -70,7 +70,7 @@ class PassLookGui : public GUIElement {
     if (isHero) m_Hero->show(*look->hero);
     else first = rewards.begin();
     m_Thing->object().setActive(!isHero && first != rewards.end() && m_Thing->show(*first));
-    if (first != rewards.end()) rewards.erase(first);
+    if (isHero) rewards.erase(first);
   }
 
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
@@ -185,7 +185,7 @@ class ShopPassGui : public ShopSectionGui {
     m_Look->Initialize();
     m_Price->show(m_PassSeller->GetCost(!hasChoice));
     m_Price->setFormat(hasChoice ? "ID_FromX" : "");
-    m_Value->show(m_PassSeller->purchaseValue(!hasChoice));
+    m_Value->show(m_PassSeller->purchaseValue(!hasChoice), m_SeasonPassManager->isPlusVariant());
     m_News->setActive(hasNews());
   }
   void ConnectEvents() override {

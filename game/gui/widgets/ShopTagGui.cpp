@@ -24,11 +24,11 @@ void ShopTagGui::Initialize(ShopTag tag) {
   }
 }
 
-void ShopValueHexaPartGui::show(int percent) {
+void ShopValueHexaPartGui::show(int percent, bool isGreen) {
   constexpr int SHINES_FROM = 1000;
   const bool isEarly = percent == Meta::RuningCalendar::EARLY_UNLOCK;
   object().setActive(percent > 0 || isEarly);
-  m_Burst->setSprite(percent >= SHINES_FROM ? "value-burst-shining" : "value-burst");
+  m_Burst->setSprite(percent >= SHINES_FROM ? "value-burst-shining" : isGreen ? "value-burst-green" : "value-burst");
   m_Text->setText(isEarly ? translated("ID_EarlyUnlock")
                           : translated("ID_XValue", "<size=150%>" + NumberFormatting::Format(percent) + "%</size>\n"));
 }

@@ -15,7 +15,8 @@ class ShopTagGui : public GUIElement {
 // unlocks something early.
 class ShopValueHexaPartGui : public GUIElement {
  public:
-  void show(int percent);  // 0 or less: nothing is shown, but for RuningCalendar::EARLY_UNLOCK
+  // With 0 or less, nothing is shown, but for RuningCalendar::EARLY_UNLOCK.
+  void show(int percent, bool isGreen = false);
   FIELDS(m_Burst, m_Text)
 
  private:
