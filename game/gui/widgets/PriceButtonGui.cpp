@@ -27,7 +27,7 @@ void PriceButtonGui::setFormat(std::string textId) {
 }
 
 void PriceButtonGui::Initialize() {
-  constexpr float NO_AD = 0.45f;  // opacity without an advertisement; a press tells why there is none
+  constexpr float NO_AD = 0.4f;  // opacity without an advertisement; a press tells why there is none
   std::string price = textOf(m_Cost), old = m_OldCost ? textOf(*m_OldCost) : "";
   const bool isKnown = !price.empty() && (!m_OldCost || !old.empty());
   const bool isReady = !m_Cost.isAd() || (m_AdsManager && m_AdsManager->haveRewardedAd());

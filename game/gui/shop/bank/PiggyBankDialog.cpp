@@ -19,8 +19,8 @@ class PiggyBankDialog : public GUIDialog {
     m_Light->setActive(canOpen);
     m_Level->setText(translated(isFull ? "ID_LevelXFull" : "ID_LevelX", bank.level));
     m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
-    m_Pig->object().setLocalScale(Vector3::one() * (canOpen ? 1.f : 0.86f));
-    m_Full->setAmount(bank.progress());
+    m_Pig->object().setLocalScale(Vector3::one() * (bank.isFull() ? 1.f : 0.86f));
+    m_Full->setAmount(bank.progress() > 0 ? std::max(bank.progress(), 0.1f) : 0);
     m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "rare"));
     m_Percent->setText(isFull ? translated("ID_Full")
                               : NumberFormatting::FormatPercent(std::floor(bank.progress() * 100) / 100));

@@ -1,3 +1,4 @@
+#include "framework/presets/ColorPreset.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/gui/shop/bank/VipBonuses.h"
 #include "game/gui/widgets/PriceButtonGui.h"
@@ -14,6 +15,7 @@ class VipOfferDialog : public GUIDialog {
   void Initialize() override {
     const bool isVip = m_VipManager->haveActiveVip();
     m_Name->setText(translated(isVip ? "ID_YouAreVip" : "ID_BecomeAVip"));
+    m_Name->setColor(isVip ? Graphic::ColorPreset::get().vipGolden : *paletteColor("white"));
     m_Active->setActive(isVip);
     m_Offer->setActive(!isVip);
     m_Value->show(isVip ? 0 : m_VipManager->purchaseValue());
