@@ -25,7 +25,7 @@ class CustomizationBoxGui : public GUIElement {
  public:
   void show(const Customization& item, Color rarity, bool isFocused, std::function<void()> pressed) {
     m_Pressed = std::move(pressed);
-    get<Image>()->setEdgeColor(rarity);
+    get<Image>()->setEdgeColor(rarity.withAlpha(isFocused ? 1 : item.isUnlocked ? 0.75f : 0.45f));
     m_Reward->show(item.reward);
     m_Reward->get<Group>()->setAlpha(item.isUnlocked ? 1 : 0.65f);
     m_Name->setText(item.name);
@@ -83,6 +83,8 @@ class CustomizeScreen : public GUIScreen {
     m_Focused = NONE;
     Initialize();
     m_Boxes->scrollTo(0);
+    m_View->setAlpha(0);
+    fadeTo(*m_View, 1, 0.2f);
   }
   void select() {
     const Customization& item = m_Items[size_t(m_Focused)];
@@ -98,7 +100,7 @@ class CustomizeScreen : public GUIScreen {
     m_EventAggregator->Publish(Events::OpenPurchase{reward, m_Buy->cost(), confirm});
   }
   FIELDS(m_Title, m_Shards, m_Categories, m_Model, m_Thing, m_Name, m_Rarity, m_Select, m_Selected, m_Buy, m_Locked,
-         m_Boxes)
+         m_View, m_Boxes)
 
  private:
   static constexpr int NONE = -1;
@@ -191,6 +193,7 @@ class CustomizeScreen : public GUIScreen {
   Ref<LookImage> m_Thing;
   Ref<Object> m_Select, m_Selected, m_Locked;
   Ref<PriceButtonGui> m_Buy;
+  Ref<Group> m_View;
   Ref<RowList> m_Boxes;
 };
 COMPONENT(CustomizeScreen)

@@ -36,12 +36,14 @@ void LoadoutElementGui::showTrail(const ProfileHero& hero) {
   const Meta::Cosmetic& trail = cosmetic(Category::Trails, hero.data.selectedTrail);
   m_Thing->showTrail(trail.id, hero.skinName());
   describe(translated("ID_Trail_" + trail.id), RaritiesGui::GetUiColor(trail.rarity));
+  m_Name->setColor(RaritiesGui::GetTextColor(trail.rarity));
 }
 void LoadoutElementGui::showDropPod(const ProfileHero& hero) {
   const Meta::Cosmetic& pod = cosmetic(Category::DropPods, hero.data.selectedDropPod);
   const bool isHere = m_LegendsManager->hasLook(pod.id);  // false: it is being downloaded
   m_Thing->showThing(isHere ? pod.id : m_Looks->GetDefault(Category::DropPods).id);
   describe(translated("ID_DropPod_" + pod.id), RaritiesGui::GetUiColor(pod.rarity));
+  m_Name->setColor(RaritiesGui::GetTextColor(pod.rarity));
 }
 
 void SimpleBoosterSlotGui::show(const Meta::PlayerProfileHeroData::Booster& worn) {
