@@ -1,5 +1,7 @@
 #include "game/gui/crates/CrateContentGui.h"
 
+#include <numeric>
+
 #include "engine/interface/Layout.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/crates/CrateRewardChances.h"
@@ -95,7 +97,8 @@ static std::vector<CrateOdds> oddsOfCrate(const std::vector<CrateRewardChances>&
   return all;
 }
 
-// The looks that may be in a capsule, the rarest first. Each capsule holds one of them.
+// The looks that may be in a capsule, the rarest first, and of equal rarity skins first. Each capsule holds one of
+// them.
 std::vector<CrateOdds> CrateContentGui::oddsOfCapsule(const std::string& capsule) const {
   std::vector<CrateOdds> all;
   float sum = 0;
@@ -109,7 +112,10 @@ std::vector<CrateOdds> CrateContentGui::oddsOfCapsule(const std::string& capsule
     const std::string chance = percent(float(table->rows[i].Chance) * 100 / std::max(sum, 1.f));
     all.push_back({look, look->name, chance, "", look->rarity, looks[i]});
   }
-  std::ranges::stable_sort(all, std::greater(), &CrateOdds::rarity);
+  std::ranges::stable_sort(all, std::greater(), [](const CrateOdds& odds) {
+    const RewardType kind = odds.preview->type;
+    return std::pair(odds.rarity, kind == RewardType::HeroSkin ? 2 : kind == RewardType::DropPod ? 1 : 0);
+  });
   return all;
 }
 
@@ -140,12 +146,14 @@ void CrateContentGui::Initialize() {
 }
 
 std::string CrateContentGui::raritiesOf(const std::string& capsule) const {
-  const auto chances = CrateRewardChances::ofCapsule(capsule, *m_LegendsManager);
+  auto chances = CrateRewardChances::ofCapsule(capsule, *m_LegendsManager);
+  for (float& chance : chances) chance = std::nearbyint(chance * 10) / 10;
+  chances[0] += 100 - std::accumulate(chances.begin(), chances.end(), 0.f);  // what is lost by rounding
   std::string text;
   for (size_t i = 0; i < chances.size(); i++) {
     const auto& rarity = DataPresets::preset<DataPresets::RarityPreset>(Meta::Rarity(i));
     const std::string name = Graphic::ColorPreset::ColorText(translated(rarity.nameLocalization), rarity.textColor);
-    text += (i ? "   " : "") + translated("ID_RarityXYPercent", name, percent(chances[i]));
+    text += (i ? "  " : "") + translated("ID_RarityXYPercent", name, NumberFormatting::FormatPercent(chances[i] / 100));
   }
   return text;
 }
