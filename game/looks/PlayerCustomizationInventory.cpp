@@ -9,6 +9,7 @@
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/tables/TablesModule.h"
+#include "framework/texts/LocalizationModule.h"
 #include "game/requests/HeroRequests.h"
 
 namespace QV::Meta {
@@ -69,11 +70,12 @@ bool PlayerCustomizationInventory::SelectTitle(int titleId) {
   m_EventAggregator->Publish(Events::PlayerTitleChanged{titleId});
   return true;
 }
-std::vector<int> PlayerCustomizationInventory::GetAllTitles() const {
+std::vector<int> PlayerCustomizationInventory::GetAllTitles(const LocalizationModule& texts) const {
   std::vector<TitlesRow> rows = m_Tables->tables().need<Titles>().rows;
   std::erase_if(rows, [this](const TitlesRow& row) { return row.Hidden && !OwnsTitle(row.TitleID); });
-  std::ranges::stable_sort(rows, {}, [this](const TitlesRow& row) {
-    return std::tuple(row.TitleID != NULL_TITLE_ID, !OwnsTitle(row.TitleID), row.Rarity);
+  std::ranges::stable_sort(rows, {}, [&](const TitlesRow& row) {
+    return std::tuple(row.TitleID != NULL_TITLE_ID, !OwnsTitle(row.TitleID), row.Rarity,
+                      texts.Localize(GetTitleText(row.TitleID)));
   });
   std::vector<int> all;
   for (const TitlesRow& row : rows) all.push_back(row.TitleID);

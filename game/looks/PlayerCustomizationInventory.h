@@ -44,7 +44,8 @@ class PlayerCustomizationInventory : public GameManager {
   int GetSelectedTitle() const { return m_Titles.selected(); }
   bool SelectTitle(int titleId);
   bool OwnsTitle(int titleId) const { return titleId == NULL_TITLE_ID || m_Titles.has(titleId); }
-  std::vector<int> GetAllTitles() const;  // "no title", then the player's own by rarity, then the others
+  // "No title", then the player's own by rarity and alphabet, then the others.
+  std::vector<int> GetAllTitles(const LocalizationModule& texts) const;
   bool ownsAllTitles() const;
   std::optional<engine::Color> GetTitleColor(int titleId) const;  // none: the usual colour of titles
   static std::string GetTitleText(int titleId) { return "ID_PlayerTitle" + std::to_string(titleId); }

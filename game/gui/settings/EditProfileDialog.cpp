@@ -178,7 +178,7 @@ class EditProfileTitleTab : public EditProfileTab {
   Ref<Object> m_TooltipNote;
   std::vector<ProfileItem> items() const override {
     std::vector<ProfileItem> items;
-    for (int id : m_Inventory->GetAllTitles())
+    for (int id : m_Inventory->GetAllTitles(*m_Localization))
       items.push_back({id, m_Inventory->OwnsTitle(id), id == m_Inventory->GetSelectedTitle()});
     return items;
   }
