@@ -310,6 +310,15 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan's war opens with its leaderboard, also afte
   int interruptions = 0;  // how often "Loading" is seen while the leaderboard is asked for again
   for (int i = 0; i < 2000; i++) interruptions += reads("ClanWarsDialog", "Loading"), run.wait(1 / 60.0);
   CHECK(interruptions == 0);
+
+  // Whoever comes back to his clan's division from another one still sees his clan move at midnight.
+  const engine::Object& ladder = *menu->object().find("ClanWarsDialog/Ladder");
+  for (size_t division : {4, 6}) ladder.children()[division - 1]->get<engine::Button>()->click();
+  Database(engine::Device::get().dataFolder + "/players.db")
+      .run("UPDATE clans SET record = json_set(record, '$.division', 5)");
+  await(clans().ForceRefreshClanDataAsync(false));
+  CHECK(waitFor([&] { return run.wait(0.1), clans().clanData()->division == 5; }));
+  CHECK(ladder.children()[5 - 1]->find("Chosen")->isActive());
 }
 
 TEST_CASE_FIXTURE(ClanVisit, "a clan of forty shows each of them what his rank may do, and then asks nothing more") {

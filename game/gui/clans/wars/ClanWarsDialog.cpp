@@ -59,7 +59,7 @@ class ClanWarsLeaderboardInfoRecord : public GUIElement {
     const bool isUp = change == ClanWarChange::Promote, isDown = change == ClanWarChange::Demote;
     const int next = division - int(change);
     const char* what = isUp ? "ID_PromotedToDivXInY" : isDown ? "ID_DemotedToDivXInY" : "ID_StayInDivXInY";
-    get<Image>()->setColor(isUp ? *paletteColor("good") : isDown ? *paletteColor("enemy") : colors.lightBlue);
+    get<Image>()->setColor(isUp ? colors.lightGreen : isDown ? colors.softRed : colors.lightBlue);
     m_Sign->setSprite(isUp ? "chevron-double-up" : isDown ? "chevron-double-down" : "minus");
     m_Division->Initialize(next);
     constexpr const char* TIME = "{0}";  // a placeholder, which the updater replaces by the time
@@ -125,7 +125,8 @@ class ClanWarsDialog : public GUIDialog {
     m_IsNew = true;
   }
   void choose(Ref<ClanDivRecordGui> record) {
-    m_SelectedDiv = record->division();
+    const Meta::ClanDataRaw* clan = m_ClanManager->clanData();
+    m_SelectedDiv = clan && clan->division == record->division() ? 0 : record->division();
     m_IsNew = true;
     Initialize();
   }
@@ -139,8 +140,9 @@ class ClanWarsDialog : public GUIDialog {
                             translated("ID_InfoBoxClanWarsHeaderBarX", m_ClanWarManager->divisionsInfoTextGui()),
                             {.isAnswer = true});
   }
-  FIELDS(m_Title, m_Explain, m_Content, m_Hint, m_Emblem, m_Flag, m_Marker, m_Lower, m_Upper, m_Description,
-         m_LeaderboardPage, m_Ladder, m_Rows, m_Clan, m_Info, m_Waiting, m_RewardsPage, m_Panels, m_Switch, m_End)
+  FIELDS(m_Title, m_Explain, m_Content, m_Hint, m_Emblem, m_Flag, m_Marker, m_Present, m_Lower, m_Upper, m_Description,
+         m_LeaderboardPage, m_Ladder, m_Rows, m_Clan, m_Info, m_Waiting, m_RewardsPage, m_Panels, m_Coming, m_Switch,
+         m_End)
 
  private:
   static constexpr int DIVISIONS = Meta::ClanManager::TOTAL_DIVISIONS;
@@ -161,6 +163,7 @@ class ClanWarsDialog : public GUIDialog {
     m_Emblem->Initialize(clan.ico);
     m_Flag->Initialize(clan.flag);
     m_Marker->setAnchoredPosition({WAY * float(int(outlook.myChange)), m_Marker->anchoredPosition().y});
+    m_Present->Initialize(division);
     m_Lower->Initialize(division < DIVISIONS ? division + 1 : 0);
     m_Upper->Initialize(division - 1);
     const auto nameOf = [this](int which) { return ClansGui::GetDivisionText(*m_Localization, which, true); };
@@ -228,10 +231,11 @@ class ClanWarsDialog : public GUIDialog {
   void showRewards(const Meta::ClanDataRaw& clan) {
     const auto& definition = m_ClanWarManager->definition();
     const auto rewards = definition ? definition->rewards : std::vector<std::vector<Server::RewardDataRaw>>();
+    m_Coming->setActive(!definition);
     m_Panels->show(int(rewards.size()), [rewards, own = clan.division](int i, Object& panel) {
       panel.get<ClanDivRewardsPanelGui>()->show(i + 1, rewards[size_t(i)], i + 1 == own);
     });
-    if (std::exchange(m_IsNew, false)) m_Panels->scrollTo(clan.division - 1);
+    if (definition && std::exchange(m_IsNew, false)) m_Panels->scrollTo(clan.division - 1);
   }
   // Refreshes the window every 30 seconds: the server may still be counting the result of a war, or the data may be out
   // of date.
@@ -250,11 +254,11 @@ class ClanWarsDialog : public GUIDialog {
   bool m_RewardsVariant = false, m_IsNew = true;
   int m_SelectedDiv = 0;  // 0: the division of the player's clan
   Ref<Label> m_Title, m_Hint, m_Description, m_Waiting, m_Switch;
-  Ref<Object> m_Explain, m_Content, m_LeaderboardPage, m_RewardsPage, m_Clan, m_Info;
+  Ref<Object> m_Explain, m_Content, m_LeaderboardPage, m_RewardsPage, m_Coming, m_Clan, m_Info;
   Ref<ClanEmblemGui> m_Emblem;
   Ref<FlagGui> m_Flag;
   Ref<Rect> m_Marker;
-  Ref<ClanDivisionInfoGui> m_Lower, m_Upper;
+  Ref<ClanDivisionInfoGui> m_Present, m_Lower, m_Upper;
   Ref<Tiles> m_Ladder;
   Ref<RowList> m_Rows, m_Panels;
   Ref<TimeUpdater> m_End;
