@@ -113,6 +113,9 @@ TEST_CASE_FIXTURE(ClanVisit,
   CHECK(isSeen("SocialScreen/MyClan"));
   CHECK_FALSE(isSeen("SocialScreen/Edit"));                           // he is only a member
   CHECK(waitFor([&] { return reads("SocialScreen", "0 points"); }));  // the clan's points in its war
+  press("SocialScreen/MyClan/Emblem");
+  CHECK(reads("ClanDetailsDialog", "Night Owls"));
+  press("ClanDetailsDialog/Close");
 
   publish(Events::OpenProfile{});
   press("PlayerProfileDialog/Clan");
