@@ -77,6 +77,8 @@ TEST_CASE_FIXTURE(Social, "whoever looks at his friends sees who has come since,
   untilReplied();
   CHECK(textOf("SocialScreen/Tabs/Friends/OnlineCount") == "1 online");
   CHECK(asked == 1);
+  CHECK(textOf("SocialScreen/Friends/Friend/Status") == "Online");
+  (void)friends.PartyInvite(friends.GetFriends()->at(0).playerId);
   for (int i = 0; i < 10; i++) {
     run.tap(i % 2 ? "SocialScreen/TabButtons/Friends" : "SocialScreen/TabButtons/Events");
     run.wait(0.2);
@@ -85,6 +87,7 @@ TEST_CASE_FIXTURE(Social, "whoever looks at his friends sees who has come since,
   run.wait(1);
   untilReplied();
   CHECK(asked == 2);
+  CHECK(textOf("SocialScreen/Friends/Friend/Status") == "Online · Invitation sent");
 }
 
 TEST_CASE_FIXTURE(Social, "an invitation leads to the place where its code is entered") {

@@ -1,5 +1,6 @@
 #include "game/gui/social/FriendRecordGui.h"
 
+#include "framework/presets/ColorPreset.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/IParty.h"
 #include "game/flow/events/SocialEvents.h"
@@ -42,12 +43,17 @@ void FriendRecordGui::show(const FriendData& player, int64_t now) {
   const bool canInvite = m_GameFlowManager && (m_GameFlowManager->isFree() || m_GameFlowManager->inTeamIndex() == 0 ||
                                                (member && m_GameFlowManager->mayJoin()));
   auto& row = *get<PlayerRowGui>();
-  if (isInParty) row.showStatus(translated("ID_InYourParty"), *paletteColor("friend"));
-  else if (isOnline && isSent) row.showStatus(translated("ID_InviteSent"), *paletteColor("good"));
+  const auto& colors = Graphic::ColorPreset::get();
+  const bool isFighting = player.inBattle && !isInParty;
+  const Color color = isFighting ? colors.friendListOrange : colors.friendListGreen;
+  if (isInParty) row.showStatus(translated("ID_InYourParty"), color);
+  else if (isOnline && isSent)
+    row.showStatus(translated(isFighting ? "ID_InBattle" : "ID_Online") + " · " + translated("ID_InviteSent"), color);
   else row.showActivity(now - player.lastOnline, player.inBattle);
+  m_Status->setColor(isOnline || isInParty ? color : colors.white);
   m_Look->setAlpha(isOnline || isInParty ? 1 : OFFLINE_ALPHA);
   m_InParty->setActive(isInParty);
-  m_Sent->setActive(isOnline && isSent && !isInParty);
+  m_Sent->setActive(isSent && !isInParty);
   m_Invite->setActive(isOnline && !isSent && !isInParty && canInvite);
 }
 

@@ -28,7 +28,7 @@ class FriendRecordGui : public GUIElement {
   void invite();
   Task<> answer(bool isFriend);
   void join();
-  FIELDS(m_Look, m_Rank, m_Trophies, m_Invite, m_Sent, m_Accept, m_Decline, m_Join, m_InParty)
+  FIELDS(m_Look, m_Rank, m_Trophies, m_Status, m_Invite, m_Sent, m_Accept, m_Decline, m_Join, m_InParty)
 
  private:
   void UpdateLook(const Meta::FriendDataBase& player, FriendVariant variant);
@@ -44,7 +44,7 @@ class FriendRecordGui : public GUIElement {
   std::string m_PartyCode;
   Ref<Group> m_Look;
   Ref<RankGui> m_Rank;
-  Ref<Label> m_Trophies;
+  Ref<Label> m_Trophies, m_Status;
   Ref<Button> m_Accept, m_Decline, m_Join;
   Ref<Object> m_Invite, m_Sent, m_InParty;
 };
