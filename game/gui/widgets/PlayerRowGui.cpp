@@ -21,7 +21,7 @@ void PlayerRowGui::showActivity(int64_t seconds, bool isInBattle) {
   constexpr int64_t ONLINE = 300, IN_BATTLE = 600;  // players in a battle are heard of less often
   if (seconds >= (isInBattle ? IN_BATTLE : ONLINE))
     return showStatus(
-        m_Localization->LocalizeFormat("ID_XTimeAgo", NumberFormatting::FormatTimeShort(int(seconds), *m_Localization)),
+        m_Localization->LocalizeFormat("ID_XTimeAgo", NumberFormatting::FormatTime(int(seconds), *m_Localization)),
         *paletteColor("dim"));
   showStatus(m_Localization->Localize(isInBattle ? "ID_InBattle" : "ID_Online"),
              *paletteColor(isInBattle ? "reward" : "good"));

@@ -15,12 +15,17 @@ class ClanLevelRecordGui : public GUIElement {
     m_Level->setColor(*paletteColor(isReached ? "ink" : "dim"));
     m_Level->object().setLocalScale(Vector3::one() * (clan.level == level.level ? 1.25f : 1));
     m_Way->object().setActive(next > level.xp);
-    m_Way->setAmount(isPassed    ? 1
-                     : isReached ? float(clan.xp - level.xp) / float(std::max<int64_t>(next - level.xp, 1))
-                                 : 0);
+    const float way = isPassed    ? 1
+                      : isReached ? float(clan.xp - level.xp) / float(std::max<int64_t>(next - level.xp, 1))
+                                  : 0;
+    m_Way->setAmount(way);
     m_Xp->object().setActive(level.xp > 0);
     m_Xp->setText(NumberFormatting::Format(level.xp) + " <icon=star>");
-    m_Points->setText(isReached && !isPassed ? NumberFormatting::Format(clan.xp) + " <icon=star>" : "");
+    const bool isPresent = isReached && !isPassed && next > level.xp;
+    m_Points->setText(isPresent ? NumberFormatting::Format(clan.xp) + " <icon=star>" : "");
+    constexpr float BEGIN = 100, LENGTH = 128;  // of the bar, from the row's lower edge
+    Rect& points = *m_Points->object().rect();
+    points.setAnchoredPosition({points.anchoredPosition().x, BEGIN + LENGTH * std::min(way, 1.f)});
 
     const bool isEmblem = level.type == EmblemFrame || level.type == EmblemIcon;
     const auto part = level.type == EmblemFrame ? ClanEmblemIconPart::Frame : ClanEmblemIconPart::Icon;

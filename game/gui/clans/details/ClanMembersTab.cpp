@@ -13,12 +13,15 @@ class ClanMemberGui : public GUIElement {
   NEEDS(m_PlayerManager)
   void show(const ClanMember& member, bool isOwnClan) {
     const bool isYou = member.id == m_PlayerManager->data.playerId();
+    const int64_t away = -m_PlayerManager->serverTime.secondsUntil(member.lastActive);
     auto& row = *get<PlayerRowGui>();
     row.show({member.id, member.name, member.ico, member.level, member.flag, member.title});
     m_Name->setColor(Graphic::ColorPreset::get().GetClanRankColor(member.rank));
     if (isYou) row.showStatus(translated("ID_You"), *paletteColor("friend"));
-    else if (isOwnClan) row.showActivity(-m_PlayerManager->serverTime.secondsUntil(member.lastActive));
+    else if (isOwnClan) row.showActivity(away);
     else row.showStatus("", {});
+    const bool isHere = isYou || away < Meta::FriendDataBase::ONLINE_WITHIN;
+    m_Status->setColor(isHere ? *paletteColor("white") : Graphic::ColorPreset::get().lightGrey.withAlpha(0.8f));
     constexpr Vector2 BESIDE_ACTIVITY{420, -34}, IN_PLACE_OF_POINTS{650, 0};
     m_Rank->Initialize(member.rank);
     m_Rank->object().rect()->setAnchoredPosition(isOwnClan ? BESIDE_ACTIVITY : IN_PLACE_OF_POINTS);
@@ -26,11 +29,11 @@ class ClanMemberGui : public GUIElement {
     m_Points->setText(NumberFormatting::Format(member.points));
     m_Own->setActive(isYou);
   }
-  FIELDS(m_Name, m_Rank, m_Points, m_Own)
+  FIELDS(m_Name, m_Status, m_Rank, m_Points, m_Own)
 
  private:
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<Label> m_Name, m_Points;
+  Ref<Label> m_Name, m_Status, m_Points;
   Ref<ClanRankGui> m_Rank;
   Ref<Object> m_Own;
 };
@@ -103,7 +106,7 @@ class ClanDetailsMembersTab : public GUITab {
   void showMembers(const std::vector<ClanMember>& members) {
     const int known = int(members.size()), free = std::max(m_Clan.maxMembers - known, 0);
     const bool canGrow = m_IsOwnClan && m_Clan.maxMembers < m_ClanManager->GetMaxClanPossibleMemberSlots();
-    const int rows = known + (m_IsOwnClan ? free : 0) + canGrow;
+    const int rows = known + free + canGrow;
     m_Rows->show(
         rows,
         [this, members, last = rows - 1, canGrow](int i, Object& row) {
