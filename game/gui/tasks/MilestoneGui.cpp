@@ -56,8 +56,13 @@ void MilestoneGui::show(Meta::AssignmentGroup& group) {
   m_Prize->setActive(due >= 0);
   m_Glow->setActive(due >= 0);
   m_Filled->setAmount(float(group.tasksClaimed()) / float(most));
-  m_Filled->setColor(
-      Graphic::ColorPreset::get().GetTaskColor(group.groupCode).withAlpha(group.isFullyClaimed() ? 0.7f : 1));
+  const auto& colors = Graphic::ColorPreset::get();
+  const Color own = colors.GetTaskColor(group.groupCode);
+  m_Filled->setColor(group.isFullyClaimed() ? own.withAlpha(0.7f) : colors.taskGreen);
+  get<Image>()->setEdgeColor(own.withAlpha(group.isFullyClaimed() ? 0.5f : 0.9f));
+  m_Counted->setText(group.tasksClaimed() < most
+                         ? NumberFormatting::Format(group.tasksClaimed()) + " / " + NumberFormatting::Format(most)
+                         : "");
   const auto& milestones = group.milestones();
   m_Points->show(int(milestones.size()), [&](int i, Object& point) {
     const auto& milestone = milestones[size_t(i)];

@@ -17,7 +17,7 @@ class MilestoneGui : public GUIElement {
   void show(Meta::AssignmentGroup& group);
   void ConnectEvents() override;
   void press();
-  FIELDS(m_Giver, m_What, m_Filled, m_Points, m_Way, m_Prize, m_Gift, m_GiftAmount, m_Glow, m_ClaimSound)
+  FIELDS(m_Giver, m_What, m_Filled, m_Counted, m_Points, m_Way, m_Prize, m_Gift, m_GiftAmount, m_Glow, m_ClaimSound)
 
  private:
   std::string headline(int due) const;
@@ -26,7 +26,7 @@ class MilestoneGui : public GUIElement {
   Ref<Meta::AssignmentManager> m_Assignments;
   Meta::AssignmentGroup* m_ShownGroup = nullptr;
   Ref<MeshImage> m_Giver;
-  Ref<Label> m_What, m_GiftAmount;
+  Ref<Label> m_What, m_Counted, m_GiftAmount;
   Ref<Image> m_Filled;
   Ref<Tiles> m_Points;
   Ref<Object> m_Way, m_Prize, m_Glow;  // either m_Way or m_Prize is seen

@@ -41,7 +41,7 @@ void TaskRecordGui::showWay() {
   const float part = m_Task->percentageProgress();
   m_Filled->setAmount(part > 0 ? std::max(part, LEAST) : 0);
   m_Filled->setColor(m_Task->isCompleted() ? *paletteColor("action") : Graphic::ColorPreset::get().taskGreen);
-  m_BarText->setText(m_Task->isCompleted() ? translated("ID_Completed")
+  m_BarText->setText(m_Task->isCompleted() ? "<color=ink><icon=check></color> " + translated("ID_Completed")
                                            : NumberFormatting::Format(m_Task->progress) + " / " +
                                                  NumberFormatting::Format(m_Task->target));
 }

@@ -21,6 +21,7 @@ class TaskCategoryGui : public GUIElement {
   void show(AssignmentGroup& group, bool isChosen) {
     m_Title->setText(translated(nameOf(group)));
     m_Title->setColor(*paletteColor(isChosen ? "friend" : "dim"));
+    m_Title->setSize(isChosen ? 44 : 37);
     m_Highlight->setActive(isChosen);
     m_Lock->setActive(group.isLocked());
     get<Button>()->setInteractable(!group.isLocked());

@@ -36,15 +36,21 @@ class PassHead : public GUIElement {
     m_Crate->object().setActive(isCrate);
     if (isCrate) m_Crate->setMesh(CratesGui::GetMesh(crate->param));
   }
-  // The bar fills once for each tier that the player has gained, and the tier's number swells.
+  // The bar fills once for each tier that the player has gained, and the tier's number swells. The experience on the
+  // bar is counted along.
   Routine fill() {
-    constexpr float WHOLE_BAR = 0.8f, SWELLS = 0.25f;  // seconds
-    constexpr float LARGEST = 1.4f;                    // scale of the number
+    constexpr float WHOLE_BAR = 0.8f, LEAST = 0.3f, SWELLS = 0.25f;  // seconds
+    constexpr float LARGEST = 1.4f;                                  // scale of the number
     while (true) {
       const bool isLast = m_Tier >= m_SeasonPassManager->currentTierClamped();
-      const float end = isLast ? m_SeasonPassManager->xpProgressToNextTier() : 1;
-      for (float at = m_Way->amount(); at < end; at += Time::delta() / WHOLE_BAR) {
+      const float from = m_Way->amount(), end = isLast ? m_SeasonPassManager->xpProgressToNextTier() : 1;
+      const float seconds = std::max(WHOLE_BAR * (end - from), LEAST);
+      const int length = m_SeasonPassManager->GetXpForTier(isLast ? m_SeasonPassManager->currentTier() : m_Tier);
+      for (float part = from < end ? 0 : 1; part < 1; part += Time::delta() / seconds) {
+        const float at = mix(from, end, part);
         m_Way->setAmount(at);
+        m_Counted->setText(NumberFormatting::Format(int(at * float(length))) + " / " +
+                           NumberFormatting::Format(length) + " XP");
         co_await nextFrame();
       }
       if (isLast) break;
