@@ -26,6 +26,7 @@ void StepCard::paint(const RewardLook& look) {
   m_Amount->setSize(isAmount || m_Figure ? LARGE : NORMAL);
   m_Amount->setAlpha(isClaimed ? 0.45f : 1);
   m_Title->setAlpha(isClaimed ? 0.45f : 1);
+  m_Reward->get<Group>()->setAlpha(isClaimed ? 0.45f : 1);
   m_Lock->setActive(state() == State::Locked);
 
   Image& card = *Ref<Image>(get<Image>());

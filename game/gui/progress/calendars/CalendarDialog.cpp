@@ -1,6 +1,7 @@
 #include "engine/core/Log.h"
 #include "framework/pictures/LinkedPictures.h"
 #include "framework/pictures/RemoteImage.h"
+#include "game/flow/player/Wallet.h"
 #include "game/gui/widgets/PriceButtonGui.h"
 #include "game/gui/widgets/RewardThingGui.h"
 #include "game/gui/widgets/ShopTagGui.h"
@@ -32,8 +33,10 @@ class CalendarRecordGui : public GUIElement {
     m_Value->show(shown.ui.value);
     const Meta::CalendarTier& main = calendar.mainTier();
     const bool isToldAbove = &shown == &main && main.ui.dialogHeader.empty();
-    const std::string text = calendar.GetDescriptionLocalized(*m_Localization, *m_LegendsManager, tier);
-    if (m_Description) m_Description->setText(isToldAbove ? "" : text);
+    const std::string text =
+        isToldAbove ? "" : calendar.GetDescriptionLocalized(*m_Localization, *m_LegendsManager, tier);
+    const std::string price = isPriced || isTaken ? "" : Meta::Wallet::textOf(shown.cost);  // what it will cost
+    if (m_Description) m_Description->setText(text.empty() ? price : text);
     m_Price->object().setActive(isPriced);
     m_Price->show(shown.cost);
     const bool isAhead = !isTaken && m_CalendarsManager->GetNodeAvailableIn(calendar, tier) > 0;
