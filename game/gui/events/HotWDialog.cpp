@@ -26,6 +26,7 @@ class HotWDialog : public GUIDialog {
     const Meta::PlayerLegend& hero = *week.hero();
     m_Model->show(HeroLook::of(hero));
     m_Title->setText(hero.name());
+    m_XpTimes->setText(translated("ID_XxNumber", NumberFormatting::FormatFloatRound1(week.multiplier())) + "\nXP");
     m_Description->setText(
         translated("ID_HotWDescriptionXY", hero.name(), NumberFormatting::FormatPercent(week.multiplier() - 1)));
     m_Head->show(week);
@@ -55,7 +56,8 @@ class HotWDialog : public GUIDialog {
     HideDialog();
     m_EventAggregator->Publish(Events::OpenHeroOfTheWeekShop{});
   }
-  FIELDS(m_Head, m_Model, m_Title, m_Description, m_Left, m_GetHero, m_Points, m_Tokens, m_Shop, m_ShopBadge, m_Ladder)
+  FIELDS(m_Head, m_Model, m_XpTimes, m_Title, m_Description, m_Left, m_GetHero, m_Points, m_Tokens, m_Shop, m_ShopBadge,
+         m_Ladder)
 
  private:
   Ref<Meta::HeroOfTheWeekManager> m_HeroOfTheWeekManager;
@@ -63,7 +65,7 @@ class HotWDialog : public GUIDialog {
   GUIReference<ToWRulesDialog> m_Rules;
   Ref<EventHeadGui> m_Head;
   Ref<HeroImage> m_Model;
-  Ref<Label> m_Title, m_Description, m_Points;
+  Ref<Label> m_XpTimes, m_Title, m_Description, m_Points;
   Ref<TimeUpdater> m_Left;
   Ref<TokensBoxGui> m_Tokens;
   Ref<Object> m_GetHero, m_Shop, m_ShopBadge;

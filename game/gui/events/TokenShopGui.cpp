@@ -1,5 +1,6 @@
 #include "game/gui/events/TokenShopGui.h"
 
+#include "game/gui/widgets/CurrenciesGui.h"
 #include "game/gui/widgets/ShopItem.h"
 
 namespace QV::Gui {
@@ -34,7 +35,8 @@ void TokenShopGui::showDay() {
   const int today = m_Shop->gainedToday(), limit = m_Shop->dayLimit(), boosted = m_Shop->boostedDayLimit();
   const auto partOf = [limit](int tokens) { return clamp01(float(tokens) / float(std::max(limit, 1))); };
   m_Bar->setAmount(partOf(today));
-  m_ProgressText->setText(NumberFormatting::Format(today) + " / " + NumberFormatting::Format(limit));
+  m_ProgressText->setText("<icon=" + CurrenciesGui::GetPreset(m_Shop->currency()).iconSpriteSmall + "> " +
+                          NumberFormatting::Format(today) + " / " + NumberFormatting::Format(limit));
   m_ResetTime->Initialize([this] { return m_PlayerManager->serverTime.timeTillMidnight(); });
   m_BarBoostLine->object().setActive(boosted > 0);
   m_BarBoostLine->setAnchors({partOf(boosted), 0}, {partOf(boosted), 1});
