@@ -181,7 +181,6 @@ std::vector<LiveEventCard> FrenzyManager::running() const {
            .text = best->GetDescription(*m_Localization),
            .mesh = "treasure-Bucks",
            .endTimestamp = best->endTime,
-           .isNew = !wasShown(*best),
            .open = [this, key = best->key] { m_EventAggregator->Publish(Events::OpenFrenzy{key}); }}};
 }
 
