@@ -89,8 +89,8 @@ class MessageContentGui : public GUIElement {
     if (!m_Letter) return;
     const std::string sender = written(m_Letter->sender, *m_Localization),
                       date = dateOf(m_Letter, m_PlayerManager->serverTime);
-    write(*m_Title, written(m_Letter->title, *m_Localization), 0);
-    write(*m_From, sender.empty() ? date : translated("ID_FromXInbox", sender) + " · " + date, 0.2f);
+    write(*m_From, sender.empty() ? date : translated("ID_FromXInbox", sender) + " · " + date, 0);
+    write(*m_Title, written(m_Letter->title, *m_Localization), 0.2f);
     m_Body->setText(written(m_Letter->text, *m_Localization, m_Letter->data));
     showRewards();
   }
