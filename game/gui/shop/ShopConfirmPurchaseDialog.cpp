@@ -36,7 +36,9 @@ class ShopConfirmPurchaseDialog : public GUIDialog {
     m_Amount->setText(look.amount > 0 ? rewardAmount(m_Wanted.reward, look, *m_Localization) : "");
     m_Effect->setText(look.effect);
     const std::string what = described(look);
-    m_Kind->setText(what == m_Title->text() ? look.title : "");  // else title or question tell it
+    // Any other reward's kind is told by the title or by the question.
+    const bool isPiece = m_Wanted.reward.type == RewardType::WeaponAttachment && m_Wanted.reward.param.starts_with('{');
+    m_Kind->setText(isPiece || what == m_Title->text() ? look.title : "");
     m_Question->setText(translated("ID_BuyXNowQm", "<color=friend>" + what + "</color>"));
     m_Purse->show(m_Wanted.cost.currency);
     m_Buy->show(m_Wanted.cost);
