@@ -4,15 +4,18 @@
 #include <random>
 
 #include "framework/content/tables/HeroTables.h"
+#include "framework/content/tables/ProgressTables.h"
 #include "game/crates/CratesManager.h"
 #include "game/flow/events/AnalyticsEvent.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/player/BattleAnalyticsData.h"
 #include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/crates/OpenCrateDialog.h"
 #include "game/gui/lessons/HighlightElementsOverlay.h"
 #include "game/gui/lessons/MenuTutorialsManager.h"
 #include "game/gui/widgets/HighligterGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/match/modes/ModeSlotsManager.h"
 #include "game/requests/DebugRequests.h"
 #include "playtests/windows/HomeRun.h"
 
@@ -232,6 +235,26 @@ TEST_CASE_FIXTURE(Lessons, "nobody is asked whether he wants to play while the g
     CHECK(isSent == (secondsAway < 1));
     CHECK(isSeen(HINT) != isSent);
   }
+}
+
+TEST_CASE_FIXTURE(Lessons, "of two new modes, the guide reveals the one that the player hasn't chosen yet") {
+  auto& modes = service<Meta::ModeSlotsManager>();
+  using enum Meta::TutorialId;
+  for (const auto id : {FirstCrateStartUnlocking, HeroUpgradeFirstTime}) player->data.completeTutorial(id);
+  publish(Events::GameFlowLeaveMenu{});
+  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 4;
+  menu->object().find("Lesson")->destroy();
+  const int chosen = ModeSlots::AGAINST_THE_GAME, other = ModeSlots::AGAINST_PLAYERS;
+  REQUIRE(modes.SelectModeSlot(chosen));
+  menu->object().find("MainScreen/Mode")->setActive(true);  // newcomers don't have it yet
+  comeHome();
+  REQUIRE_FALSE(modes.IsSlotRevealed(chosen));
+  REQUIRE(led() == "Mode");
+  press();
+  REQUIRE(!led().empty());
+  press();
+  CHECK(modes.IsSlotRevealed(other));
+  CHECK_FALSE(modes.IsSlotRevealed(chosen));
 }
 
 TEST_CASE_FIXTURE(Lessons, "a newcomer sees the time of his first crate run before he opens it, and learns that once") {

@@ -24,6 +24,7 @@ void ModeSelectSlotPanelGui::show(const ModeSlotsRow& row) {
   m_Loading->setActive(m_CurrentState == State::Loading);
   m_New->object().setActive(m_CurrentState == State::TapToReveal);
   m_New->setAlpha(1);
+  m_OtherThanChosen->setActive(row.SlotID != m_ModeSlotsManager->selectedSlot());
   m_Words->setLocalScale(Vector3::one());
   m_Locked->setActive(m_CurrentState == State::Lock);
   m_Plate->setInteractable(m_CurrentState != State::Loading);

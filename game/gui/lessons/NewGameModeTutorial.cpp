@@ -23,9 +23,10 @@ class NewGameModeTutorial : public MenuTutorialBase {
     if (m_ModeRevealed)
       return {{m_Mode && m_Mode->isActive() ? Elements{m_Mode} : Elements(), translated("ID_TutorialNewGameModeMsg3"),
                Leading::Suggest, "MODE_TOTORIAL_REVEALED"}};
+    const Elements other = buttonAt("ModeSelectDialog/Panels/New/OtherThanChosen");
     return {{at("MainScreen/Mode"), translated("ID_TutorialNewGameModeMsg1")},
-            {buttonAt("ModeSelectDialog/Panels/New"), translated("ID_TutorialNewGameModeMsg2"), Leading::Frame,
-             "MODE_TOTORIAL_DIALOG_SHOWN"}};
+            {other.empty() ? buttonAt("ModeSelectDialog/Panels/New") : other, translated("ID_TutorialNewGameModeMsg2"),
+             Leading::Frame, "MODE_TOTORIAL_DIALOG_SHOWN"}};
   }
 
  private:
