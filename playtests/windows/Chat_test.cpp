@@ -243,6 +243,25 @@ TEST_CASE_FIXTURE(Talk, "home counts what is new in the talk that its button ope
   CHECK(isSeen(NEWS));
 }
 
+TEST_CASE_FIXTURE(Talk, "the chat gives way to a party that the player has joined, but not to a friend who joins his") {
+  publish(Events::OpenChat{});
+  REQUIRE(waitToSee("ChatDialog/Empty"));
+  run.wait(0.5);
+  const auto staysOpen = [&](int seat, bool isFriendThere) {
+    Events::GameStatusChangedEvent party;
+    party.state = Events::TeamCreatingState::MatchedWithLeader;
+    party.myInteamIndex = seat;
+    party.connectedPlayers = {{.playerId = "ben", .name = "Ben", .isOnline = isFriendThere}};
+    publish(party);
+    run.wait(1);
+    return isSeen("ChatDialog");
+  };
+  CHECK(staysOpen(0, true));
+  publish(Events::GameStatusChangedEvent{});
+  CHECK(staysOpen(1, false));  // he isn't let in yet, and may be refused
+  CHECK_FALSE(staysOpen(1, true));
+}
+
 namespace {
 struct Party : GameFlowManager {
   Events::TeamCreatingState teamState() const override { return Events::TeamCreatingState::WaitingTillAllReady; }

@@ -1,6 +1,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/SocialEvents.h"
+#include "game/flow/player/DatabasePlayerData.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/chat/ChatCoreGui.h"
 #include "game/social/ChatSession.h"
@@ -37,7 +38,8 @@ class ChatDialog : public GUIDialog {
     ShowDialog();
   }
   void ConnectEvents() override {
-    hear<Events::GameStatusChangedEvent>([this](auto&) { follow(ShownChannel::Party, isInParty()); });
+    m_IsAlone = !isInParty();
+    hear<Events::GameStatusChangedEvent>([this](auto& party) { onPartyChanged(party); });
     hear<ClanStateChanged>([this](const ClanStateChanged& clan) { follow(ShownChannel::Clan, clan.isInClan); });
     select(std::exchange(m_IsGlobalWanted, false) ? ShownChannel::Global : firstChannel());
     m_EventAggregator->Publish(ChatOpenStateChanged{true});
@@ -64,6 +66,14 @@ class ChatDialog : public GUIDialog {
     if (m_Selected == ShownChannel::Clan && m_ClanManager->isInClan() && !hasNews) return ShownChannel::Clan;
     return isInParty() ? ShownChannel::Party : ShownChannel::Global;
   }
+  // A player who has just been let into somebody else's party finds it at home. A host whose friend comes chats on.
+  void onPartyChanged(const Events::GameStatusChangedEvent& party) {
+    follow(ShownChannel::Party, isInParty());
+    const bool isGuest = party.myInteamIndex != 0;
+    const bool isJoining = isGuest && std::ranges::none_of(party.connectedPlayers, &Meta::DatabasePlayerInfo::isOnline);
+    if (party.state == Events::TeamCreatingState::NoTeam) m_IsAlone = true;
+    else if (!isJoining && std::exchange(m_IsAlone, false) && isGuest) HideDialog();
+  }
   void follow(ShownChannel channel, bool isOpen) {
     if (m_Selected == channel && !isOpen) select(ShownChannel::Global);
     else showTabs();
@@ -87,6 +97,7 @@ class ChatDialog : public GUIDialog {
   OptionalRef<ConnectionManager> m_ConnectionManager;
   ShownChannel m_Selected = ShownChannel::Global;
   bool m_IsGlobalWanted = false;
+  bool m_IsAlone = true;  // in no party, or not let in yet
   Ref<Image> m_ChatColoredOverlay;
   Ref<ChatCoreGui> m_ChatCoreGui;
   Ref<ChatTabButton> m_GlobalChat, m_PartyChat, m_ClanChat;
