@@ -207,9 +207,12 @@ void WeaponAttachmentsManager::giveBlueprints(const RewardDataRaw& reward) {
 
 // ---- What needs the player's attention
 
-bool WeaponAttachmentsManager::CanUpgradeSlot(WeaponAttachmentSlot slot) const {
-  const waSlotLevelsRow* next = GetSlotConfigRow(GetSlot(slot).level + 1);
-  return next && GetSlot(slot).blueprints >= next->Blueprints;
+bool WeaponAttachmentsManager::CanUpgradeSlot(WeaponAttachmentSlot id, const std::string& heroId, int heroLevel) const {
+  const AttachmentSlotRaw& slot = GetSlot(id);
+  const AttachmentRaw* worn = slot.GetEquippedAttachment(heroId);
+  const waSlotLevelsRow* next = GetSlotConfigRow(slot.level + 1);
+  if (!worn || !next || slot.blueprints < next->Blueprints) return false;
+  return GetUsedLevel(next->Level, heroLevel, worn->quality) > GetUsedLevel(slot.level, heroLevel, worn->quality);
 }
 
 // Whether `all` holds two more pieces that can be merged with `first`.
@@ -234,11 +237,9 @@ bool WeaponAttachmentsManager::isBetterThanWorn(const AttachmentRaw& piece, cons
   return !worn || worn->quality < piece.quality;
 }
 
-bool WeaponAttachmentsManager::ShowGearRedBadgeForHero(const std::string& heroId) const {
-  for (int i = 0; i < SLOTS; i++) {
-    const auto slot = WeaponAttachmentSlot(i);
-    if (GetSlot(slot).GetEquippedAttachment(heroId) && CanUpgradeSlot(slot)) return true;
-  }
+bool WeaponAttachmentsManager::ShowGearRedBadgeForHero(const std::string& heroId, int heroLevel) const {
+  for (int i = 0; i < SLOTS; i++)
+    if (CanUpgradeSlot(WeaponAttachmentSlot(i), heroId, heroLevel)) return true;
   const std::vector<AttachmentRaw> all = GetAllItemsInInventory(heroId);
   return CanMergeAnything() || std::any_of(all.begin(), all.end(),
                                            [&](const AttachmentRaw& piece) { return isBetterThanWorn(piece, heroId); });

@@ -44,12 +44,13 @@ class WeaponAttachmentsManager : public GameManager,
   bool CanMergeAll() const;
 
   // ---- What needs the player's attention
-  bool CanUpgradeSlot(WeaponAttachmentSlot slot) const;  // there are enough blueprints
+  // Whether there are enough blueprints, and the piece that the hero wears in the slot gets better by them.
+  bool CanUpgradeSlot(WeaponAttachmentSlot slot, const std::string& heroId, int heroLevel) const;
   bool ftueHasAnyGear() const { return !m_RawData.items.empty(); }
   bool CanMergeAnything(int bestQuality = int(GEAR_QUALITIES)) const;
   bool CanMerge(const AttachmentRaw& first, const std::vector<AttachmentRaw>& all) const;  // all: the whole inventory
   bool isBetterThanWorn(const AttachmentRaw& piece, const std::string& heroId) const;
-  bool ShowGearRedBadgeForHero(const std::string& heroId) const;
+  bool ShowGearRedBadgeForHero(const std::string& heroId, int heroLevel) const;
 
   // ---- What gear is worth
   StatBonuses GetCurrentStats(PlayerAbility hero, const std::string& heroId, int heroLevel) const;

@@ -173,6 +173,26 @@ TEST_CASE_FIXTURE(HeroWindows, "a double tap raises gear by one level, as the ne
   CHECK(gear.GetSlot(slot).level == before + 2);
 }
 
+TEST_CASE_FIXTURE(HeroWindows, "gear calls for an upgrade only while the hero's own piece gets better by it") {
+  grant(RewardType::WeaponAttachment, 1, R"({"id":"Bucket","quality":0})");
+  refresh();
+  auto& gear = service<Meta::WeaponAttachmentsManager>();
+  const AttachmentRaw piece = gear.GetAllItemsInInventory().at(0);
+  const WeaponAttachmentSlot slot = gear.GetAttachmentSlot(piece.id);
+  grant(RewardType::Currency, 50000, "Bucks");
+  grant(RewardType::Blueprint, 500, std::string(nameOf(slot)));
+  refresh();
+  constexpr int EXPERT = 20;  // a level at which the hero limits the piece no more than its quality does
+  CHECK_FALSE(gear.CanUpgradeSlot(slot, "Sarah", EXPERT));  // she doesn't wear it yet
+  REQUIRE(gear.EquipAttachment("Sarah", piece, false));
+  while (gear.GetSlot(slot).level < gear.GetLevelLimit(piece.quality)) {
+    REQUIRE(gear.ShowGearRedBadgeForHero("Sarah", EXPERT));
+    REQUIRE(await(gear.UpgradeSlot(slot)));
+  }
+  CHECK_FALSE(gear.ShowGearRedBadgeForHero("Sarah", EXPERT));
+  CHECK(await(gear.UpgradeSlot(slot)));  // better pieces will use it
+}
+
 TEST_CASE_FIXTURE(HeroWindows, "the price of an upgrade rises under the player's eyes when its frenzy ends") {
   grant(RewardType::ModeSlot, 1, "GroupEvents");
   refresh();

@@ -97,7 +97,7 @@ class WeaponsDialogGearTab : public HeroTab {
     place.setLevel(isLimited ? NumberFormatting::Format(used) + " / " + NumberFormatting::Format(slot.level)
                              : translated("ID_LevelX", used),
                    isLimited);
-    place.setNews(m_Gear->CanUpgradeSlot(id));
+    place.setNews(m_Gear->CanUpgradeSlot(id, m_Hero->definitionName(), m_Hero->levelClampedGui()));
   }
 
   // ---- Merging

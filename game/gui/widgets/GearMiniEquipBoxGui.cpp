@@ -30,7 +30,7 @@ void GearMiniEquipBoxGui::Initialize() {
   m_Hexas->show(Meta::WeaponAttachmentsManager::SLOTS, [&](int i, Object& hex) {
     showWornGear(hex, m_Gear->GetSlot(WeaponAttachmentSlot(i)).GetEquippedAttachment(heroId));
   });
-  m_News->setActive(hero().isOwned() && m_Gear->ShowGearRedBadgeForHero(heroId));
+  m_News->setActive(hero().isOwned() && m_Gear->ShowGearRedBadgeForHero(heroId, hero().levelClampedGui()));
 }
 
 void GearMiniEquipBoxGui::ConnectEvents() {
