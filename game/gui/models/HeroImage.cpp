@@ -219,10 +219,20 @@ void HeroImage::onCreated() {
   WorldImage::onCreated();
   auto& finger = object().add<GuiDragDetector>();
   finger.setHorizontal(true);
-  finger.Clicked.add(this, [this](Vector2) { clicked(); });
+  finger.Clicked.add(this, [this](Vector2 position) {
+    if (isInMiddle(position)) clicked();
+  });
   finger.Dragged.add(this, [this, &finger](Vector2 step, Vector2 way, bool isOver) {
     isOver ? fling(way.x, finger.pressedAt()) : turn(step.x);
   });
+}
+
+// In a wide window the picture has much empty ground beside the hero: only its middle counts, as wide as a phone.
+bool HeroImage::isInMiddle(Vector2 position) const {
+  constexpr float A_PHONE = 1080;
+  const auto corners = object().rect()->worldCorners();
+  const float unit = (corners[2].x - corners[0].x) / object().rect()->size().x;
+  return std::abs(position.x - (corners[0].x + corners[2].x) / 2) < A_PHONE / 2 * unit;
 }
 
 void HeroImage::turn(float pixels) {

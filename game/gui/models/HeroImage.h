@@ -77,6 +77,7 @@ class HeroImage : public engine::WorldImage {
   void dress(Place& place);
   void arm(Place& place);
   void runIn(Place& place);
+  bool isInMiddle(engine::Vector2 position) const;
   void turn(float pixels);
   void fling(float pixels, double began);
 
