@@ -240,7 +240,9 @@ Window Canvas
     page.run.wait(0.25);
     page.run.tap(place);
     CHECK(clicks == "crate ");
-    page.run.wait(0.4);
+    page.run.wait(0.3);
+    page.run.tap(Vector2{10, 10});  // elsewhere, by the other thumb: this makes no quick tap of the next one
+    page.run.wait(0.1);
     page.run.tap(place);
     CHECK(clicks == "crate buy ");
     page.run.wait(0.4);
