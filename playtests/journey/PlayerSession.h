@@ -17,6 +17,7 @@
 #include "game/match/reports/GameTime.h"
 #include "game/progression/AdsManager.h"
 #include "game/progression/SeasonManager.h"
+#include "game/progression/SeasonPassManager.h"
 #include "game/progression/TrophyManager.h"
 #include "game/progression/TrophyRoadManager.h"
 #include "game/progression/XpPoolManager.h"
@@ -42,6 +43,7 @@ struct PlayerSession : RealClient {
     season = services->bindNew<Meta::SeasonManager>(main);
     trophies = services->bindNew<Meta::TrophyManager>(main);
     road = services->bindNew<Meta::TrophyRoadManager>(main);
+    services->bindNew<Meta::SeasonPassManager>(main);
     services->bindNew<Meta::AdsManager>(main);
     xpPool = services->bindNew<Meta::XpPoolManager>(main);
     cosmetics = services->bindNew<Meta::CustomizationsManager>(main);

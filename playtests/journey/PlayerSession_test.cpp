@@ -513,8 +513,8 @@ TEST_CASE_FIXTURE(PlayerSession, "a slot turns, its new mode is looked at once, 
   CHECK(modes->SelectModeSlot(slot));
   CHECK(changes == 1);  // windows that show the chosen mode are told
 
-  auto gold = [this] { return player->data.wallet.Get(Server::Currency::Gold); };
-  int before = gold();
+  const auto passXp = [this] { return services->get<Meta::SeasonPassManager>().currentXp(); };
+  const int before = passXp();
   for (int turn = 1; turn <= 2; turn++) {
     CHECK_FALSE(modes->IsSlotRevealed(slot));
     CHECK(modes->RevealSlot(slot));
@@ -523,7 +523,7 @@ TEST_CASE_FIXTURE(PlayerSession, "a slot turns, its new mode is looked at once, 
     startAnew();
     REQUIRE(hasData());
     CHECK(modes->IsSlotRevealed(slot));
-    CHECK(gold() == before + 5 * turn);
+    CHECK(passXp() == before + 5 * turn);
 
     own->skipTime(5 * 3600);
     auto refresh = player->RefreshPlayerDayaAsync();

@@ -26,6 +26,7 @@ void ModeSelectSlotPanelGui::show(const ModeSlotsRow& row) {
   m_New->setAlpha(1);
   m_OtherThanChosen->setActive(row.SlotID != m_ModeSlotsManager->selectedSlot());
   m_Words->setLocalScale(Vector3::one());
+  m_Tap->setAlpha(1);
   m_Locked->setActive(m_CurrentState == State::Lock);
   m_Plate->setInteractable(m_CurrentState != State::Loading);
   const bool isReady = m_ModeSlotsManager->IsReadyToUnlock(row.UnlockGroup);
@@ -63,7 +64,7 @@ void ModeSelectSlotPanelGui::DoTapToReveal() {
   m_Gain->setText(!reward ? ""
                   : reward->type == Server::RewardType::Currency
                       ? "+" + NumberFormatting::Format(reward->amount) + " <icon=" + reward->param + ">"
-                      : translated("ID_SymbolPlusX", reward->amount));
+                      : translated("ID_SymbolPlusX", reward->amount) + " <icon=xp>");
   if (reward && reward->type == Server::RewardType::SeasonPassExperience)
     m_EventAggregator->Publish(Events::SeasonPassXpSeen{reward->amount, object().position()});
   Rect& gained = *m_Gained->rect();
@@ -72,6 +73,7 @@ void ModeSelectSlotPanelGui::DoTapToReveal() {
   PlaySound(m_RevealSound);
   m_Revealing = Sequence(this);
   m_Revealing.append(scaleTo(*m_Words, 2.5f, LEAP).ease(Ease::InBack));
+  m_Revealing.insert(0, fadeTo(*m_Tap, 0, 0.1f));
   m_Revealing.append(fadeTo(*m_Flash, 1, FLASH));
   m_Revealing.call([this] {
     m_New->setAlpha(0);

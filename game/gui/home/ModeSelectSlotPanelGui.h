@@ -18,7 +18,7 @@ class ModeSelectSlotPanelGui : public ModeSelectPanelBase {
   void show(const ModeSlotsRow& row);
   void onFrame() override;
   void press() override;
-  FIELDS(m_Loading, m_New, m_OtherThanChosen, m_Words, m_Locked, m_Padlock, m_Gift, m_Unlock, m_Modes, m_Flash,
+  FIELDS(m_Loading, m_New, m_OtherThanChosen, m_Words, m_Tap, m_Locked, m_Padlock, m_Gift, m_Unlock, m_Modes, m_Flash,
          m_Gained, m_Gain, m_RevealSound)
 
  private:
@@ -34,7 +34,7 @@ class ModeSelectSlotPanelGui : public ModeSelectPanelBase {
   Ref<Object> m_Padlock, m_Gift;  // m_Gift takes the padlock's place once the player has enough trophies
   Ref<Group> m_New, m_Flash;
   Ref<Object> m_OtherThanChosen;  // by this, the guide finds a new mode that isn't the chosen one
-  Ref<Label> m_Unlock, m_Modes, m_Gain;
+  Ref<Label> m_Tap, m_Unlock, m_Modes, m_Gain;
   Ref<SoundEntryBase> m_RevealSound;
 };
 

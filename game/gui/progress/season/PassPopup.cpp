@@ -11,11 +11,27 @@ class PassPopup : public PopupElementGui {
   void ShowFor(const Events::SeasonPassXpSeen& seen) {
     if (!m_SeasonPassManager->isSeasonPassButtonUnlocked()) return;
     ShowPopup();
+    makeWay();
     if (seen.xp > 0) m_Elements->ShowFlyingIcon(*this, seen.from, *m_Level, seen.xp, FlyingIcon::Xp);
   }
   FIELDS(m_Level)
 
  private:
+  // In a dialog, the note stands over the title: elsewhere it would hide the mode that has just been revealed.
+  void makeWay() {
+    const auto& dialogs = m_GuiModule->visibleDialogs;
+    const Object* title = dialogs.empty() ? nullptr : dialogs.back()->object().find("Title", Search::ActiveOnly);
+    Rect& all = *object().rect();
+    all.setAnchoredPosition({});
+    if (!title) return;
+    const float unit = (all.worldCorners()[1].y - all.worldCorners()[0].y) / all.size().y;
+    const auto middle = [](const Object& part) {
+      const auto corners = part.rect()->worldCorners();
+      return (corners[0].y + corners[1].y) / 2;
+    };
+    all.setAnchoredPosition({0, (middle(*title) - middle(*m_Level)) / unit});
+  }
+
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   Ref<Object> m_Level;
