@@ -17,7 +17,8 @@ class EventModeRewardSlotGui : public GUIElement {
                                       : slot.fillState == FillState::draw  ? "friend"
                                       : slot.fillState == FillState::loose ? "enemy"
                                                                            : "white");
-    get<Image>()->setColor(color.withAlpha(isFilled ? 0.45f : 0.12f));
+    get<Image>()->setColor(color.withAlpha(!isFilled ? 0.12f : slot.fillState == FillState::loose ? 0.2f : 0.45f));
+    m_Number->get<Image>()->setColor(isFilled ? color : *paletteColor("friend"));
     m_Number->setText(NumberFormatting::Format(number));
     const auto reward = isFilled && slot.reward ? RewardLook::of(*slot.reward, *m_LegendsManager) : std::nullopt;
     m_Reward->object().setActive(reward.has_value());

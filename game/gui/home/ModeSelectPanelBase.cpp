@@ -40,7 +40,8 @@ void ModeSelectPanelBase::InitCore(int slot, int64_t expires) {
   showHeads(*mode, *m_Heads);
   m_Kind->setText(translated(mode->isPvp() ? "ID_PvP" : "ID_PvE"));
   m_Coop->setActive(mode->isForFriends());
-  m_Players->setText("<icon=account> " + NumberFormatting::Format(mode->isMMMode() ? mode->GetPlayersCount() : 1));
+  m_Players->setText("<color=white><icon=account></color> " +
+                     NumberFormatting::Format(mode->isMMMode() ? mode->GetPlayersCount() : 1));
   m_Left->Initialize([this, expires] { return secondsUntil(expires); });
   m_Details->setActive(!HowToPlayData::of(*mode).steps.empty());
 }
