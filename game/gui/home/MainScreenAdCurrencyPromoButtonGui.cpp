@@ -1,3 +1,4 @@
+#include "engine/world/MeshImage.h"
 #include "framework/content/tables/ShopTables.h"
 #include "framework/gui/WindowKit.h"
 #include "game/crates/FreeRewardManager.h"
@@ -22,19 +23,19 @@ class MainScreenAdCurrencyPromoButtonGui : public MainScreenButtonBase {
     const auto& offer = last == offers.end() || ++last == offers.end() ? offers.front() : *last;
     m_SlotName = offer.SlotName;
     m_LastShownCurrency = offer.Currency;
-    m_Icon->setSprite(offer.Currency);
-    m_Caption->setText(translated("ID_SymbolPlusX", offer.Amount));
+    m_Heap->setMesh("treasure-" + offer.Currency);
+    m_Caption->setText(translated("ID_XOfYCurrency", offer.Amount, translated("ID_Currency" + offer.Currency)));
   }
   void ConnectEvents() override { refreshOn<Events::ShopUpdated>(); }
   void watch() { (void)m_ShopManager->TryBuyCurrency(m_SlotName); }
-  FIELDS(m_Icon, m_Caption)
+  FIELDS(m_Heap, m_Caption)
 
  private:
   Ref<Meta::ShopManager> m_ShopManager;
   Ref<Meta::FreeRewardManager> m_FreeRewardManager;
   Ref<Meta::AdsManager> m_AdsManager;
   std::string m_SlotName, m_LastShownCurrency;
-  Ref<Image> m_Icon;
+  Ref<MeshImage> m_Heap;
   Ref<Label> m_Caption;
 };
 COMPONENT(MainScreenAdCurrencyPromoButtonGui)

@@ -47,8 +47,12 @@ class TrophyRoadWP : public GUIElement {
     const bool isThereMore = next < m_TrophyRoadManager->totalLevels();
     m_Waiting->Set(waiting);
     m_Claim->setActive(waiting > 0);
-    m_Next->setActive(waiting == 0 && isThereMore);
-    if (!isThereMore) return;
+    m_Next->setActive(waiting == 0);
+    m_Reward->object().setActive(isThereMore);
+    if (!isThereMore) {
+      m_Bar->setAmount(1);
+      return m_Goal->setText(translated("ID_Max"));
+    }
     const int from = next > 0 ? m_TrophyRoadManager->TrophiesForLevel(next - 1) : 0,
               have = m_TrophyRoadManager->currentTrophies(), goal = m_TrophyRoadManager->TrophiesForLevel(next);
     // The bar is empty if the player has lost trophies since he reached the last step.

@@ -35,6 +35,8 @@ void BottomButtonGui::SetHighlight(float seconds) {
   fadeTo(*m_Caption, isChosen ? 1 : isLocked ? 0.25f : 0.5f, seconds).unscaled();
   scaleTo(m_Caption->object(), isChosen ? 1.2f : 1, seconds).unscaled();
   anchorYTo(*m_Icon->object().rect(), isChosen ? 35 : 23, seconds).ease(Ease::OutBack).unscaled();
+  anchorYTo(*m_News->object().rect(), isChosen ? 74 : 62, seconds).ease(Ease::OutBack).unscaled();
+  moveWithIcon(isChosen, seconds);
 }
 
 void BottomButtonGui::press() {

@@ -27,6 +27,8 @@ class BottomButtonGui : public GUIElement {
  protected:
   virtual bool isUnlocked() const { return true; }
   virtual int news() const { return 0; }
+  // Called when the icon moves to its place, which is higher while the button's screen is shown.
+  virtual void moveWithIcon(bool /*isChosen*/, float /*seconds*/) {}
 
   Ref<Image> m_Icon;
   Ref<NumberBadgeGui> m_News;

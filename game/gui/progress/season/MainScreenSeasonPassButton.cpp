@@ -21,6 +21,7 @@ class MainScreenSeasonPassButton : public MainScreenButtonBase {
     SetNotification(canClaim);
     const auto& colors = m_SeasonManager->rawData().seasonUiSettings.gradientColors;
     get<Image>()->setColor(colors.empty() ? *paletteColor("panel") : colors.front());
+    m_Icon->setColor(colors.size() > 1 ? colors.back() : Color{0, 0, 0, 0});
     m_Tier->object().setActive(!isFinal);
     m_Tier->setText(NumberFormatting::Format(m_SeasonPassManager->currentTierClamped()));
     m_Crate->object().setActive(isFinal && crate);
@@ -36,11 +37,12 @@ class MainScreenSeasonPassButton : public MainScreenButtonBase {
     refreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassClaimed, Events::ShopUpdated>();
   }
   void press() { m_EventAggregator->Publish(Events::OpenSeasonPass{}); }
-  FIELDS(m_Tier, m_Crate, m_Way, m_Caption, m_Expires)
+  FIELDS(m_Icon, m_Tier, m_Crate, m_Way, m_Caption, m_Expires)
 
  private:
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
   Ref<Meta::SeasonManager> m_SeasonManager;
+  Ref<Image> m_Icon;  // the season's second color, from below
   Ref<Label> m_Tier, m_Caption;
   Ref<MeshImage> m_Crate;
   Ref<Bar> m_Way;
