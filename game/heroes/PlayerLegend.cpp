@@ -62,10 +62,10 @@ float PlayerLegend::heroCardsProgress() const {
   int need = GetCardsToLevelUp();
   return need < 1 ? 1 : std::clamp(float(heroCards()) / float(need), 0.f, 1.f);
 }
-std::string PlayerLegend::cardsProgressText() const {
+std::string PlayerLegend::cardsProgressText(const std::string& between) const {
   int need = GetCardsToLevelUp();
   if (need < 0) return m_All.localization().Localize("ID_MaxLevel");
-  return std::to_string(heroCards()) + "/" + std::to_string(need);
+  return std::to_string(heroCards()) + between + std::to_string(need);
 }
 
 // A hero needs the main nodes of all levels below the new one; side nodes don't count.

@@ -80,7 +80,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   bool isMaxHeroLevel() const { return GetCardsToLevelUp() < 0; }
   bool enoughCardsForLevelUp() const;
   float heroCardsProgress() const;
-  std::string cardsProgressText() const;
+  std::string cardsProgressText(const std::string& between = "/") const;
   bool canBeActivated() const { return isFound() && !isOwned() && enoughCardsForLevelUp(); }
   bool canLevelUp() const;  // the hero has enough cards, and all main nodes up to his current level are unlocked
   bool IsActiveOrReadyToActivate() const { return isOwned() || canBeActivated(); }

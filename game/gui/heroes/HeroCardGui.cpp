@@ -21,7 +21,7 @@ void HeroCardGui::show(Meta::PlayerLegend& hero, bool isChosen, std::function<vo
   m_Level->setText(NumberFormatting::Format(hero.level()));
   m_Level->object().setActive(hero.isOwned());
   m_Cards->setAmount(cardsInBar(hero));
-  m_Counted->setText(hero.cardsProgressText());
+  m_Counted->setText(hero.cardsProgressText(" / "));
   m_Cards->object().setActive(isFound);
   m_Ready->setActive(hero.CanShowBadge(false));
   m_Fights->setActive(&hero == hero.all().selected);

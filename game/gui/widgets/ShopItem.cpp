@@ -91,7 +91,7 @@ void ShopItemGui::showHero() {
   m_Cards->object().setActive(hero);
   if (!hero) return;
   m_Cards->setAmount(hero->heroCardsProgress());
-  m_CardsText->setText(hero->cardsProgressText());
+  m_CardsText->setText(hero->cardsProgressText(" / "));
   m_HeroLevel->object().setActive(hero->isOwned());
   m_HeroLevel->setText(NumberFormatting::Format(hero->levelClampedGui()));
   m_Raise->setActive(!hero->isMaxHeroLevel() && hero->heroCardsProgress() >= 1);
