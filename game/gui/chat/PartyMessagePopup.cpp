@@ -40,6 +40,7 @@ class PartyMessagePopup : public PopupElementGui {
 
  protected:
   bool isOfScreen() const override { return false; }
+  bool isFromRight() const override { return true; }
   void end() override { m_Waiting.empty() ? HideOverlay() : showNext(); }
 
  private:

@@ -50,6 +50,7 @@ class SocialPopup : public PopupElementGui, public IBlockOfferDialog {
     m_UpperText->setText(m_PlayerName);
     m_LowerText->setText(translated(m_What));
     m_Join->setActive(!m_PartyCode.empty());
+    m_Icon->setSprite(m_PartyCode.empty() ? "account-multiple" : "account-plus");
   }
   void onFrame() override {
     // On the social screen, the popup stands over the title. At its usual place, it would hide the first friend.
@@ -61,7 +62,7 @@ class SocialPopup : public PopupElementGui, public IBlockOfferDialog {
     HideOverlay();
     m_EventAggregator->Publish(Events::OpenJoinParty{m_PartyCode});
   }
-  FIELDS(m_UpperText, m_LowerText, m_Join)
+  FIELDS(m_Icon, m_UpperText, m_LowerText, m_Join)
 
  protected:
   bool isOfScreen() const override { return false; }
@@ -83,6 +84,7 @@ class SocialPopup : public PopupElementGui, public IBlockOfferDialog {
   std::map<std::string, std::string> m_Names;  // by id, also of members who have left
   std::string m_PlayerName, m_What;
   std::string m_PartyCode;  // of the party that invites the player; empty: the news is about his own party
+  Ref<Image> m_Icon;
   Ref<Label> m_UpperText, m_LowerText;
   Ref<Object> m_Join;
 };

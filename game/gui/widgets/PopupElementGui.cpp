@@ -8,7 +8,7 @@ void PopupElementGui::ShowPopup(float seconds) {
   constexpr float IN = 0.3f, PAUSE = 0.1f, SHINE = 0.16f, OUT = 0.25f;
   m_Screen = m_GuiModule->newScreen;
   if (!m_Rest) m_Rest = m_Plate->anchoredPosition();
-  const Vector2 away = *m_Rest - Vector2{wayOut(), 0};
+  const Vector2 away = *m_Rest + Vector2{wayOut(), 0};
   m_Showing.kill();
   m_Plate->setAnchoredPosition(away);
   m_Highlight->setAlpha(0);
@@ -20,11 +20,11 @@ void PopupElementGui::ShowPopup(float seconds) {
   m_Showing.append(anchorTo(*m_Plate, away, OUT)).call([this] { end(); });
   m_Showing.unscaled();
 }
-// The distance from the note's place to beyond the left edge of the screen.
+// From the note's place to beyond the edge of the screen: to the left, the distance is negative.
 float PopupElementGui::wayOut() const {
   constexpr float SHADOW = 40;
-  const float anchor = m_Plate->anchorMax().x * m_Plate->object().parent()->rect()->size().x;
-  return anchor + m_Rest->x + m_Plate->max().x + SHADOW;
+  const float width = m_Plate->object().parent()->rect()->size().x, at = m_Plate->anchorMax().x * width + m_Rest->x;
+  return isFromRight() ? width - at - m_Plate->min().x + SHADOW : -(at + m_Plate->max().x + SHADOW);
 }
 void PopupElementGui::onFrame() {
   if (isOfScreen() && isOverlayShown() && m_Screen != m_GuiModule->newScreen) HideOverlay();

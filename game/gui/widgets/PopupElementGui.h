@@ -14,8 +14,9 @@ class PopupElementGui : public GUIOverlay {
   FIELDS(m_Plate, m_Highlight)
 
  protected:
-  virtual bool isOfScreen() const { return true; }  // false: the note stays when the screen changes
-  virtual void end() { HideOverlay(); }             // called when the note was seen long enough
+  virtual bool isOfScreen() const { return true; }    // false: the note stays when the screen changes
+  virtual bool isFromRight() const { return false; }  // the side from which the note slides in, and where it goes
+  virtual void end() { HideOverlay(); }               // called when the note was seen long enough
 
  private:
   float wayOut() const;
