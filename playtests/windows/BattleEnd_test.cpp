@@ -235,7 +235,7 @@ TEST_CASE_FIXTURE(AfterBattle,
   run.wait(1);
   CHECK_FALSE(isSeen("EndMenuScreen/Protect"));
   CHECK(seen("EndMenuScreen/Trophies").get<engine::Label>()->text() ==
-        std::to_string(result().trophies().computedTrophies) + " → 0");
+        "<color=#FF3B5C>" + std::to_string(result().trophies().computedTrophies) + "</color> → 0");
 }
 
 TEST_CASE_FIXTURE(AfterBattle, "whose streak outlives a defeat sees it first, and then what saves his trophies") {

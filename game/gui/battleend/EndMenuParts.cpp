@@ -1,6 +1,7 @@
 #include "game/gui/battleend/EndMenuParts.h"
 
 #include "engine/core/Log.h"
+#include "game/crates/CratesGui.h"
 #include "game/gui/widgets/WatchAdIconGui.h"
 
 namespace QV::Gui {
@@ -63,8 +64,16 @@ void XpRewardElementGui::Initialize(const Server::BattleEndXpData& data, const s
 void BonusAdRewardPartGui::Initialize() {
   m_IsClaimed = m_IsReported = false;
   m_Offer = m_BonusManager ? m_BonusManager->offer() : Offer::None;
-  if (m_Offer != Offer::None) m_Reward->show(m_BonusManager->rewardOf(m_Offer, isWon()));
+  if (m_Offer != Offer::None) showReward(m_BonusManager->rewardOf(m_Offer, isWon()));
   UpdateLook();
+}
+
+void BonusAdRewardPartGui::showReward(const Server::RewardDataRaw& reward) {
+  const bool isCrate = m_Offer == Offer::Crate;
+  m_Reward->show(reward);
+  m_Amount->setText(isCrate ? CratesGui::GetName(reward.param, true, *m_Localization)
+                            : translated("ID_XOfYCurrency", reward.amount, translated("ID_CurrencyBucks")));
+  m_Amount->setColor(*paletteColor(isCrate ? "friend" : "good"));
 }
 
 void BonusAdRewardPartGui::ConnectEvents() {

@@ -46,15 +46,16 @@ class BonusAdRewardPartGui : public GUIElement {
   void Initialize() override;
   void ConnectEvents() override;
   void press() { (void)claim(); }
-  FIELDS(m_Reward, m_Film, m_Claimed)
+  FIELDS(m_Reward, m_Amount, m_Film, m_Claimed)
 
  private:
   Task<> claim();
   using Offer = Meta::BattleBonusManager::Offer;
+  void showReward(const Server::RewardDataRaw& reward);
   void UpdateLook();
   bool isWon() const { return m_GameResult && m_GameResult->isConsideredAsWin(); }
   Ref<ShopRewardGui> m_Reward;
-  Ref<Label> m_Film;
+  Ref<Label> m_Amount, m_Film;
   Ref<Object> m_Claimed;
   OptionalRef<Meta::AdsManager> m_AdsManager;
   OptionalRef<Meta::BattleBonusManager> m_BonusManager;

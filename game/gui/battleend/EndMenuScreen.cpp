@@ -1,6 +1,7 @@
 #include "game/gui/battleend/EndMenuScreen.h"
 
 #include "engine/core/Log.h"
+#include "framework/presets/ColorPreset.h"
 #include "game/flow/events/EventGains.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IMenuTutorials.h"
@@ -85,8 +86,8 @@ void EndMenuScreen::showResult() {
 // If the server spared the player a loss of trophies, computedTrophies still holds that loss, but addedTrophies is 0.
 void EndMenuScreen::showTrophies() {
   const Server::BattleEndTrophyData trophies = m_Result.trophyAndRank.value_or(Server::BattleEndTrophyData());
-  showTrophies(trophies.computedTrophies < 0 && trophies.addedTrophies == 0);
   m_WinStreak->Initialize(m_Result.newWinStreak, m_Result.oldWinStreak);
+  showTrophies(trophies.computedTrophies < 0 && trophies.addedTrophies == 0);
   say(*m_WinStreakTrophies,
       trophies.winStreakTrophies > 0 ? translated("ID_SymbolPlusX", trophies.winStreakTrophies) : "");
 }
@@ -97,15 +98,16 @@ void EndMenuScreen::showTrophies(bool isProtected) {
   m_Protect->setActive(computed < 0 && !isProtected && m_TrophyManager && m_TrophyManager->canShowAdLossProtection() &&
                        m_AdsManager && m_AdsManager->haveRewardedAd());
   m_Protect->get<Label>()->setText(WatchAdIconGui::sign(m_AdsManager.get()) + translated("ID_KeepTrophies"));
-  m_Trophies->setText(isProtected    ? NumberFormatting::Format(computed) + " → 0"
+  const std::string lost = Graphic::ColorPreset::ColorText(NumberFormatting::Format(computed), *paletteColor("enemy"));
+  m_Trophies->setText(isProtected    ? lost + " → 0"
                       : computed > 0 ? translated("ID_SymbolPlusX", computed)
                                      : NumberFormatting::Format(computed));
   m_Trophies->setColor(*paletteColor(isProtected || computed == 0 ? "white" : computed < 0 ? "enemy" : "good"));
   const int left = m_TrophyManager ? m_TrophyManager->vipProtectionLeft() : 0;
   const std::string protection =
       m_Result.haveVIP ? translated("ID_ProtectionsLeftX", left) : translated("ID_TrophiesProtection");
-  const bool isLost = computed < 0 && !m_Protect->isSwitchedOn();
-  say(*m_TrophiesNote, isProtected ? protection : isLost ? ofVip(protection) : "");
+  const bool isPlaceTaken = m_Protect->isSwitchedOn() || (computed >= 0 && m_WinStreak->shown());
+  say(*m_TrophiesNote, isProtected ? protection : isPlaceTaken ? "" : ofVip(protection));
 }
 
 bool EndMenuScreen::isVipOffered() const {
@@ -170,6 +172,7 @@ void EndMenuScreen::showXp() {
   say(*m_XpDoubler, !hasBattery              ? ""
                     : m_Result.doubledXp > 0 ? translated("ID_DoublersLeftX", m_XpPoolManager->xpDoublerAvailable())
                                              : translated("ID_DoublerInactive"));
+  m_XpDoubler->setColor(*paletteColor(m_Result.doubledXp > 0 ? "white" : "dim"));
   const int ofWeek = m_Result.hotwBattleData ? m_Result.hotwBattleData->bonusXp : 0;
   say(*m_WeekXp, ofWeek > 0 ? translated("ID_HotWBonusXp", ofWeek) : "");
   m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 || ofWeek > 0 ? "action" : "white"));
@@ -182,16 +185,16 @@ void EndMenuScreen::showXp() {
 
 // ---- How the results are revealed
 
-// Whether the win streak gives way to the note on lost trophies after a moment. `isLost` is checked as well,
-// because the best players of a losing side lose trophies, but keep their streak.
+// Whether the win streak gives way to the note on lost trophies after a moment. The best players of a losing side lose
+// trophies, but keep their streak; whoever had no trophies to lose keeps looking at his broken streak.
 bool EndMenuScreen::givesStreakWay() const {
-  const bool isLost = m_Result.trophyAndRank && m_Result.trophyAndRank->computedTrophies < 0;
-  return m_WinStreak->shown() && (isLost || m_Result.newWinStreak < m_Result.oldWinStreak);
+  return m_WinStreak->shown() && m_Result.trophyAndRank && m_Result.trophyAndRank->computedTrophies < 0;
 }
 
 void EndMenuScreen::prepare() {
   m_MainSequence.kill();
   m_BigTitle->setAlpha(0);
+  m_BigTitle->object().rect()->setAnchoredPosition({0, m_TitleY + 200});
   for (BoxGui* box : object().all<BoxGui>()) box->PrepareAnimations();
   m_XpPart->setAlpha(0);
   m_Loss->setAlpha(givesStreakWay() ? 0 : 1);  // the win streak is shown first, at the same place
@@ -209,12 +212,14 @@ void EndMenuScreen::StartAnimation() {
   m_AnimationReady = false;
   m_MainSequence = Sequence(this);
   m_MainSequence.append(fadeTo(*m_BigTitle, 1, BREAK));
-  float at = m_MainSequence.end();
+  m_MainSequence.join(anchorYTo(*m_BigTitle->object().rect(), m_TitleY, BREAK));
+  float at = m_MainSequence.end(), afterBoxes = at;
   for (BoxGui* box : object().all<BoxGui>(Search::ActiveOnly)) {
     m_MainSequence.insert(at, box->showTween(skippingAnimation));
     at += BETWEEN_BOXES;
+    if (box->object().parent() == m_Boxes.get()) afterBoxes = at;
   }
-  m_MainSequence.append(m_WinStreak->changeTween()).wait(BREAK);
+  m_MainSequence.insert(afterBoxes, m_WinStreak->changeTween()).wait(BREAK);
   if (givesStreakWay())
     m_MainSequence.wait(TO_SEE).append(scaleTo(m_WinStreak->object(), 0.001f, 0.2f)).append(fadeTo(*m_Loss, 1, BREAK));
   appendXp(m_MainSequence);

@@ -27,6 +27,7 @@ class EndMenuScreen : public GUIScreen {
  public:
   NEEDS(m_GameResult, m_LegendsManager, m_TrophyManager, m_XpPoolManager, m_AdsManager, m_ClanManager, m_MenuTutorials,
         m_Elements)
+  void FirstInitialize() override { m_TitleY = m_BigTitle->object().rect()->anchoredPosition().y; }
   void Initialize() override;
   void ConnectEvents() override;
   void onFrame() override;
@@ -87,6 +88,7 @@ class EndMenuScreen : public GUIScreen {
   GUIReference<SpecialElementsOverlay> m_Elements;
   bool m_AnimationReady = false, m_IsProtected = false, m_IsProtecting = false;
   int m_CountedXp = 0;
+  float m_TitleY = 0;  // where the title comes to rest
   Sequence m_MainSequence;
 };
 

@@ -51,6 +51,7 @@ void WinStreakGui::Initialize(int current, int previous) {
   const bool isReached = previous != UNCHANGED && previous < 2;
   show(previous == UNCHANGED || isReached ? current : previous);
   object().setLocalScale(Vector3::one() * (isReached ? 0.001f : m_Rest));
+  m_Number->object().setLocalScale(Vector3::one() * (isReached ? 0.001f : 1));
 }
 
 Tween WinStreakGui::changeTween() {
@@ -61,7 +62,10 @@ Tween WinStreakGui::changeTween() {
     const auto& sound = isBroken ? m_BrokenSound : isReached ? m_ReachedSound : m_IncreasedSound;
     if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, false, SoundLayers::GUI_DIALOG_LAYER);
   });
-  if (isReached) return change.append(scaleTo(object(), m_Rest, 0.3f).ease(Ease::OutBack, 5));
+  if (isReached) {  // first the circle, then its number
+    change.append(scaleTo(object(), m_Rest, 0.3f).ease(Ease::OutBack, 5)).wait(0.05f);
+    return change.append(scaleTo(m_Number->object(), 1, 0.3f).ease(Ease::OutBack, 5));
+  }
   change.append(scaleTo(object(), m_Rest * (isBroken ? 0.3f : 1.45f), 0.2f).ease(Ease::OutSine));
   change.call([this, isBroken] { isBroken ? showBroken() : show(m_CurrentStreak); });
   return change.append(scaleTo(object(), m_Rest, 0.2f).ease(Ease::OutSine));

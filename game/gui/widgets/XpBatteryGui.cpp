@@ -14,7 +14,8 @@ void XpBatteryGui::SetXp(int xp) {
   const int most = m_XpPoolManager ? m_XpPoolManager->maxXp() : 0;
   m_CurrentXp = xp;
   m_Bar->setAmount(most > 0 ? std::clamp(float(xp) / float(most), 0.0f, 1.0f) : 0);
-  m_BarText->setText(NumberFormatting::Format(xp) + " / " + NumberFormatting::Format(most));
+  m_BarText->setText(xp > 0 ? NumberFormatting::Format(xp) + " / " + NumberFormatting::Format(most)
+                            : m_Localization->Localize("ID_XpPoolEmpty"));
 }
 
 Tween XpBatteryGui::changeTween(int newXp) {
