@@ -3,6 +3,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <numbers>
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
@@ -287,12 +288,43 @@ Window Canvas
   Next 80x80 Image + Button
 )");
   std::string pressed;
-  page.get<Button>("Hero").clicked.add([&] { pressed += "hero ", page["Hero"].setActive(false); });
+  page.get<Button>("Hero").clicked.add([&] { pressed += "hero "; });
   page.get<Button>("Next").clicked.add([&] { pressed += "next "; });
   const Vector2 place = page["Next"].position().xy();
+  for (int degrees = 0; degrees < 360; degrees += 15) {  // at some distance from its edge, then on it
+    CAPTURE(degrees);
+    const float turn = float(degrees) * std::numbers::pi_v<float> / 180;
+    const Vector2 way{std::cos(turn), std::sin(turn)};
+    const float edge = 40 / std::max(std::abs(way.x), std::abs(way.y));
+    page.run.tap(place + way * (edge + 80));
+    for (int i = 0; i < 3; i++) page.run.tap(place + way * (edge - 15));
+    CHECK(std::exchange(pressed, "") == "hero next next next ");
+    page.run.wait(0.4);
+  }
+  page.get<Button>("Hero").clicked.add([&] { page["Hero"].setActive(false); });
   page.run.tap(place + Vector2{50, 0});
-  for (int i = 0; i < 3; i++) page.run.tap(place);
-  CHECK(pressed == "hero next next next ");
+  page.run.tap(place);
+  CHECK(pressed == "hero next ");
+}
+
+TEST_CASE("two thumbs that tap side by side buy nothing that has just opened between them") {
+  Page page(R"(
+Window Canvas
+  Left  left=480,0 100x100 Image + Button
+  Right left=580,0 100x100 Image + Button
+  Offer 400x400 Image + Button
+)");
+  bool isBought = false;
+  page["Offer"].setActive(false);
+  page.get<Button>("Right").clicked.add([&] { page["Offer"].setActive(true); });
+  page.get<Button>("Offer").clicked.add([&] { isBought = true; });
+  page.run.tap(Vector2{510, 960});
+  page.run.wait(0.15);
+  page.run.tap(Vector2{630, 960});
+  REQUIRE(page["Offer"].isActive());
+  page.run.wait(0.15);
+  page.run.tap(Vector2{585, 960});
+  CHECK(!isBought);
 }
 
 TEST_CASE("quick taps press neighbours, however near they are") {

@@ -45,8 +45,6 @@ bool fillsScreen(const Object& object) {
   return rect && rect->contains({1, 1, 0}) && rect->contains({float(screen.width - 1), float(screen.height - 1), 0});
 }
 
-float doubleTapReach() { return DOUBLE_TAP_INCHES * Screen::get().dpi; }  // in pixels
-
 std::string coverOf(Object& object, Vector2 pixel) {
   auto* wanted = nearest<PressTarget>(&object);
   Object* touched = touchedAt(pixel);
@@ -118,11 +116,13 @@ bool Pointer::Row::hasOpenedOver(const PressTarget& target) const {
 }
 
 void Pointer::Row::remember(PressTarget& target) {
-  constexpr int POINTS = 25;
+  constexpr int POINTS = 49;
   constexpr float TURN = 2.4f;  // from one point to the next, in radians: so they spread evenly
+  // In inches. With DOUBLE_TAP_INCHES, a small button at the edge of the reach would often lie between the points.
+  constexpr float FARTHEST = DOUBLE_TAP_INCHES * 1.2f;
   std::vector<Ref<PressTarget>> found;
   for (int i = 0; i < POINTS; i++) {
-    const float turn = TURN * float(i), far = std::sqrt(float(i) / (POINTS - 1)) * doubleTapReach();
+    const float turn = TURN * float(i), far = std::sqrt(float(i) / (POINTS - 1)) * FARTHEST * Screen::get().dpi;
     auto* near = nearest<PressTarget>(touchedAt(place + Vector2{std::cos(turn), std::sin(turn)} * far));
     if (near && isMeantFor(*near)) found.push_back(near);
   }
@@ -133,12 +133,14 @@ void Pointer::Row::remember(PressTarget& target) {
 
 Pointer::Row& Pointer::addToRow(Vector2 place, double cameAt) {
   std::erase_if(m_Rows, [&](const Row& row) { return cameAt - row.last >= ROW_OF_TAPS; });
-  const float reach = doubleTapReach();
-  auto row = std::ranges::find_if(m_Rows, [&](const Row& other) { return (place - other.place).length() < reach; });
-  if (row == m_Rows.end()) row = m_Rows.insert(row, {.began = Time::unscaledNow() - (m_Seen - cameAt)});
-  row->place = place;
-  row->last = cameAt;
-  return *row;
+  const float reach = DOUBLE_TAP_INCHES * Screen::get().dpi;
+  auto found = std::ranges::find_if(m_Rows, [&](const Row& other) { return (place - other.place).length() < reach; });
+  if (found == m_Rows.end()) found = m_Rows.insert(found, {.began = Time::unscaledNow() - (m_Seen - cameAt)});
+  std::rotate(m_Rows.begin(), found, found + 1);
+  Row& row = m_Rows.front();
+  row.place = place;
+  row.last = cameAt;
+  return row;
 }
 
 void Pointer::begin(Held& held, double cameAt) {

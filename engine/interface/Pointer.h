@@ -82,7 +82,7 @@ class Pointer : public Component {
   Held* another(const Held& held);         // another finger that drags the same target
   void end(Held& held, bool isCanceled);
   std::map<int, Held> m_Held;
-  std::vector<Row> m_Rows;
+  std::vector<Row> m_Rows;    // the one with the latest tap comes first
   double m_Seen = 0;          // in seconds, on a clock that advances by at most 0.15 in each frame
   double m_IgnoredSince = 0;  // in real time
   Ref<Object> m_Selected;
