@@ -518,6 +518,15 @@ TEST_CASE("the device's keyboard writes a text, and tells how it ended") {
   CHECK(write([&] { page.run.key(Key::Back); }) == Keyboard::Status::Canceled);
   CHECK(write([&] { page.run.tap("Other"); }) == Keyboard::Status::LostFocus);
   CHECK(!page.engine.scenes.kept().find("Done", Search::ActiveOnly));
+
+  std::optional<Keyboard> opened;
+  page.get<Button>("Other").clicked.add([&] { opened.emplace(""); });
+  page.run.wait(0.4);
+  for (int taps = 0; taps < 2; taps++) {
+    page.run.tap("Other");
+    page.run.wait(0.2);
+  }
+  CHECK(opened->isVisible());  // a double tap doesn't close it again
 }
 
 namespace {

@@ -151,7 +151,8 @@ void Pointer::begin(Held& held, double cameAt) {
   if (row.began < m_IgnoredSince || (held.press && !row.isMeantFor(*held.press))) held.press = nullptr;
   for (DragTarget* list = nearest<DragTarget>(held.touched); list; list = nearest<DragTarget>(above(*list)))
     if (list->isStoppedByPress()) held.press = nullptr;
-  m_Selected = held.press ? &objectOf(*held.press) : nullptr;
+  // The second tap of a double tap takes the keyboard from no text field that the first one has opened.
+  if (held.press || cameAt - row.pressedAt >= DOUBLE_TAP) m_Selected = held.press ? &objectOf(*held.press) : nullptr;
   if (!held.press) return;
   row.remember(*held.press);
   held.scale = m_Selected->scale().x;
