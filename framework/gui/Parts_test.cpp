@@ -133,6 +133,12 @@ TEST_CASE_FIXTURE(TestPage, "a tap, a long press and a drag are told apart") {
   CHECK(std::exchange(heard, "") == "click ");
   run.drag(middle, {640, 960}, 0.1);
   CHECK(std::exchange(heard, "") == "way 100 ");
+  run.tap(middle);
+  run.wait(0.4);
+  heard.clear();
+  Pointer::ignoreTapsSince(Time::unscaledNow() + 1);  // it is no press, but a drag all the same, and its end is told
+  run.drag(middle, {640, 960}, 0.1);
+  CHECK(std::exchange(heard, "") == "way 100 ");
   model.CanIgnoreClick = [] { return true; };
   run.tap(middle);
   CHECK(heard == "way 0 ");

@@ -33,8 +33,7 @@ namespace QV::Gui {
 
 COMPONENT(GuiDragDetector)
 
-void GuiDragDetector::onPress(const engine::Finger& finger) {
-  m_ClickedDoneFor.erase(finger.number);
+void GuiDragDetector::onPress(const engine::Finger&) {
   m_MaxOffset = {};
   m_IgnoreNext = CanIgnoreClick && CanIgnoreClick();
 }
@@ -63,6 +62,8 @@ void GuiDragDetector::follow(const engine::Finger& finger) {
   m_MaxOffset = {std::max(m_MaxOffset.x, std::abs(way.x)), std::max(m_MaxOffset.y, std::abs(way.y))};
 }
 
+// Not in onPress(): a quick tap may be ignored as a press, and still become a drag.
+void GuiDragDetector::onBeginDrag(const engine::Finger& finger) { m_ClickedDoneFor.erase(finger.number); }
 void GuiDragDetector::onDrag(const engine::Finger& finger) {
   follow(finger);
   Dragged(finger.step, finger.position - finger.start, false);

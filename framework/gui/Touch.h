@@ -39,6 +39,7 @@ class GuiDragDetector : public engine::Component, public engine::PressTarget, pu
   void onPress(const engine::Finger& finger) override;
   void onClick(const engine::Finger& finger) override;
   bool wantsDrag(const engine::Finger& finger) const override;
+  void onBeginDrag(const engine::Finger& finger) override;
   void onDrag(const engine::Finger& finger) override;
   void onEndDrag(const engine::Finger& finger) override;
   void setHorizontal(bool isHorizontal) { m_IsHorizontal = isHorizontal; }
