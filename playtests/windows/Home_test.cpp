@@ -45,6 +45,14 @@ TEST_CASE_FIXTURE(HomeRun, "a touch tells what the first heroes' abilities and w
     run.wait(0.5);
     CHECK_FALSE(isSeen("SpecialElementsOverlay/Text"));
   }
+  for (const char* part : {"Middle/Ability", "Middle/Weapon"}) {  // in quick succession, only the latter is told
+    run.tap(part);
+    run.wait(0.2);
+  }
+  run.wait(0.3);
+  int told = 0;
+  for (const auto& element : seen("SpecialElementsOverlay").children()) told += element->isActive();
+  CHECK(told == 1);
 }
 
 TEST_CASE_FIXTURE(HomeRun, "a first hero whom the server refuses can be picked again") {

@@ -198,6 +198,9 @@ void SpecialElementsOverlay::ShowTooltip(GUIWindow& invoker, const Area& target,
     m_Pool->Return(known->shown);
     m_Elements.erase(known);
   }
+  // A touch so soon after another one has closed nothing in onFrame(): two tooltips would lie over each other.
+  if (!settings.isImportant)
+    for (const Element& element : m_Elements) element.shown->isComplete |= element.shown->endsAtTouch;
   add<TooltipGui>(invoker, id).Initialize(target, text, settings);
 }
 
