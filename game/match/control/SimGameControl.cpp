@@ -70,6 +70,8 @@ engine::Task<> SimGameControl::OnEveryoneReady(bool isReconnect) {
       co_await engine::unscaledSeconds(ASKS_EACH);
       m_Snapshot = co_await m_Frames->ask();
     }
+    // If his own connection broke, he is asked whether he tries again.
+    if (!m_Snapshot && !m_Realtime->isOnline()) co_return;
     if (!m_Snapshot) co_return giveUp(true);
   }
   co_await StartSimulation(m_GameFlow->StartedGameMode()->GetPlayersCount() - m_Realtime->GetBotCount());
