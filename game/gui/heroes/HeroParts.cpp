@@ -69,7 +69,7 @@ void HeroDetailsHeroClass::Initialize(const Meta::LegendBase& hero) {
   m_Icon->setSprite(preset.classSprite);
   m_Icon->setColor(preset.classColor);
   m_Named->setText(hero.heroClassName());
-  m_Named->setColor(preset.classColor);
+  m_Named->setColor(mix(preset.classColor, Color(), 0.35f));  // paler than the sign, as small words need
   m_InfoText = translated(preset.classDescLoc);
   m_Elements->TryHideTooltip(CLASS_TIP);
 }
