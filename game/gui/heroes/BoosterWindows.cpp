@@ -147,10 +147,10 @@ class BoosterDeckScreen : public GUIScreen {
   }
 
   void filterBy(int rarity) {
-    m_Filter = rarity;
+    const bool isOther = std::exchange(m_Filter, rarity) != rarity;
     Initialize();
     m_Cards->scrollTo(0);
-    m_Cards->get<PooledWithMoveShow>()->begin();
+    if (isOther) m_Cards->get<PooledWithMoveShow>()->begin();
   }
 
   // Boosters that the player has and that fit the slot come first, then others that he has, then the rest; in each
