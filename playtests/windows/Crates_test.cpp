@@ -131,6 +131,11 @@ TEST_CASE_FIXTURE(Crates, "a press on what a crate may hold names it") {
     run.wait(0.5);
   }
   for (const char* name : {"Rare hero cards", "Epic hero cards"}) CHECK(names.contains(name));
+  // After quick presses, only the last one's hint is there: its name and its chances.
+  for (auto* one : seen("CrateSimpleDialog/Odds").all<engine::Button>(engine::Search::ActiveOnly))
+    if (one->isInteractable()) one->click();
+  run.wait(0.5);
+  CHECK(seen("SpecialElementsOverlay").all<engine::Label>(engine::Search::ActiveOnly).size() == 2);
 }
 
 TEST_CASE_FIXTURE(Crates, "a new booster tells what it does, also among all rewards") {
