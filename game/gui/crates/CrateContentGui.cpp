@@ -148,7 +148,7 @@ void CrateContentGui::Initialize() {
 std::string CrateContentGui::raritiesOf(const std::string& capsule) const {
   auto chances = CrateRewardChances::ofCapsule(capsule, *m_LegendsManager);
   for (float& chance : chances) chance = std::nearbyint(chance * 10) / 10;
-  chances[0] += 100 - std::accumulate(chances.begin(), chances.end(), 0.f);  // what is lost by rounding
+  *std::ranges::max_element(chances) += 100 - std::accumulate(chances.begin(), chances.end(), 0.f);  // lost by rounding
   std::string text;
   for (size_t i = 0; i < chances.size(); i++) {
     const auto& rarity = DataPresets::preset<DataPresets::RarityPreset>(Meta::Rarity(i));
