@@ -79,10 +79,11 @@ class CustomizeScreen : public GUIScreen {
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
 
   void choose(int category) {
-    m_Category = Category(category);
+    const Category former = std::exchange(m_Category, Category(category));
     m_Focused = NONE;
     Initialize();
     m_Boxes->scrollTo(0);
+    if (former == m_Category) return;
     m_View->setAlpha(0);
     fadeTo(*m_View, 1, 0.2f);
   }
