@@ -212,8 +212,12 @@ TEST_CASE_FIXTURE(PartyGame, "whose line breaks again while he waits for his fri
   bus().GetEvent<Networking::NoGameToReconnect>().Subscribe(module, [&](auto&) { told += "over "; });
   bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { told += "lost "; });
   meetInBattle();
+  auto& connection = service<Networking::RealtimeConnection>();
+  connection.PrepareToStart();
+  connection.client().setRoomProperties({{Networking::RoomKey::START, true}});
   REQUIRE(soon([&] { return engine->scenes.find("GameScene1"); }));
-  bus().Publish(Events::EveryoneIsReadyToStartGame{true});
+  pass(1);
+  connection.StartGame(true);
   pass(5);
   phone.setBroken(true);
   REQUIRE(slowly([&] { return !told.empty(); }));
