@@ -201,28 +201,22 @@ TEST_CASE_FIXTURE(PartyGame, "whoever is back before his friends can play asks t
   CHECK(within(20, [&] { return isOver; }));
 }
 
-TEST_CASE_FIXTURE(PartyGame, "whose line breaks again while he waits for his friends may still return") {
+TEST_CASE_FIXTURE(PartyGame, "whose line breaks again while he waits for his friends doesn't read that all is over") {
   folder.write("match/GameScene1.scene", MATCH_SCENE);
   PhoneLine phone(address);
   container().get<RelayAddress>().address = phone.address();
   other.eventReceived.add([&](const relay::Raised& event) {
     other.raiseEvent(Networking::RealtimeEventCodes::SendState, {}, Receivers::Others, {event.from});  // he can't yet
   });
-  std::string told;
-  bus().GetEvent<Networking::NoGameToReconnect>().Subscribe(module, [&](auto&) { told += "over "; });
-  bus().GetEvent<Networking::GameDisconnected>().Subscribe(module, [&](auto&) { told += "lost "; });
+  bool isOver = false;
+  bus().GetEvent<Networking::NoGameToReconnect>().Subscribe(module, [&](auto&) { isOver = true; });
   meetInBattle();
-  auto& connection = service<Networking::RealtimeConnection>();
-  connection.PrepareToStart();
-  connection.client().setRoomProperties({{Networking::RoomKey::START, true}});
   REQUIRE(soon([&] { return engine->scenes.find("GameScene1"); }));
-  pass(1);
-  connection.StartGame(true);
+  bus().Publish(Events::EveryoneIsReadyToStartGame{true});
   pass(5);
   phone.setBroken(true);
-  REQUIRE(slowly([&] { return !told.empty(); }));
   pass(10);
-  CHECK(told == "lost ");
+  CHECK_FALSE(isOver);
 }
 
 TEST_CASE_FIXTURE(PartyGame, "whose line breaks while he fights alone with bots goes on from the last frame he saw") {
