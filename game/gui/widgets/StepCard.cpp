@@ -24,9 +24,11 @@ void StepCard::paint(const RewardLook& look) {
   const bool isAllSaid = !look.kind.empty() && m_Amount->text().find(look.kind) != std::string::npos;
   m_Title->setText(isAllSaid ? "" : m_Amount->text() == look.title ? look.kind : kind);
   m_Amount->setSize(isAmount || m_Figure ? LARGE : NORMAL);
-  m_Amount->setAlpha(isClaimed ? 0.45f : 1);
-  m_Title->setAlpha(isClaimed ? 0.45f : 1);
-  m_Reward->get<Group>()->setAlpha(isClaimed ? 0.45f : 1);
+  const float alpha = isClaimed ? 0.45f : 1;
+  m_Amount->setAlpha(alpha);
+  m_Title->setAlpha(alpha);
+  m_Reward->get<Group>()->setAlpha(alpha);
+  m_Count->get<Group>()->setAlpha(alpha);
   m_Lock->setActive(state() == State::Locked);
 
   Image& card = *Ref<Image>(get<Image>());
