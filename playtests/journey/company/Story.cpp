@@ -162,7 +162,7 @@ bool invite(Traveller& player) {
 }
 static bool joinsByItself(Traveller& player) {  // the code is filled in already
   return player.until("JoinEnterCodeDialog", PATIENCE) && player.run.gone("JoinEnterCodeDialog", PATIENCE) &&
-         player.goHome() && reads(player, "MainScreen/Party", ANN);
+         player.run.gone("ChatDialog", PATIENCE) && player.goHome() && reads(player, "MainScreen/Party", ANN);
 }
 // Ann's invitation shows for some seconds only, so Ben looks out for it before she has sent it.
 bool joinParty(Traveller& player) {
