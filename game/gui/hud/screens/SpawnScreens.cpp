@@ -117,8 +117,11 @@ void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
   });
   m_Markers->show(int(choosing.size()), [&](int i, Object& marker) {
     const PlayerHolder& member = *choosing[size_t(i)];
-    const auto [chosen, isFirst] = m_Chosen.emplace(member.player.slot(), member.spawnPosition);
-    if (!isFirst && std::exchange(chosen->second, member.spawnPosition) != member.spawnPosition) spin(marker);
+    // With his data, a player gets his team, and so another place than before.
+    if (dataOf(match, member)) {
+      const auto [chosen, isFirst] = m_Chosen.emplace(member.player.slot(), member.spawnPosition);
+      if (!isFirst && std::exchange(chosen->second, member.spawnPosition) != member.spawnPosition) spin(marker);
+    }
     marker.rect()->setAnchoredPosition(m_Map->pointOf(member.spawnPosition));
     marker.get<Image>()->setColor(colorOf(member));
     marker.setLocalScale(Vector3::one() * (i == 0 ? 1 : 0.7f));
