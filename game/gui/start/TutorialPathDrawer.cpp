@@ -35,8 +35,7 @@ class TutorialPathDrawer : public Visible {
   EntityRef m_Coin;
   int m_LastCheckFrame = 0;
   TutorialProgress m_Step = TutorialProgress::STARTED;  // of the last frame; the second battle has none
-  double m_NextPathTime =
-      0;  // until then no path is drawn: in a new step, the player first looks for the way by himself
+  double m_NextPathTime = 0;  // until then no path is drawn: the player first looks for the way by himself
 };
 COMPONENT(TutorialPathDrawer)
 

@@ -96,8 +96,10 @@ void BonusCrate::SetCrate(const Moment& moment) {
 
 void TreasureBase::Spawn(const Moment& moment) {
   DamageableEntity::Spawn(moment);
-  if (m_Lid) resetLid();
-  if (m_Lid) m_Lid->object().setActive(m_LastHp != 0);
+  if (m_Lid) {
+    resetLid();
+    m_Lid->object().setActive(m_LastHp != 0);
+  }
   m_Model->setEnabled(m_LastHp != 0);
   m_CanShowHealthBar = false;
 }
