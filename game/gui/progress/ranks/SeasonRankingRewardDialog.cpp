@@ -77,9 +77,10 @@ class SeasonRankingRewardDialog : public GUIDialog {
                  isYours = group.rankGroup == rankGroupOf(bestRank());
       const auto& look = RanksGui::GetPreset(rank);
       const std::string name = translated(look.nameLocalization);
-      // Bronze or grey couldn't be read on the plate of the chosen group.
-      record.get<RankRecordGui>()->show(
-          rank, isChosen || isYours ? name : Graphic::ColorPreset::ColorText(name, look.uiColor), isChosen, isYours);
+      // Small words need a light colour; on the plate of the chosen group, bronze or grey couldn't be read at all.
+      const Color light = mix(look.uiColor, Color(), 0.4f);
+      record.get<RankRecordGui>()->show(rank, isChosen || isYours ? name : Graphic::ColorPreset::ColorText(name, light),
+                                        isChosen, isYours);
     });
   }
 
