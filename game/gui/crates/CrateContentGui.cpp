@@ -1,5 +1,6 @@
 #include "game/gui/crates/CrateContentGui.h"
 
+#include <cmath>
 #include <numeric>
 
 #include "engine/interface/Layout.h"
