@@ -2,6 +2,7 @@
 
 #include "framework/gui/WindowKit.h"
 #include "game/flow/events/OpenProfile.h"
+#include "game/requests/PlayerCards.h"
 
 namespace QV::Gui {
 
@@ -18,8 +19,8 @@ void PlayerRowGui::show(const Card& player) {
 }
 
 void PlayerRowGui::showActivity(int64_t seconds, bool isInBattle) {
-  constexpr int64_t ONLINE = 300, IN_BATTLE = 600;  // players in a battle are heard of less often
-  if (seconds >= (isInBattle ? IN_BATTLE : ONLINE))
+  using Meta::FriendDataBase;
+  if (seconds >= (isInBattle ? FriendDataBase::IN_BATTLE_WITHIN : FriendDataBase::ONLINE_WITHIN))
     return showStatus(
         m_Localization->LocalizeFormat("ID_XTimeAgo", NumberFormatting::FormatTime(int(seconds), *m_Localization)),
         *paletteColor("dim"));
