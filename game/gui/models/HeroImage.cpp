@@ -231,8 +231,7 @@ void HeroImage::onCreated() {
 bool HeroImage::isInMiddle(Vector2 position) const {
   constexpr float A_PHONE = 1080;
   const auto corners = object().rect()->worldCorners();
-  const float unit = (corners[2].x - corners[0].x) / object().rect()->size().x;
-  return std::abs(position.x - (corners[0].x + corners[2].x) / 2) < A_PHONE / 2 * unit;
+  return std::abs(position.x - (corners[0].x + corners[2].x) / 2) < A_PHONE / 2 * object().scale().x;
 }
 
 void HeroImage::turn(float pixels) {

@@ -99,7 +99,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   EventSubscription m_SimShootEvent;
   engine::Quaternion m_BaseRotation;
   float m_BaseFOV = 30, m_BaseLift = 0, m_NearestDepth = 10, m_FarthestDepth = 160;
-  float m_Distance = 66.8f;
+  float m_Distance = baseCameraDistance;
   // m_Followed: the shown hero's place in the last frame. m_Behind: how far this object lags behind him after a leap.
   engine::Vector3 m_Followed, m_Behind;
   bool m_HasJumped = false;       // after him, in a leap that still goes on

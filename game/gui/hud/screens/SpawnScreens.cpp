@@ -82,10 +82,8 @@ void PickSpawnScreen::Initialize() {
 
 // Turns a marker once about its upright axis.
 static void spin(Object& marker) {
-  auto turn = [&marker](float degrees) { marker.setLocalRotation(Quaternion::degrees({0, degrees, 0})); };
-  tweenValue(
-      &marker, [] { return 0.f; }, turn, 360.f, 0.5f)
-      .ease(Ease::InOutCubic);
+  auto turn = [&marker](float part) { marker.setLocalRotation(Quaternion::degrees({0, 360 * part, 0})); };
+  Tween::make(&marker, 0.5f, nullptr, turn).ease(Ease::InOutCubic);
 }
 
 std::vector<const PlayerHolder*> PickSpawnScreen::team(const Game::MatchView& match) const {

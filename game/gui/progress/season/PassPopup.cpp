@@ -24,12 +24,11 @@ class PassPopup : public PopupElementGui {
     Rect& all = *object().rect();
     all.setAnchoredPosition({});
     if (!title) return;
-    const float unit = (all.worldCorners()[1].y - all.worldCorners()[0].y) / all.size().y;
     const auto middle = [](const Object& part) {
       const auto corners = part.rect()->worldCorners();
       return (corners[0].y + corners[1].y) / 2;
     };
-    all.setAnchoredPosition({0, (middle(*title) - middle(*m_Level)) / unit});
+    all.setAnchoredPosition({0, (middle(*title) - middle(*m_Level)) / object().scale().y});
   }
 
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
