@@ -7,7 +7,7 @@
 
 namespace QV::Gui {
 
-// "15" for money; empty for a single thing.
+// "15" for money, "×3" for anything else; empty for a single thing.
 static std::string amountIn(const RewardGui& reward) {
   return reward.look() && reward.look()->amount > 1 ? reward.look()->amountText() : "";
 }

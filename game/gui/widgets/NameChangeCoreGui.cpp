@@ -29,9 +29,9 @@ void NameChangeCoreGui::OnUpdateNickname() {
   m_FontPreloadManager->Commit();
   m_RequestedNickname = withoutEnd(m_InputField->text());
   m_ChangeIssue = IsNameOk(m_RequestedNickname);
-  const bool isHis = m_ChangeIssue.empty() && m_NeedChange && m_RequestedNickname == m_PlayerManager->data.playerName();
-  if (isHis) m_ChangeIssue = translated("ID_NameAlreadyUsingThisName");
-  m_NameInfoText->setColor(isHis ? Graphic::ColorPreset::get().lightGreen : *paletteColor("enemy"));
+  const bool isOwn = m_ChangeIssue.empty() && m_NeedChange && m_RequestedNickname == m_PlayerManager->data.playerName();
+  if (isOwn) m_ChangeIssue = translated("ID_NameAlreadyUsingThisName");
+  m_NameInfoText->setColor(isOwn ? Graphic::ColorPreset::get().lightGreen : *paletteColor("enemy"));
   m_NameInfoText->setText(m_ChangeIssue);
   m_ChangeButton->setAlpha(m_ChangeIssue.empty() ? 1 : 0.6f);
   showCount(int(characters(m_RequestedNickname).size()));

@@ -63,7 +63,7 @@ class ModeSlotsManager : public GameManager,
   bool isPartyModeAvailable() const;
   bool IsReadyToUnlock(const std::string& group) const;
   std::string GetLockDescription(const std::string& group) const;  // empty: it is unlocked
-  // When the first slot changes its mode, as it will be in `later` seconds; -1: never.
+  // When a slot next changes its mode, but not within the coming `later` seconds; -1: never.
   int64_t ClosestSlotExpireTime(int64_t later = 0) const;
 
   // ---- New modes

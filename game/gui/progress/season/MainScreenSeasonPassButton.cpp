@@ -42,7 +42,7 @@ class MainScreenSeasonPassButton : public MainScreenButtonBase {
  private:
   Ref<Meta::SeasonPassManager> m_SeasonPassManager;
   Ref<Meta::SeasonManager> m_SeasonManager;
-  Ref<Image> m_Icon;  // the season's second color, from below
+  Ref<Image> m_Icon;  // the season's second colour, from below
   Ref<Label> m_Tier, m_Caption;
   Ref<MeshImage> m_Crate;
   Ref<Bar> m_Way;
