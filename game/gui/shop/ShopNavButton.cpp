@@ -39,7 +39,7 @@ class ShopNavButton : public BottomButtonGui {
  private:
   bool isUnlocked() const override { return m_ShopManager->shopUnlocked(); }
   void moveWithIcon(bool isChosen, float seconds) override {
-    anchorYTo(*m_Tag->object().rect(), isChosen ? 26 : 14, seconds).ease(Ease::OutBack).unscaled();
+    anchorYTo(*m_Tag->object().rect(), isChosen ? 25 : 14, seconds).ease(Ease::OutBack).unscaled();
   }
   int news() const override {  // for free things, the button shows a tag instead of a number
     return tag() != ShopTag::Free && m_ShopManager->needShowBadgeForAnything();
