@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include <csignal>
 #include <ctime>
 #include <stdexcept>
 
@@ -88,6 +89,20 @@ void startVideo(bool isHidden) {
   const bool isSeen = driver != "offscreen" && driver != "dummy";
   if (!isHidden && !isSeen && !std::getenv("SDL_VIDEODRIVER"))
     throw std::runtime_error("no window: this terminal has no display; --script FILE plays without one");
+}
+
+volatile std::sig_atomic_t isToldToEnd = false;
+
+// Ctrl+C and SIGTERM close the window as its cross does, so that the game keeps what the player did last. A second
+// signal ends the program at once.
+void endBySignals() {
+  isToldToEnd = false;
+  const auto tell = [](int signal) {
+    isToldToEnd = true;
+    std::signal(signal, SIG_DFL);
+  };
+  for (const int signal : {SIGINT, SIGTERM})
+    if (std::signal(signal, tell) == SIG_IGN) std::signal(signal, SIG_IGN);  // a script's program in the background
 }
 
 void offerDesktop() {
@@ -222,7 +237,9 @@ void Window::run() {
   constexpr float RESTING = 60;
   const int drawEach = m_Engine.drawEach;
   double lastTouch = 0;
+  endBySignals();
   for (double last = secondsSinceBoot(); !m_Engine.isQuitting();) {
+    if (isToldToEnd) m_Engine.quit();
     const double passed = secondsSinceBoot() - last;
     if (passed < shortest) {  // the frame didn't wait for the display, so SDL_Delay() waits
       SDL_Delay(Uint32(1000 / Screen::get().refreshRate));

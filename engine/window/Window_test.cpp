@@ -3,6 +3,8 @@
 #include <SDL.h>
 #include <doctest/doctest.h>
 
+#include <csignal>
+
 #include "engine/core/Device.h"
 #include "engine/core/Input.h"
 #include "engine/pictures/OpenGL.h"
@@ -17,6 +19,19 @@ TEST_CASE("an input method gets keys only while somebody writes") {
   CHECK(!SDL_IsTextInputActive());
   Screen::get().showKeyboard(true);
   CHECK(SDL_IsTextInputActive());
+}
+
+TEST_CASE("a signal to end closes the window as its cross does") {
+  for (const int signal : {SIGTERM, SIGINT}) {
+    CAPTURE(signal);
+    Engine engine;
+    Window window(engine, {.isHidden = true});
+    engine.at(Stage::Input).add(&window, [signal, isSent = false]() mutable {
+      if (!std::exchange(isSent, true)) std::raise(signal);
+    });
+    window.run();
+    CHECK(engine.isQuitting());
+  }
 }
 
 TEST_CASE("Ctrl and V paste, also where letters aren't Latin, and type no letter") {
