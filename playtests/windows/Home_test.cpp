@@ -7,6 +7,7 @@
 #include "engine/world/MeshImage.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "framework/device/DesktopNotificationService.h"
+#include "game/flow/events/CrateReminder.h"
 #include "game/flow/events/EventGains.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
@@ -14,6 +15,7 @@
 #include "game/flow/player/BattleAnalyticsData.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/gui/crates/RewardPages.h"
+#include "game/gui/home/HowToPlayDialog.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
@@ -94,6 +96,27 @@ TEST_CASE_FIXTURE(HomeRun, "whoever still shoots when he is asked what he likes 
   CHECK(!modes.isStartModePicked());
   run.tap("StyleChoiceScreen/PvP");
   CHECK(waitFor([&] { return modes.isStartModePicked(); }));
+}
+
+TEST_CASE_FIXTURE(HomeRun, "whoever taps PLAY again doesn't close what it has opened") {
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Deathmatch");
+  const auto explain = [&](Gui::HowToPlayDialog::Reading reading) {
+    menu->Get<Gui::HowToPlayDialog>()->ShowDialog(mode, nullptr, reading);
+  };
+  const std::tuple<const char*, std::function<void()>, bool> cases[] = {
+      {"HowToPlayDialog", [&] { explain(Gui::HowToPlayDialog::Reading::Whole); }, true},
+      {"HowToPlayDialog", [&] { explain(Gui::HowToPlayDialog::Reading::Quick); }, false},  // opened from the modes
+      {"CrateUnlockReminderDialog", [&] { publish(Events::CrateReminderNeeded{}); }, true}};
+  for (const auto& [window, open, stays] : cases) {
+    CAPTURE(std::string(window));
+    open();
+    run.wait(1.5);
+    run.tap({270, 10});  // beside the window
+    run.wait(0.5);
+    CHECK(isSeen(window) == stays);
+    run.key(engine::Key::Back);
+    run.wait(0.5);
+  }
 }
 
 TEST_CASE_FIXTURE(HomeRun, "a crate stands until its contents are known, and goes if they never come") {

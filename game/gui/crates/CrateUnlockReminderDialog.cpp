@@ -26,6 +26,8 @@ class CrateUnlockReminderDialog : public GUIDialog {
     m_Crate->setMesh(CratesGui::GetMesh(crate));
     m_Glow->setShadowColor(CratesGui::GetGuiColor(crate).withAlpha(0.6f));
   }
+  // PLAY lies beside the window: whoever taps it again would close the question, and the next tap would ask it anew.
+  bool closesBeside() const override { return false; }
   void manage() {
     const int unlocking = m_CratesManager->GetUnlockingSlotIndex(), ready = m_CratesManager->GetReadyToOpenSlotIndex();
     HideDialog();

@@ -20,6 +20,8 @@ class HowToPlayDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   void DisconnectEvents() override;
   // A refresh of the player's data would close the dialog, and the battle that follows it wouldn't begin.
   bool NeedBlockRefresh() const override { return bool(m_ContinueAction); }
+  // PLAY lies beside the window: whoever taps it again would close the text, and the next tap would open it anew.
+  bool closesBeside() const override { return m_Reading == Reading::Quick; }
   void goOn();
   FIELDS(m_Mode, m_Panels, m_Continue)
 
