@@ -63,6 +63,13 @@ struct Crates : HomeRun {
   }
   int m_Battles = 0;
 };
+struct LaterCrates : Crates {
+  LaterCrates() {
+    await(crates.OpenUnlockableCrate(0));  // the first crate opens at once
+    CHECK(seeAll());
+  }
+  Meta::CratesManager& crates = service<Meta::CratesManager>();
+};
 const Fault REFUSED{Fault::ResultCode, 4001}, SLOW{.delay = 1500}, SILENT{Fault::CutBefore};
 }  // namespace
 
@@ -182,10 +189,7 @@ TEST_CASE_FIXTURE(Crates, "a crate opens well, however the server answers") {
   }
 }
 
-TEST_CASE_FIXTURE(Crates, "a crate whose time ends while one looks at it can be opened there") {
-  auto& crates = service<Meta::CratesManager>();
-  await(crates.OpenUnlockableCrate(0));  // the first crate opens at once
-  CHECK(seeAll());
+TEST_CASE_FIXTURE(LaterCrates, "a crate whose time ends while one looks at it can be opened there") {
   for (int i = 0; i < 4; i++) battle(1);
   refresh();
   REQUIRE(crates.GetSlot(1).haveCrate());
@@ -201,10 +205,8 @@ TEST_CASE_FIXTURE(Crates, "a crate whose time ends while one looks at it can be 
   CHECK(waitToSee("RewardDialog"));
 }
 
-TEST_CASE_FIXTURE(Crates, "while one crate is unlocked, another one tells how long it takes, and waits for its end") {
-  auto& crates = service<Meta::CratesManager>();
-  await(crates.OpenUnlockableCrate(0));  // the first crate opens at once
-  CHECK(seeAll());
+TEST_CASE_FIXTURE(LaterCrates,
+                  "while one crate is unlocked, another one tells how long it takes, and waits for its end") {
   for (int i = 0; i < 2; i++)
     CHECK(send<Server::DebugAddRewardServerAction>(RewardType::CrateToken, 10, "")->isSuccess());
   refresh();
@@ -237,6 +239,30 @@ TEST_CASE_FIXTURE(Crates, "while one crate is unlocked, another one tells how lo
   crates.Load(queued);
   run.wait(0.1);
   CHECK(seen("CrateUnlockingDialog/State").get<engine::Label>()->text() == "Next <icon=clock> " + time);
+}
+
+TEST_CASE_FIXTURE(LaterCrates,
+                  "a second tap on a crate doesn't pay for it, until its window has been there for a second") {
+  grant(RewardType::Currency, 1000, "Gold");
+  for (int i = 0; i < 2; i++) grant(RewardType::CrateToken, 10, "");
+  refresh();
+  for (const double after : {0.4, 0.9, 1.2}) {  // seconds
+    CAPTURE(after);
+    publish(Gui::OpenCrateDialog{0});
+    run.wait(after / 2);
+    publish(Events::UnlockableCratesDataChanged{false});  // fills the window anew
+    run.wait(after / 2);
+    CHECK(run.tap("CrateUnlockingDialog/Now"));
+    run.wait(0.3);
+    CHECK(isSeen("RewardDialog") == (after > 1));
+    if (after < 1) run.key(engine::Key::Back);
+    run.wait(0.5);
+  }
+  CHECK(seeAll());
+  publish(Gui::OpenCrateDialog{1});
+  run.wait(0.4);
+  CHECK(run.tap("CrateUnlockingDialog/Start"));  // what is free can be pressed at once
+  CHECK(crates.GetSlot(1).isStarted());
 }
 
 // For each crate in this test, the client sends a request that the server refuses or doesn't answer.

@@ -30,6 +30,7 @@ class CrateUnlockingDialog : public GUIDialog {
   void ConnectEvents() override {
     refreshOn<Events::UnlockableCratesDataChanged, Events::VipChangedEvent, Events::SkipAdsReceived>();
     hear<Events::AdRewardedStateChanged>([this](auto&) { showActions(); });
+    start(fadePriceIn());
   }
 
   void onFrame() override {
@@ -62,6 +63,23 @@ class CrateUnlockingDialog : public GUIDialog {
   Task<> shorten(int slot) {
     const bool isWatched = co_await m_AdsManager->ShowRewardedAd("crate_reduce_time");
     if (isWatched) m_CratesManager->shortenByAd(slot);
+  }
+
+  // On tall screens, the price comes where the player has just tapped the crate. So it takes no tap for a second.
+  Routine fadePriceIn() {
+    constexpr double SECONDS = 1;
+    auto& group = *m_Now->get<Group>();
+    m_Now->setEnabled(false);
+    group.setAlpha(0);
+    co_await endOfFrame();  // the first picture may take long
+    co_await nextFrame();
+    const double shown = Time::unscaledNow();
+    while (Time::unscaledNow() < shown + SECONDS) {
+      group.setAlpha(float((Time::unscaledNow() - shown) / SECONDS));
+      co_await nextFrame();
+    }
+    group.setAlpha(1);
+    m_Now->setEnabled(true);
   }
 
   void showActions() {
