@@ -23,6 +23,7 @@ COMPONENT(HeroAbilityGui)
 OPERATION(HeroAbilityGui, tell)
 
 void HeroAbilityGui::Initialize(const std::string& kind, Meta::HeroText text) {
+  if (text.description != m_Text.description) m_Elements->TryHideTooltip(m_Text.description);
   m_What->setText(kind);
   m_Named->setWrapped(text.name.find(' ') != text.name.npos);  // one long word becomes smaller instead
   reveal(*m_Named, text.name);
@@ -36,7 +37,9 @@ COMPONENT(HeroWeaponGui)
 OPERATION(HeroWeaponGui, tell)
 
 void HeroWeaponGui::Initialize(const WeaponConcreteTier& weapon) {
-  m_Weapon = "ID_Weapon_" + weapon.skinName;
+  const std::string held = "ID_Weapon_" + weapon.skinName;
+  if (held != m_Weapon) m_Elements->TryHideTooltip(m_Weapon);
+  m_Weapon = held;
   m_Gun->setMesh(weapon.skinName);
   if (Object* what = object().find("What"))
     what->get<Label>()->setText(translated("ID_WeaponType_" + std::string(nameOf(weapon.type.weaponType))));
@@ -44,7 +47,7 @@ void HeroWeaponGui::Initialize(const WeaponConcreteTier& weapon) {
 }
 
 void HeroWeaponGui::tell() {
-  m_Elements->ShowTooltip(object(), translated(m_Weapon + "_Desc"), {.title = translated(m_Weapon)});
+  m_Elements->ShowTooltip(object(), translated(m_Weapon + "_Desc"), {.title = translated(m_Weapon), .id = m_Weapon});
 }
 
 }  // namespace QV::Gui
