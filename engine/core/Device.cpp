@@ -112,7 +112,8 @@ Device readDevice() {
 void Screen::resize(int newWidth, int newHeight) {
   width = newWidth;
   height = newHeight;
-  dpi = float(std::min(width, height)) / 2.7f;  // as if the screen were 2.7 inches wide: gestures feel as on a phone
+  // As if a page were 2.7 inches wide: gestures feel as on a phone. In a wide window, a page fills only the middle.
+  dpi = std::min(float(width), float(height) * 9 / 16) / 2.7f;
   resized();
 }
 

@@ -342,6 +342,25 @@ Window Canvas
   CHECK(clicks == "first second ");
 }
 
+TEST_CASE("quick taps press one neighbour after the other, also in a wide window") {
+  Page page(R"(
+Window Canvas
+  First  button center=-130,0 120x120
+  Second button 120x120
+  Third  button center=130,0 120x120
+)");
+  std::string clicks;
+  for (const char* name : {"First", "Second", "Third"})
+    page.get<Button>(name).clicked.add([&clicks, name] { clicks += name; });
+  for (const auto& [width, height] : {std::pair(1080, 1920), {1280, 800}}) {
+    CAPTURE(width);
+    Screen::get().resize(width, height);
+    page.run.wait(0.5);
+    for (const char* name : {"First", "Second", "Third"}) page.run.tap(name);
+    CHECK(std::exchange(clicks, "") == "FirstSecondThird");
+  }
+}
+
 TEST_CASE("toggles and sliders follow fingers and tell it") {
   Page page(R"(
 Window Canvas

@@ -1,5 +1,6 @@
 // Clocks for matches with a time limit.
 #include "engine/core/ComponentClass.h"
+#include "engine/interface/Group.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
 #include "framework/basics/TweenManager.h"
@@ -82,8 +83,12 @@ class LowerCountdownTimerGui : public Component {
     m_Blink.kill();
     m_Blink = colorTo(*m_Last5Text, colors.softRed, 0.5f);
     rect.setAnchoredPosition({-ASIDE, 0});
+    // In a wide window, the places at the sides can be seen.
+    Group& group = *m_Last5Text->get<Group>();
+    group.setAlpha(0);
     m_Slide.kill();
     m_Slide = Sequence(this).append(anchorXTo(rect, 0, 0.3f)).wait(0.15f).append(anchorXTo(rect, ASIDE, 0.2f));
+    m_Slide.insert(0, fadeTo(group, 1, 0.1f)).insert(0.55f, fadeTo(group, 0, 0.1f));
   }
   Ref<Label> m_Last5Text;
   Sequence m_Slide;

@@ -55,6 +55,7 @@ void GameWinScreen::animate(const Words& words) {
   Rect &above = *m_Above->object().rect(), &result = *m_Result->object().rect();
   above.setAnchoredPosition({0, 1700});
   result.setAnchoredPosition({-1400, 0});
+  m_Result->setAlpha(0);  // in a wide window, this place can be seen
   // A defeat is told in smaller letters. A draw has no dark band behind it, and would be hard to read.
   m_Result->object().setLocalScale(Vector3::one() * (!words.isWon && words.hasGlow ? 0.66f : 1));
   m_Glow->object().setLocalScale(Vector3::one() * 0.0001f);
@@ -67,7 +68,9 @@ void GameWinScreen::animate(const Words& words) {
   m_Glow->object().setActive(words.hasGlow);
   m_ShowSequence = Sequence(this);
   m_ShowSequence.insert(start, anchorTo(above, {0, 160}, 0.5f).ease(Ease::OutCubic));
-  m_ShowSequence.insert(start + (words.above.empty() ? 0 : 0.33f), anchorTo(result, {0, 0}, 0.5f).ease(Ease::OutBack));
+  const float resultComes = start + (words.above.empty() ? 0 : 0.33f);
+  m_ShowSequence.insert(resultComes, anchorTo(result, {0, 0}, 0.5f).ease(Ease::OutBack));
+  m_ShowSequence.insert(resultComes, fadeTo(*m_Result, 1, 0.1f));
   m_Wings->object().setActive(!words.above.empty());
   m_Wings->show(color);
   m_ShowSequence.insert(start + 0.55f, m_Wings->flyIn(0.6f));
