@@ -61,7 +61,7 @@ class ShopItemGui : public GUIElement {
   Ref<Meta::PlayerManager> m_PlayerManager;
   OptionalRef<Meta::WeaponAttachmentsManager> m_Gear;
   std::optional<ShopItem> m_Item;
-  std::string m_NoUse;  // why it is of no use to the player: "Owned", "Max level"; empty: it is useful
+  std::string m_NoUse;  // why it is of no use to the player: "Owned", "Maxed out"; empty: it is useful
   bool m_WasWaiting = false;
   Ref<RewardThingGui> m_Thing;
   Ref<Bar> m_Cards;  // if a hero's cards are sold: how close the player is to that hero's next level
