@@ -20,10 +20,6 @@ class PiggyBankDialog : public GUIDialog {
     m_Level->setText(translated(isFull ? "ID_LevelXFull" : "ID_LevelX", bank.level));
     m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
     m_Pig->object().setLocalScale(Vector3::one() * (bank.isFull() ? 1.f : 0.86f));
-    m_Full->setAmount(bank.progress() > 0 ? std::max(bank.progress(), 0.1f) : 0);
-    m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "rare"));
-    m_Percent->setText(isFull ? translated("ID_Full")
-                              : NumberFormatting::FormatPercent(std::floor(bank.progress() * 100) / 100));
     m_Left->object().setActive(isFull);
     if (isFull) m_Left->Initialize([this] { return m_PiggyBank->secondsToEnd(); });
     m_Inside->show<ShopRewardGui>(bank.GetCurrentRewardsPreview());
@@ -35,7 +31,7 @@ class PiggyBankDialog : public GUIDialog {
   }
   void ConnectEvents() override { refreshOn<Events::PiggyBankUpdated>(); }
   void buy() { (void)buyAsync(); }
-  FIELDS(m_Window, m_Light, m_Level, m_Pig, m_Full, m_Percent, m_Left, m_Inside, m_Buy, m_Hint)
+  FIELDS(m_Window, m_Light, m_Level, m_Pig, m_Left, m_Inside, m_Buy, m_Hint)
 
  private:
   Task<> buyAsync() {
@@ -47,9 +43,8 @@ class PiggyBankDialog : public GUIDialog {
   Ref<Meta::PiggyBankManager> m_PiggyBank;
   Ref<Image> m_Window;
   Ref<Object> m_Light;
-  Ref<Label> m_Level, m_Percent, m_Hint;
+  Ref<Label> m_Level, m_Hint;
   Ref<MeshImage> m_Pig;
-  Ref<Bar> m_Full;
   Ref<TimeUpdater> m_Left;
   Ref<Tiles> m_Inside;
   Ref<PriceButtonGui> m_Buy;

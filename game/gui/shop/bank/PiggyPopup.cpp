@@ -16,20 +16,16 @@ class PiggyPopup : public PopupElementGui {
     if (home.isAfterFinishedBattle && isMore && m_PiggyBank->CanShowPiggyBank()) ShowPopup();
   }
   void Initialize() override {
-    constexpr float SEEN = 0.16f;  // the smallest part of the bar that can be seen
     const Meta::PiggyBankRaw& bank = m_PiggyBank->GetPiggyBank();
     const bool canOpen = m_PiggyBank->CanOpenPiggyBank();
     m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
-    m_Full->setAmount(bank.progress() > 0 ? std::max(bank.progress(), SEEN) : 0);
-    m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "friend"));
     const bool isFull = bank.isFull() && canOpen;  // a full bank expires, so the time left replaces the name
     m_Name->setActive(!isFull);
     m_Left->object().setActive(isFull);
     if (isFull) m_Left->Initialize([this] { return m_PiggyBank->secondsToEnd(); });
-    m_Percent->setText(bank.isFull() ? translated("ID_Full") : NumberFormatting::FormatPercent(bank.progress()));
   }
   void press() { m_EventAggregator->Publish(Events::OpenPiggyBank{}); }
-  FIELDS(m_Pig, m_Name, m_Left, m_Full, m_Percent)
+  FIELDS(m_Pig, m_Name, m_Left)
 
  private:
   Ref<Meta::PiggyBankManager> m_PiggyBank;
@@ -37,8 +33,6 @@ class PiggyPopup : public PopupElementGui {
   Ref<MeshImage> m_Pig;
   Ref<Object> m_Name;
   Ref<TimeUpdater> m_Left;  // the time until a full bank expires, shown in place of m_Name
-  Ref<Bar> m_Full;
-  Ref<Label> m_Percent;
 };
 COMPONENT(PiggyPopup)
 OPERATION(PiggyPopup, press)

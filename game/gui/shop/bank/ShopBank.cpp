@@ -15,7 +15,6 @@ class ShopPiggyGui : public ShopSectionGui {
   ShopSection section() const override { return ShopSection::PiggyBank; }
   bool isThere() const override { return m_PiggyBank->CanShowPiggyBank(); }
   void Initialize() override {
-    constexpr float SEEN = 0.16f;  // the smallest part of the bar that can be seen
     const Meta::PiggyBankRaw& bank = m_PiggyBank->GetPiggyBank();
     const bool canOpen = m_PiggyBank->CanOpenPiggyBank(), isFull = bank.isFull() && canOpen;
     get<Image>()->setColor(canOpen ? Color{0.29f, 0.18f, 0.6f} : Color{0.16f, 0.26f, 0.5f});
@@ -23,10 +22,6 @@ class ShopPiggyGui : public ShopSectionGui {
     m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
     m_Level->setText(translated("ID_LevelX", bank.level));
     m_Inside->show<ShopRewardGui>(bank.GetCurrentRewardsPreview());
-    m_Full->setAmount(bank.progress() > 0 ? std::max(bank.progress(), SEEN) : 0);
-    m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "rare"));
-    m_Percent->setText(isFull ? translated("ID_Full")
-                              : NumberFormatting::FormatPercent(std::floor(bank.progress() * 100) / 100));
     m_Price->object().setActive(canOpen);
     m_Price->show(bank.cost);
     m_Hint->setActive(!canOpen);
@@ -35,14 +30,13 @@ class ShopPiggyGui : public ShopSectionGui {
   }
   void ConnectEvents() override { refreshOn<Events::PiggyBankUpdated>(); }
   void press() { m_EventAggregator->Publish(Events::OpenPiggyBank{}); }
-  FIELDS(m_Light, m_Pig, m_Level, m_Inside, m_Full, m_Percent, m_Price, m_Hint, m_Left)
+  FIELDS(m_Light, m_Pig, m_Level, m_Inside, m_Price, m_Hint, m_Left)
 
  private:
   Ref<Meta::PiggyBankManager> m_PiggyBank;
   Ref<MeshImage> m_Pig;
   Ref<Tiles> m_Inside;
-  Ref<Bar> m_Full;
-  Ref<Label> m_Level, m_Percent;
+  Ref<Label> m_Level;
   Ref<PriceButtonGui> m_Price;
   Ref<Object> m_Light, m_Hint;
   Ref<TimeUpdater> m_Left;
