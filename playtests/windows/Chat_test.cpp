@@ -243,39 +243,54 @@ TEST_CASE_FIXTURE(Talk, "home counts what is new in the talk that its button ope
   CHECK(isSeen(NEWS));
 }
 
-TEST_CASE_FIXTURE(Talk, "the chat gives way to a party that the player has joined, but not to a friend who joins his") {
-  publish(Events::OpenChat{});
-  REQUIRE(waitToSee("ChatDialog/Empty"));
-  run.wait(0.5);
-  const auto staysOpen = [&](int seat, bool isFriendThere) {
-    Events::GameStatusChangedEvent party;
-    party.state = Events::TeamCreatingState::MatchedWithLeader;
-    party.myInteamIndex = seat;
-    party.connectedPlayers = {{.playerId = "ben", .name = "Ben", .isOnline = isFriendThere}};
-    publish(party);
-    run.wait(1);
-    return isSeen("ChatDialog");
-  };
-  CHECK(staysOpen(0, true));
-  publish(Events::GameStatusChangedEvent{});
-  CHECK(staysOpen(1, false));  // he isn't let in yet, and may be refused
-  CHECK_FALSE(staysOpen(1, true));
-}
-
 namespace {
 struct Party : GameFlowManager {
-  Events::TeamCreatingState teamState() const override { return Events::TeamCreatingState::WaitingTillAllReady; }
+  explicit Party(engine::Container& services) { services.bind(*this); }
+  Events::TeamCreatingState teamState() const override { return state; }
+  int inTeamIndex() const override { return seat; }
+  bool isJoining() const override { return joins; }
+  Events::TeamCreatingState state = Events::TeamCreatingState::WaitingTillAllReady;
+  int seat = 0;
+  bool joins = false;
 };
 }  // namespace
+
+TEST_CASE_FIXTURE(Talk, "the chat gives way to a party that the player has joined, but not to a friend who joins his") {
+  engine::Container services{&menu->container()};
+  Party party(services);
+  auto& chat = *engine::Template::create("ChatDialog", &menu->object(), &services)->get<Corvane::Core::GUIDialog>();
+  const auto staysOpen = [&](Events::TeamCreatingState state, int seat, bool isJoining) {
+    party.state = state;
+    party.seat = seat;
+    party.joins = isJoining;
+    publish(Events::GameStatusChangedEvent{});
+    run.wait(1);
+    return chat.isActive();
+  };
+  using enum Events::TeamCreatingState;
+  for (const bool isOpenedLate : {false, true}) {  // true: while he waits to be let in
+    CAPTURE(isOpenedLate);
+    chat.object().setActive(false);
+    staysOpen(isOpenedLate ? MatchedWithLeader : NoTeam, isOpenedLate, isOpenedLate);
+    chat.ShowDialog();
+    run.wait(1);
+    if (!isOpenedLate) {
+      CHECK(staysOpen(WaitingTillAllReady, 0, false));
+      CHECK(staysOpen(NoTeam, 0, false));
+    }
+    CHECK(staysOpen(MatchedWithLeader, 1, true));  // he may still be refused
+    CHECK_FALSE(staysOpen(MatchedWithLeader, 1, false));
+  }
+  chat.object().destroy();
+}
 
 TEST_CASE_FIXTURE(Talk, "whoever read the clan's talk last finds it again, but first what his party has written") {
   grant(Server::RewardType::ClanFeature, 1, "");
   grant(Server::RewardType::Currency, 900, "Gold");
   refresh();
   REQUIRE(await(service<Meta::ClanManager>().CreateClan("Day Owls", "0-3", 1)));
-  Party party;
   engine::Container services{&menu->container()};
-  services.bind(party);
+  const Party party(services);
   engine::Object& dialog = *engine::Template::create("ChatDialog", &menu->object(), &services);
   const auto isChosen = [&](std::string_view tab) { return dialog.find(tab)->find("Chosen")->isActive(); };
   const auto openAnew = [&] {

@@ -30,6 +30,7 @@ class IGameFlow {
 
   virtual Events::TeamCreatingState teamState() const = 0;
   bool isInParty() const { return teamState() != Events::TeamCreatingState::NoTeam; }
+  virtual bool isJoining() const = 0;     // the player has used a party's code, but isn't let in yet
   virtual bool isFree() const = 0;        // the player has no party, or its leader is away
   virtual bool mayJoin() const = 0;       // the player may leave his party, if he is in one, to join another
   virtual int inTeamIndex() const = 0;    // the player's own seat in his party; 0: its leader

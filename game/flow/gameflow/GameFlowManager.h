@@ -87,6 +87,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
 
   // ---- The party
   Events::TeamCreatingState teamState() const override { return m_Party.state; }
+  bool isJoining() const override { return m_Party.isJoining(); }
   bool isFree() const override;
   bool mayJoin() const override;
   int inTeamIndex() const override { return m_Party.ownSeat; }

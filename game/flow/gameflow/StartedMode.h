@@ -17,6 +17,7 @@ struct StartedMode : engine::Referable, IGameFlow {
   const AttachmentSlotsData& attachmentSlotsData() const override { return gear; }
   int cachedModifiersDifficulty() const override { return 0; }
   Events::TeamCreatingState teamState() const override { return Events::TeamCreatingState::NoTeam; }
+  bool isJoining() const override { return false; }
   bool isFree() const override { return !isInParty(); }
   bool mayJoin() const override { return isFree(); }
   int inTeamIndex() const override { return 0; }

@@ -1,7 +1,6 @@
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/SocialEvents.h"
-#include "game/flow/player/DatabasePlayerData.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/chat/ChatCoreGui.h"
 #include "game/social/ChatSession.h"
@@ -38,8 +37,8 @@ class ChatDialog : public GUIDialog {
     ShowDialog();
   }
   void ConnectEvents() override {
-    m_IsAlone = !isInParty();
-    hear<Events::GameStatusChangedEvent>([this](auto& party) { onPartyChanged(party); });
+    m_IsAlone = !isInParty() || m_GameFlowManager->isJoining();
+    hear<Events::GameStatusChangedEvent>([this](auto&) { onPartyChanged(); });
     hear<ClanStateChanged>([this](const ClanStateChanged& clan) { follow(ShownChannel::Clan, clan.isInClan); });
     select(std::exchange(m_IsGlobalWanted, false) ? ShownChannel::Global : firstChannel());
     m_EventAggregator->Publish(ChatOpenStateChanged{true});
@@ -67,12 +66,12 @@ class ChatDialog : public GUIDialog {
     return isInParty() ? ShownChannel::Party : ShownChannel::Global;
   }
   // A player who has just been let into somebody else's party finds it at home. A host whose friend comes chats on.
-  void onPartyChanged(const Events::GameStatusChangedEvent& party) {
+  void onPartyChanged() {
     follow(ShownChannel::Party, isInParty());
-    const bool isGuest = party.myInteamIndex != 0;
-    const bool isJoining = isGuest && std::ranges::none_of(party.connectedPlayers, &Meta::DatabasePlayerInfo::isOnline);
-    if (party.state == Events::TeamCreatingState::NoTeam) m_IsAlone = true;
-    else if (!isJoining && std::exchange(m_IsAlone, false) && isGuest) HideDialog();
+    if (!isInParty()) m_IsAlone = true;
+    else if (!m_GameFlowManager->isJoining() && std::exchange(m_IsAlone, false) &&
+             m_GameFlowManager->inTeamIndex() != 0)
+      HideDialog();
   }
   void follow(ShownChannel channel, bool isOpen) {
     if (m_Selected == channel && !isOpen) select(ShownChannel::Global);
