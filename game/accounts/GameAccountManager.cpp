@@ -20,6 +20,7 @@ Task<> GameAccountManager::InitAsync() {
   hear<LegendsManager>(update);
   hear<LegendsManager::LegendOrSkinChanged>(update);
   hear<Events::HeroDataChanged>(update);
+  hear<Events::LevelUp>(update);
   hear<Events::PlayerDataGetDone>([this](auto&) {
     m_RecordOwner = m_Authentication->primaryAccount().firebaseAccountId();
     (void)writeCard();

@@ -63,6 +63,16 @@ TEST_CASE_FIXTURE(TwoPhones, "the settings show both players, and lead from one 
   CHECK(waitFor([&] { return player->data.playerId() == first; }));
 }
 
+TEST_CASE_FIXTURE(TwoPhones, "the settings show the level that the player has just reached") {
+  REQUIRE(waitFor([&] { return hasCard(); }));
+  grant(Server::RewardType::PlayerExperience, int(player->data.GetXpToLevelUp(2)), "");
+  refresh();
+  for (int i = 0; i < 2; i++) REQUIRE(await(player->data.DoLevelUpAsync()));
+  menu->open("SettingsSocialPage");
+  REQUIRE(waitToSee("SettingsSocialPage/MainAccount/Level"));
+  CHECK(seen("SettingsSocialPage/MainAccount/Level").get<engine::Label>()->text() == "Level 3");
+}
+
 TEST_CASE_FIXTURE(TwoPhones, "whoever has signed out of his platform can sign in again") {
   REQUIRE(waitFor([&] { return hasCard(); }));
   menu->open("SettingsDialog");
