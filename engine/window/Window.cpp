@@ -9,6 +9,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Input.h"
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 #include "engine/pictures/OpenGL.h"
 #include "engine/pictures/Passes.h"
 
@@ -108,7 +109,14 @@ void endBySignals() {
 void offerDesktop() {
   Device& device = Device::get();
   device.hasKeyboard = !SDL_HasScreenKeyboardSupport();
-  device.openBrowser = [](const std::string& url) { return SDL_OpenURL(url.c_str()) == 0; };
+  device.openBrowser = [last = std::string(), openedAt = 0.0](const std::string& url) mutable {
+    constexpr double PRESSED_TWICE = 1;  // seconds in which a second press on the same link belongs to the first one
+    if (url == last && Time::unscaledNow() < openedAt + PRESSED_TWICE) return true;
+    if (SDL_OpenURL(url.c_str()) != 0) return false;
+    last = url;
+    openedAt = Time::unscaledNow();
+    return true;
+  };
   device.share = [](const std::string&, const std::string& text) { return SDL_SetClipboardText(text.c_str()) == 0; };
   device.typedAt = [](char letter) {
     return char32_t(SDL_GetKeyFromScancode(SDL_Scancode(SDL_SCANCODE_A + letter - 'A')));

@@ -4,6 +4,9 @@
 #include <doctest/doctest.h>
 
 #include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
 
 #include "engine/core/Device.h"
 #include "engine/core/Input.h"
@@ -62,31 +65,68 @@ TEST_CASE("Ctrl and V paste, also where letters aren't Latin, and type no letter
   }
 }
 
-TEST_CASE("without a graphics card, a window that grows from the size asked for is filled to its corners") {
-  const Device former = Device::get();
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);  // a window that counts as seen, on a machine without a display
-  {
-    Engine engine;
-    const Window window(engine, {.width = 100, .height = 280});
-    Drawing white;
-    white.shape(Plane(), {{-1, -1}, {2, 2}}, {});
-    Painting sheet;
-    sheet.add(white);
-    Passes::get().add(
-        Object::create("Sheet"), [] { return Passes::Interface; },
-        [&] {
-          sheet.show(Projection::flat({0, 0}, {1, 1}));
-        });
-    SDL_Window* const seen = SDL_GL_GetCurrentWindow();
-    for (int scale : {1, 2, 4}) {
-      const int width = 50 * scale, height = 140 * scale;
-      SDL_SetWindowSize(seen, width, height);
-      engine.step(1 / 60.0);
-      uint8_t corner[4] = {};
-      glReadPixels(width - 2, height - 2, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, corner);
-      CHECK(corner[0] == 255);
-    }
+namespace {
+// A window that counts as seen, on a machine without a display.
+struct SeenWindow {
+  SeenWindow() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    window.emplace(engine, Window::Options{.width = 100, .height = 280});
   }
-  unsetenv("SDL_VIDEODRIVER");
-  Device::get() = former;
+  ~SeenWindow() {
+    window.reset();
+    unsetenv("SDL_VIDEODRIVER");
+    Device::get() = former;
+  }
+  const Device former = Device::get();
+  Engine engine;
+  std::optional<Window> window;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(SeenWindow,
+                  "without a graphics card, a window that grows from the size asked for is filled to its corners") {
+  Drawing white;
+  white.shape(Plane(), {{-1, -1}, {2, 2}}, {});
+  Painting sheet;
+  sheet.add(white);
+  Passes::get().add(
+      Object::create("Sheet"), [] { return Passes::Interface; },
+      [&] {
+        sheet.show(Projection::flat({0, 0}, {1, 1}));
+      });
+  SDL_Window* const seen = SDL_GL_GetCurrentWindow();
+  for (int scale : {1, 2, 4}) {
+    const int width = 50 * scale, height = 140 * scale;
+    SDL_SetWindowSize(seen, width, height);
+    engine.step(1 / 60.0);
+    uint8_t corner[4] = {};
+    glReadPixels(width - 2, height - 2, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, corner);
+    CHECK(corner[0] == 255);
+  }
+}
+
+TEST_CASE_FIXTURE(SeenWindow, "a double tap on a link opens its page once") {
+  const std::string folder = former.dataFolder + "/browser", usual = std::getenv("PATH");
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder + "/xdg-open") << "#!/bin/sh\necho \"$1\" >> '" << folder << "/pages'\n";
+  std::filesystem::permissions(folder + "/xdg-open", std::filesystem::perms::owner_all);
+  setenv("PATH", (folder + ":" + usual).c_str(), 1);
+  const auto opened = [&] {
+    std::ifstream pages(folder + "/pages");
+    return std::distance(std::istream_iterator<std::string>(pages), {});
+  };
+  const struct {
+    const char* page;
+    double after;  // seconds
+    int opened;
+  } TAPS[] = {{"one", 0, 1}, {"one", 0.3, 1}, {"two", 0.3, 2}, {"two", 2, 3}};
+  for (const auto& [page, after, expected] : TAPS) {
+    engine.step(after);
+    CHECK(Device::get().openBrowser(page));
+    for (int i = 0; i < 100 && opened() < expected; i++) SDL_Delay(20);
+    SDL_Delay(50);  // a page too many would come by now
+    CHECK(opened() == expected);
+  }
+  setenv("PATH", usual.c_str(), 1);
+  std::filesystem::remove_all(folder);
 }
