@@ -132,6 +132,14 @@ TEST_CASE_FIXTURE(Profiles, "heroes stand by their trophies, and what nobody her
   CHECK(text("TrailElement/Name") == "Chalk Rings");
   CHECK(text("PodElement/Name") == "Blue Pod");
   CHECK(isSeen("Boosters/Booster"));
+
+  for (const bool isLast : {false, true}) {  // a tap beside them closes first the loadout, then the profile
+    run.wait(1);
+    run.tap(engine::Vector2{4, 800});
+    run.wait(0.5);
+    CHECK_FALSE(isSeen("PlayerProfileDialog/Loadout"));
+    CHECK(isSeen("PlayerProfileDialog") != isLast);
+  }
 }
 
 TEST_CASE_FIXTURE(Profiles, "a player is reported by whoever says so, not by whoever closes the question") {
