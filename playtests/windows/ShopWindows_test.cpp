@@ -234,16 +234,20 @@ TEST_CASE_FIXTURE(Selling, "home says what kind of offer it is, and how long it 
   menu->open("MainScreen");
   const struct {
     const char *offer, *variant, *text;
-  } CASES[] = {{"NemesisPack", "Leon", "Leon's pack"}, {"HeroBundle", "Sarah", "Sarah's pack"},
-               {"CurrencyPack", "Gold", "Sale"},       {"HeroWeapon", "Sarah-Longshot", "Unique offer"},
-               {"RankUp", "", "Limited offer"},        {"MegaSupplies", "", "Full Cupboard"}};
+  } CASES[] = {{"NemesisPack", "Leon", "Leon's pack"},
+               {"NemesisPack", "Sarah", "Limited offer"},
+               {"HeroBundle", "Sarah", "Sarah's pack"},
+               {"CurrencyPack", "Gold", "Sale"},
+               {"HeroWeapon", "Sarah-Longshot", "Unique offer"},
+               {"RankUp", "", "Limited offer"},
+               {"MegaSupplies", "", "Full Cupboard"}};
   for (const auto& [offer, variant, text] : CASES) {
     CAPTURE(std::string(offer));
     const std::vector<RewardDataRaw> usual;
     CHECK(send<Server::DebugStartSpecialOfferAction>(offer, variant, usual)->isSuccess());
     refresh();
     Meta::OffersRaw one = offers.record();
-    std::erase_if(one.activeOffers, [&](const auto& each) { return each.packId != offer; });
+    std::erase_if(one.activeOffers, [&](const auto& each) { return each.fullId() != std::string(offer) + variant; });
     offers.Load(one);
     offers.SetSpecialOfferShown(std::string(offer) + variant);
     // until() returns as soon as the offer's card is seen: soon another card takes its place.

@@ -35,7 +35,7 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
   }
   void showCard(size_t index) override {
     const Meta::SpecialOfferClient* offer = offerAt(index);
-    if (offer) m_Thing->show(Meta::rewardToCome(offer->rewards().front(), m_PlayerManager->data, *m_LegendsManager));
+    if (offer) m_Thing->show(mainReward(*offer));
     else m_Thing->setMesh("vip-crown");
     m_Value->show(offer ? offer->GetPurchaseValue() : m_Vip->purchaseValue());
     get<Image>()->setColor(offer ? offer->themeColor() : *paletteColor("epic"));
@@ -44,6 +44,10 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
     m_Left->object().setActive(end > 0);
     m_Left->Initialize([this, end] { return m_PlayerManager->serverTime.secondsUntil(end); });
   }
+  // What the offer is about. Whoever has it already gets money instead.
+  Server::RewardDataRaw mainReward(const Meta::SpecialOfferClient& offer) const {
+    return Meta::rewardToCome(offer.rewards().front(), m_PlayerManager->data, *m_LegendsManager);
+  }
   // What kind of offer it is, in as few words as the button has room for.
   std::string titleOf(const Meta::SpecialOfferClient& offer) const {
     using enum Meta::OfferType;
@@ -51,13 +55,16 @@ class MainScreenOfferPromoButtonGui : public MainScreenPromoBase {
       case StarterPack:
       case StarterPackChained:
       case NemesisPack:
-      case HeroBundle: return translated("ID_XHeroesPack", offer.hero() ? offer.hero()->name() : "");
+      case HeroBundle:
+        if (mainReward(offer).type == Server::RewardType::Currency) break;
+        return translated("ID_XHeroesPack", offer.hero() ? offer.hero()->name() : "");
       case CurrencyPack: return translated("ID_Sale");
       case HeroWeapon: return translated("ID_UniqueOffer");
       case SkipAds:
       case Batch: return offer.nameLocalized();
-      default: return translated("ID_LimitedOffer");
+      default: break;
     }
+    return translated("ID_LimitedOffer");
   }
 
   Ref<Meta::OffersManager> m_Offers;
