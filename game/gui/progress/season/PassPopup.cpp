@@ -20,7 +20,8 @@ class PassPopup : public PopupElementGui {
   // In a dialog, the note stands over the title: elsewhere it would hide the mode that has just been revealed.
   void makeWay() {
     const auto& dialogs = m_GuiModule->visibleDialogs;
-    const Object* title = dialogs.empty() ? nullptr : dialogs.back()->object().find("Title", Search::ActiveOnly);
+    const GUIDialog* dialog = dialogs.empty() ? nullptr : dialogs.back().get();  // null: just destroyed
+    const Object* title = dialog ? dialog->object().find("Title", Search::ActiveOnly) : nullptr;
     Rect& all = *object().rect();
     all.setAnchoredPosition({});
     if (!title) return;
