@@ -104,11 +104,14 @@ TEST_CASE_FIXTURE(Crates, "a crate just earned stands at home, whenever its play
   CHECK(whole.object().localScale().x == 1);
 }
 
-TEST_CASE_FIXTURE(Crates, "a crate that only a newer program knows looks like a plain one") {
+TEST_CASE_FIXTURE(Crates, "a crate that only a newer program knows looks like a plain one, and promises nothing") {
   for (const auto& [crate, mesh] : {std::pair("crate-gold", "crate-gold"), {"crate-ruby", "unimplemented-crate"}})
     CHECK(
         Gui::RewardLook::of({.type = RewardType::Lootbox, .amount = 1, .param = crate}, service<Meta::LegendsManager>())
             ->mesh == mesh);
+  publish(Events::OpenCrateContent{"capsule-ruby"});
+  REQUIRE(waitToSee("CrateSimpleDialog"));
+  CHECK_FALSE(isSeen("CrateSimpleDialog/Description"));
 }
 
 TEST_CASE_FIXTURE(Crates, "a crate tells how one gets it until it is claimed") {

@@ -137,7 +137,7 @@ void CrateContentGui::Initialize() {
       isCapsule ? oddsOfCapsule(crate) : oddsOfCrate(m_CratesManager->GetCrateRewardsChances(crate), *m_LegendsManager);
   m_Odds->show<CrateChancesBoxElementGui>(odds);
   std::string text = m_Wanted.isClaimed ? "" : m_Wanted.description;
-  if (isCapsule) text += (text.empty() ? "" : "\n") + raritiesOf(crate);
+  if (isCapsule && !odds.empty()) text += (text.empty() ? "" : "\n") + raritiesOf(crate);
   m_Description->setText(text);
   m_Description->object().setActive(!text.empty());
   showWay();
