@@ -35,6 +35,27 @@ struct HeroWindows : HomeRun {
     refresh();
     REQUIRE(service<Meta::ShopManager>().shopUnlocked());
   }
+  void openMerging() {
+    publish(Events::OpenWeapons{&sarah(), 1});
+    run.wait(1);
+    REQUIRE(run.tap("WeaponsDialog/ToMerging"));
+    run.wait(0.5);
+  }
+};
+struct RichInGear : HeroWindows {
+  // The player gets a piece, and all that its upgrades cost.
+  void getPiece(int quality) {
+    grant(RewardType::WeaponAttachment, 1, R"({"id":"Bucket","quality":)" + std::to_string(quality) + "}");
+    refresh();
+    piece = gear.GetAllItemsInInventory().at(0);
+    slot = gear.GetAttachmentSlot(piece.id);
+    grant(RewardType::Currency, 50000, "Bucks");
+    grant(RewardType::Blueprint, 500, std::string(nameOf(slot)));
+    refresh();
+  }
+  Meta::WeaponAttachmentsManager& gear = service<Meta::WeaponAttachmentsManager>();
+  AttachmentRaw piece;
+  WeaponAttachmentSlot slot{};
 };
 }  // namespace
 
@@ -80,10 +101,7 @@ TEST_CASE_FIXTURE(HeroWindows, "a weapon that is only offered stands among his w
 TEST_CASE_FIXTURE(HeroWindows, "pieces that the server didn't merge can be chosen again") {
   grant(RewardType::WeaponAttachment, 3, "Boots#0");
   refresh();
-  publish(Events::OpenWeapons{service<Meta::LegendsManager>().GetPlayerLegend("Sarah"), 1});
-  run.wait(1);
-  REQUIRE(run.tap("WeaponsDialog/ToMerging"));
-  run.wait(0.5);
+  openMerging();
   const auto choose = [&] { seen("WeaponsDialog/Pieces/Piece").get<engine::Button>()->click(); };
   choose();
   CHECK(isSeen("WeaponsDialog/Result/Icon"));
@@ -114,10 +132,7 @@ TEST_CASE_FIXTURE(HeroWindows, "pieces keep their places while one merges them, 
   grant(RewardType::WeaponAttachment, 4, R"({"id":"Sneakers","quality":0})");
   grant(RewardType::WeaponAttachment, 1, R"({"id":"Springs","quality":1})");
   refresh();
-  publish(Events::OpenWeapons{&sarah(), 1});
-  run.wait(1);
-  REQUIRE(run.tap("WeaponsDialog/ToMerging"));
-  run.wait(0.5);
+  openMerging();
   const auto& list = *seen("WeaponsDialog/Pieces").get<engine::RowList>();
   const auto pieces = [&] {
     std::string all;
@@ -147,15 +162,8 @@ TEST_CASE_FIXTURE(HeroWindows, "pieces keep their places while one merges them, 
   }
 }
 
-TEST_CASE_FIXTURE(HeroWindows, "a double tap raises gear by one level, as the next one has another price") {
-  grant(RewardType::WeaponAttachment, 1, R"({"id":"Bucket","quality":3})");
-  refresh();
-  auto& gear = service<Meta::WeaponAttachmentsManager>();
-  const AttachmentRaw piece = gear.GetAllItemsInInventory().at(0);
-  const WeaponAttachmentSlot slot = gear.GetAttachmentSlot(piece.id);
-  grant(RewardType::Currency, 50000, "Bucks");
-  grant(RewardType::Blueprint, 500, std::string(nameOf(slot)));
-  refresh();
+TEST_CASE_FIXTURE(RichInGear, "a double tap raises gear by one level, as the next one has another price") {
+  getPiece(3);
   REQUIRE(gear.EquipAttachment("Sarah", piece, false));
   publish(Gui::OpenGear{&sarah(), piece});
   run.wait(1);
@@ -173,15 +181,8 @@ TEST_CASE_FIXTURE(HeroWindows, "a double tap raises gear by one level, as the ne
   CHECK(gear.GetSlot(slot).level == before + 2);
 }
 
-TEST_CASE_FIXTURE(HeroWindows, "gear calls for an upgrade only while the hero's own piece gets better by it") {
-  grant(RewardType::WeaponAttachment, 1, R"({"id":"Bucket","quality":0})");
-  refresh();
-  auto& gear = service<Meta::WeaponAttachmentsManager>();
-  const AttachmentRaw piece = gear.GetAllItemsInInventory().at(0);
-  const WeaponAttachmentSlot slot = gear.GetAttachmentSlot(piece.id);
-  grant(RewardType::Currency, 50000, "Bucks");
-  grant(RewardType::Blueprint, 500, std::string(nameOf(slot)));
-  refresh();
+TEST_CASE_FIXTURE(RichInGear, "gear calls for an upgrade only while the hero's own piece gets better by it") {
+  getPiece(0);
   constexpr int EXPERT = 20;  // a level at which the hero limits the piece no more than its quality does
   CHECK_FALSE(gear.CanUpgradeSlot(slot, "Sarah", EXPERT));  // she doesn't wear it yet
   REQUIRE(gear.EquipAttachment("Sarah", piece, false));

@@ -30,10 +30,16 @@
 
 using namespace QV;
 
-TEST_CASE("a finger moves the hero within two pictures") {
+namespace {
+struct PlayedFight {  // the test's fingers and keys lead the first hero
+  PlayedFight() { engine.drawEach = 0; }
   engine::Engine engine;
-  engine.drawEach = 0;
-  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+  Gui::LooseMatch loose{{.mode = "Deathmatch", .seed = 3}, {}};
+  engine::ScriptedRun run{engine};
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(PlayedFight, "a finger moves the hero within two pictures") {
   auto step = [&] { engine.step(1 / 60.0); };
   auto stick = [] { return engine::Input::keyTouches(); };
   for (int i = 0; i < 60 * 40 && !stick(); i++) step();  // until the HUD shows its controls
@@ -171,11 +177,8 @@ TEST_CASE("whoever steers a drone sees the button that blows it up, and a finger
   CHECK(opacityOf("Ability") == 0);
 }
 
-TEST_CASE("the shoot button lights up at once and goes out slowly, so that quick taps don't make it flash") {
-  engine::Engine engine;
-  engine.drawEach = 0;
-  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
-  engine::ScriptedRun run(engine);
+TEST_CASE_FIXTURE(PlayedFight,
+                  "the shoot button lights up at once and goes out slowly, so that quick taps don't make it flash") {
   REQUIRE(run.until("Hud/Shoot", 40));
   run.wait(1);
   const engine::Object& button = *engine.scenes.find("GameScene1")->find("Hud/Shoot");
@@ -195,11 +198,7 @@ TEST_CASE("the shoot button lights up at once and goes out slowly, so that quick
   engine::Time::setScale(1);
 }
 
-TEST_CASE("the button of a gadget gets its size back when the gadget is thrown away") {
-  engine::Engine engine;
-  engine.drawEach = 0;
-  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
-  engine::ScriptedRun run(engine);
+TEST_CASE_FIXTURE(PlayedFight, "the button of a gadget gets its size back when the gadget is thrown away") {
   REQUIRE(run.until("Hud/Gadget1", 40));
   run.wait(1);
   Frame& frame = loose.match().frame();
@@ -217,11 +216,7 @@ TEST_CASE("the button of a gadget gets its size back when the gadget is thrown a
   CHECK(button.find("Look")->localScale().x == 1);
 }
 
-TEST_CASE("whoever taps twice gets into a car, or out, and not back at once") {
-  engine::Engine engine;
-  engine.drawEach = 0;
-  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
-  engine::ScriptedRun run(engine);
+TEST_CASE_FIXTURE(PlayedFight, "whoever taps twice gets into a car, or out, and not back at once") {
   // keyTouches() is set once the HUD shows its controls, up to a second before the hero lands.
   for (int i = 0; i < 60 * 40 && !engine::Input::keyTouches(); i++) run.wait(1 / 60.0);
   run.wait(2);
@@ -243,11 +238,7 @@ TEST_CASE("whoever taps twice gets into a car, or out, and not back at once") {
   }
 }
 
-TEST_CASE("a double tap on a weapon's upgrade chooses one, also if several levels wait") {
-  engine::Engine engine;
-  engine.drawEach = 0;
-  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
-  engine::ScriptedRun run(engine);
+TEST_CASE_FIXTURE(PlayedFight, "a double tap on a weapon's upgrade chooses one, also if several levels wait") {
   REQUIRE(run.until("Hud/Weapon", 40));
   run.wait(2);
   for (int gift = 0; gift < 3; gift++) {
@@ -270,11 +261,7 @@ TEST_CASE("a double tap on a weapon's upgrade chooses one, also if several level
   }
 }
 
-TEST_CASE("the weapon's bar tells its level, until no upgrade is left to choose") {
-  engine::Engine engine;
-  engine.drawEach = 0;
-  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
-  engine::ScriptedRun run(engine);
+TEST_CASE_FIXTURE(PlayedFight, "the weapon's bar tells its level, until no upgrade is left to choose") {
   REQUIRE(run.until("Hud/Weapon", 40));
   run.wait(2);
   const Frame& frame = loose.match().frame();
@@ -308,10 +295,8 @@ TEST_CASE("a key that is held while the hero lands walks, also in the next round
   }
 }
 
-TEST_CASE("keys walk the hero where they point, whatever a mouse did before, and don't take him from it") {
-  engine::Engine engine;
-  engine.drawEach = 0;
-  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+TEST_CASE_FIXTURE(PlayedFight,
+                  "keys walk the hero where they point, whatever a mouse did before, and don't take him from it") {
   Frame& frame = loose.match().frame();
   const auto step = [&](int pictures) {
     for (int i = 0; i < pictures; i++) {
@@ -367,10 +352,7 @@ TEST_CASE("keys walk the hero where they point, whatever a mouse did before, and
     }
 }
 
-TEST_CASE("keys press the buttons that wait for a finger, and no place where none does") {
-  engine::Engine engine;
-  engine.drawEach = 0;
-  Gui::LooseMatch loose({.mode = "Deathmatch", .seed = 3}, {});
+TEST_CASE_FIXTURE(PlayedFight, "keys press the buttons that wait for a finger, and no place where none does") {
   const auto& places = engine::Input::keyTouches();
   for (int i = 0; i < 60 * 40 && !places; i++) engine.step(1 / 60.0);  // until the HUD shows its controls
   const auto step = [&](int pictures) {
