@@ -40,7 +40,7 @@ struct Device {
   bool isDrawnByProcessor = false;  // a window is seen, and there is no graphics card to draw it
   int processorCount = 1, memoryMB = 0, graphicsMemoryMB = 0;
   int processorMHz = 0;  // 0 until Device::get() reads it; 2500 if the system doesn't tell
-  std::string appVersion = "1.8.0";
+  std::string appVersion = "1.9.0";
   int packageVersion = 1;
   bool hasKeyboard = false;  // a real one, not one on the screen
   std::string dataFolder;    // for files that the program keeps; this folder exists

@@ -47,8 +47,9 @@ bool RuntimeConfig::AllowRespawn() const {
          (gameType == GameType::HeadHunter && hunt && hunt->reviveAllowed);
 }
 
+// A team that isn't full counts, too: in survival, a player may have fewer heroes than there are places.
 int RuntimeConfig::GetTeamCount(const Frame& f) const {
-  return modeData.teamSize ? f.PlayerCount() / modeData.teamSize : 0;
+  return modeData.teamSize ? (f.PlayerCount() + modeData.teamSize - 1) / modeData.teamSize : 0;
 }
 
 uint8_t RuntimeConfig::GetScrapsToCrafting(const Frame& f, PlayerRef player) const {

@@ -2,6 +2,7 @@
 
 #include "framework/content/tables/HeroTables.h"
 #include "game/match/headless/HeadlessMatch.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/LiveComponents.h"
 
@@ -67,4 +68,17 @@ TEST_CASE("In survival a player summons his heroes against the horde, until it o
   CHECK(match.isOver());
   CHECK(summoned >= 5);
   CHECK(beaten > 0);
+}
+
+TEST_CASE("In survival a player lands in the yard, however few heroes he has") {
+  using enum PlayerAbility;
+  for (const std::vector<PlayerAbility>& heroes :
+       {std::vector{Grenades}, {Grenades, Drone, Minigun}, {Grenades, Drone, Minigun, HammerTime, Spiderlings}}) {
+    CAPTURE(heroes.size());
+    HeadlessMatch match({.mode = "survival", .heroes = heroes});
+    const PlayerHolder& player = match.frame().players()[0];
+    while (player.state != PlayerState::Live) match.tick();
+    CHECK(player.spawnAreaIndex == 0);
+    CHECK(mapData(match.frame()).IsInsidePlayerSpawnarea(player.spawnPosition, player.spawnAreaIndex));
+  }
 }
