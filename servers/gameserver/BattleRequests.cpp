@@ -1,6 +1,7 @@
 // Battles: what each pays, and what else it changes.
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/ModeResults.h"
+#include "framework/content/tables/ProgressTables.h"
 #include "servers/gameserver/Assignments.h"
 #include "servers/gameserver/ClanRequests.h"
 #include "servers/gameserver/ClanWars.h"
@@ -310,6 +311,18 @@ static void requireTimeFor(const Call& call, const std::string& battle) {
       throw Refusal{TOO_LATE, "the player began another battle before this one had ended"};
 }
 
+// With the last of his first battles, the player has seen the mode that he chose to begin with. His client marks it,
+// too, without a request (ModeSlotsManager::RevealAfterFtueBattleFinished).
+static void revealFirstMode(Call& call) {
+  json& modes = call.player["modeSlots"];
+  const bool isAgainstPlayers = textAt(modes, "/sm") == "pvp";
+  const auto first = namesIn(textConstant(isAgainstPlayers ? "FTUEBattlesPvP" : "FTUEBattlesPvE"));
+  if (playedBattles(call.player) != int64_t(first.size())) return;
+  const std::string slot = std::to_string(isAgainstPlayers ? ModeSlots::AGAINST_PLAYERS : ModeSlots::AGAINST_THE_GAME);
+  const json shown = modeSlotsOf(call.now)["c"];
+  if (shown.contains(slot)) modes["rvl"][slot] = numberAt(shown[slot], "exp") + 1;
+}
+
 // If the first reply got lost, the client reports the battle again, and gets the stored reply.
 static void battleResult(Call& call) {
   const std::string& battle = call.form("battleId");
@@ -349,6 +362,7 @@ static void battleResult(Call& call) {
   if (!isTutorial) {
     const json trophies = paidIn(call);
     int64_t change = result == DRAWN ? 0 : trophies[hasWon ? "winner" : "others"]["trophies"].get<int64_t>();
+    revealFirstMode(call);
     countForHero(call);
     countUsage(call, deeds.eliminations, deeds.coins);
     call.reply["gameModeData"] = countForMatchmaking(call, result);

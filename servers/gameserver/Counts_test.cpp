@@ -61,6 +61,22 @@ TEST_CASE_FIXTURE(Newcomer,
   CHECK(ask("jointeam", {{"teamCode", code}})["teamLeader"]["matchMakingDifficulty"] == 10);
 }
 
+TEST_CASE_FIXTURE(
+    Newcomer, "after his first battle, the mode that a player began with isn't new to him, but the next one there is") {
+  for (const auto& [isAgainstPlayers, slot] : {std::pair("True", "2"), {"False", "1"}}) {
+    CAPTURE(std::string(slot));
+    arrive();
+    ask("pickHero", {{"heroId", "Sarah"}});
+    ask("pickstartmode", {{"mode", isAgainstPlayers}});
+    const int64_t end = ask("getplayerdata")["modeSlots"]["c"][slot]["exp"];
+    for (const char* battle : {"first", "second"}) {
+      ask("battleresult", {{"battleId", battle}, {"analyticsName", "Deathmatch"}, {"heroId", "Sarah"}, {"place", "1"}});
+      CHECK(ask("getplayerdata")["playerData"]["modeSlots"]["rvl"] == json{{slot, end + 1}});
+      pass(DAY);
+    }
+  }
+}
+
 TEST_CASE_FIXTURE(Newcomer, "of two battles that one account plays at once, only one is paid") {
   ask("pickHero", {{"heroId", "Sarah"}});
   const auto begin = [&](const char* battle) {
