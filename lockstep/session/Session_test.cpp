@@ -201,6 +201,16 @@ TEST_CASE("after the authority has stood still, nobody goes on far ahead of the 
   for (auto& seat : table.seats) CHECK(seat->session->statistics().predictedFrames < 10);
 }
 
+TEST_CASE("whoever wakes his phone is soon in step with a match that has waited for him") {
+  ToyTable table(1, {.delay = 40, .jitter = 5});
+  table.joinAll();
+  table.tick(60 * 10);
+  Session& own = *table.seats[0]->session;
+  own.update(1000000 * 10);
+  table.tick(90);
+  CHECK(own.statistics().predictedFrames < 10);
+}
+
 TEST_CASE("commands and players' data reach everybody once and in order, whatever the network does") {
   ToyTable table(2, {.delay = 80, .jitter = 70, .loss = 20});
   table.joinAll();

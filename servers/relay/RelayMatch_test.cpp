@@ -212,6 +212,76 @@ TEST_CASE("whoever leads a match can neither throw others out of it nor keep out
   }
 }
 
+namespace {
+// Friends who play in a room that the first of them has opened. Whoever is awake sends an input each second.
+struct Playing : RelayTable {
+  explicit Playing(const std::vector<std::string>& users) {
+    for (const std::string& user : users) {
+      RealtimeClient& client = players.emplace_back(&add(user))->client;
+      client.connectedToMaster.add([&client, host = users.front()] {
+        if (client.userId == host) client.createRoom(host, {{RoomProperty::PLAYER_TTL, -1}});
+        else client.joinRoom(host);
+      });
+      client.connectToRegion("us");
+      pass(1);
+    }
+    for (Device* player : players) join(player->client, 1, 0);
+  }
+  static void join(RealtimeClient& client, uint32_t attempt, int32_t frame) {
+    client.matchLine().send(
+        encode(ToAuthority(JoinMessage{.attempt = attempt, .haveFrame = frame, .session = {.playerCount = 4}})));
+  }
+  void play(int seconds) {
+    for (; seconds > 0; seconds--) {
+      for (Device* player : players)
+        if (!player->isAsleep)
+          player->client.matchLine().send(encode(ToAuthority(InputMessage{.attempt = 1, .next = m_Next})));
+      pass(1);
+      m_Next += 60;
+    }
+  }
+  // How far the match is, as this player hears; 0: he hears nothing.
+  static int32_t tickHeardBy(RealtimeClient& client) {
+    int32_t now = 0;
+    while (auto message = client.matchLine().receive())
+      if (auto ticks = decode<FromAuthority>(*message); const auto* told = std::get_if<TickMessage>(&ticks.value()))
+        now = told->now;
+    return now;
+  }
+  std::vector<Device*> players;
+
+ private:
+  int32_t m_Next = 0;
+};
+}  // namespace
+
+TEST_CASE("a match stands still while nobody who plays it is heard, and then goes on") {
+  struct Row {
+    const char* how;
+    std::vector<std::string> players;
+    int sleepers, seconds;
+    bool standsStill;
+  };
+  for (const Row& row :
+       {Row{"he reads a message", {"anna"}, 1, 20, true}, Row{"both read it", {"anna", "ben"}, 2, 20, true},
+        Row{"his friend plays on", {"anna", "ben"}, 1, 20, false}}) {
+    CAPTURE(std::string(row.how));
+    Playing match(row.players);
+    match.play(10);
+    RealtimeClient& anna = match.players[0]->client;
+    const int32_t before = match.tickHeardBy(anna);
+    REQUIRE(before > 0);
+    for (int i = 0; i < row.sleepers; i++) match.players[size_t(i)]->isAsleep = true;
+    match.play(row.seconds);
+    for (RelayTable::Device* player : match.players) player->isAsleep = false;
+    match.play(1);
+    const int32_t back = match.tickHeardBy(anna), meanwhile = back - before;
+    CHECK((meanwhile < 60 * 8) == row.standsStill);
+    match.play(2);
+    CHECK(match.tickHeardBy(anna) - back > 60);
+  }
+}
+
 TEST_CASE("whoever plays alone with bots finds his match as he left it, if it was his line that ended") {
   struct Row {
     const char* how;
@@ -224,16 +294,11 @@ TEST_CASE("whoever plays alone with bots finds his match as he left it, if it wa
         Row{"he has no network for longer", 10, 90, false, false}, Row{"he closes the game", 10, 2, true, false},
         Row{"his match had barely begun", 1, 1, false, false}}) {
     CAPTURE(std::string(row.how));
-    RelayTable table;
-    RelayTable::Device& phone = table.add("anna");
-    RealtimeClient& anna = phone.client;
-    anna.connectedToMaster.add([&] { anna.createRoom("anna", {{RoomProperty::PLAYER_TTL, -1}}); });
-    anna.connectToRegion("us");
-    table.pass(1);
-    anna.matchLine().send(encode(ToAuthority(JoinMessage{.attempt = 1, .session = {.playerCount = 4}})));
-    table.pass(row.plays);
-    const std::string ticket = anna.ticket;
-    if (row.closes) anna.disconnect();
+    Playing table({"anna"});
+    RelayTable::Device& phone = *table.players[0];
+    table.play(row.plays);
+    const std::string ticket = phone.client.ticket;
+    if (row.closes) phone.client.disconnect();
     else table.kill(phone);
     table.pass(row.returnsAfter);
 
@@ -243,7 +308,7 @@ TEST_CASE("whoever plays alone with bots finds his match as he left it, if it wa
     table.pass(1);
     CHECK((back.room() != nullptr) == row.isThere);
     if (!back.room()) continue;
-    back.matchLine().send(encode(ToAuthority(JoinMessage{.attempt = 2, .haveFrame = 60 * row.plays - 60})));
+    table.join(back, 2, 60 * row.plays - 60);
     table.pass(1);
     const auto answer = decode<FromAuthority>(back.matchLine().receive().value());
     CHECK(std::holds_alternative<StartMessage>(answer.value()));  // no refusal: the match has waited for him
@@ -261,27 +326,11 @@ TEST_CASE("friends whose lines all fail return to their match, though one withou
        {Row{"over another network", 10, 0, false}, Row{"when the lines are given up", 27, 0, false},
         Row{"and gives up before the others come", 27, 0, true}, Row{"with a frame that is too old", 27, 1, true}}) {
     CAPTURE(std::string(row.how));
-    RelayTable table;
-    RelayTable::Device &annas = table.add("anna"), &bens = table.add("ben");
-    RealtimeClient &anna = annas.client, &ben = bens.client;
-    anna.connectedToMaster.add([&] { anna.createRoom("anna", {{RoomProperty::PLAYER_TTL, -1}}); });
-    anna.joinedRoom.add([&] { ben.connectToRegion("us"); });
-    ben.connectedToMaster.add([&] { ben.joinRoom("anna"); });
-    anna.connectToRegion("us");
-    table.pass(1);
-    auto join = [](RealtimeClient& client, uint32_t attempt, int32_t frame) {
-      client.matchLine().send(
-          encode(ToAuthority(JoinMessage{.attempt = attempt, .haveFrame = frame, .session = {.playerCount = 4}})));
-    };
+    Playing table({"anna", "ben"});
     constexpr int PLAYED = 40;  // seconds
-    for (RealtimeClient* client : {&anna, &ben}) join(*client, 1, 0);
-    for (int i = 0; i < PLAYED; i++) {
-      for (RealtimeClient* client : {&anna, &ben})
-        client->matchLine().send(encode(ToAuthority(InputMessage{.attempt = 1, .next = 60 * i})));
-      table.pass(1);
-    }
-    const std::string tickets[] = {anna.ticket, ben.ticket};
-    annas.isCutOff = bens.isCutOff = true;
+    table.play(PLAYED);
+    const std::string tickets[] = {table.players[0]->client.ticket, table.players[1]->client.ticket};
+    for (RelayTable::Device* player : table.players) player->isCutOff = true;
     table.pass(row.looksInAt);
 
     const auto comeBack = [&](const char* user, const std::string& ticket) -> RealtimeClient& {
@@ -293,28 +342,20 @@ TEST_CASE("friends whose lines all fail return to their match, though one withou
     };
     RealtimeClient& first = comeBack("ben", tickets[1]);
     REQUIRE(first.room());
-    if (row.frame) join(first, 2, row.frame);
+    if (row.frame) table.join(first, 2, row.frame);
     table.pass(1);
     if (row.leaves) first.disconnect();
     table.pass(45 - row.looksInAt);
 
     RealtimeClient& second = comeBack("anna", tickets[0]);
     REQUIRE(second.room());
-    join(second, 2, 60 * PLAYED);
+    table.join(second, 2, 60 * PLAYED);
     table.pass(0.5);
     const auto answer = decode<FromAuthority>(second.matchLine().receive().value());
     CHECK(std::holds_alternative<StartMessage>(answer.value()));  // no refusal: the match has waited for her
-    int32_t now = 0;
-    const auto listen = [&] {
-      while (auto message = second.matchLine().receive())
-        if (auto ticks = decode<FromAuthority>(*message); const auto* told = std::get_if<TickMessage>(&ticks.value()))
-          now = told->now;
-    };
-    listen();
-    const int32_t before = now;
+    const int32_t before = table.tickHeardBy(second);
     table.pass(1);
-    listen();
-    CHECK(now > before + 50);  // and goes on as soon as she plays
+    CHECK(table.tickHeardBy(second) > before + 50);  // and goes on as soon as she plays
   }
 }
 

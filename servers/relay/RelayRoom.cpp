@@ -281,8 +281,10 @@ void RelayRoom::tick() {
     if (!m_Members[i]->isPresent && m_Tick >= m_Members[i]->seatEnds) endSeat(*m_Members[i]);
   if (!m_Authority || presentCount() == 0) return;  // the match stands still until somebody is back
   if (!m_Authority->started()) m_Authority->expect(presentCount(), m_Master, !isVisible());
-  // Whoever has restarted his game needs a frame from the others before he can play. If the match went on for him
-  // alone, they would come back too late for it.
-  if (m_Authority->hearsAnybody()) m_AwaitsUntil = 0;
-  if (m_Tick >= m_AwaitsUntil) m_Authority->tick();
+  // A match stands still while nobody who plays it is heard: his hero would be undefended. Whoever has restarted his
+  // game doesn't play yet, as he needs a frame from the others. If the match went on for him alone, they would come
+  // back too late for it.
+  if (isPlaying() && !m_Authority->hearsAnybody()) return;
+  m_AwaitsUntil = 0;
+  m_Authority->tick();
 }

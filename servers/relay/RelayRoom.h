@@ -80,7 +80,7 @@ class RelayRoom {
   Properties m_Properties;
   std::vector<std::unique_ptr<Member>> m_Members;  // in the order of their coming
   int m_LastNumber = 0, m_Master = 0;
-  int64_t m_Tick = 0, m_AwaitsUntil = 0;  // m_AwaitsUntil: the tick until which a match that nobody plays stands still
+  int64_t m_Tick = 0, m_AwaitsUntil = 0;  // m_AwaitsUntil: the tick until which a match is kept whose players are gone
   bool m_HasBegunBattle = false;          // of a party: its leader begins a battle by a change with `expected` values
   std::unique_ptr<InputAuthority> m_Authority;
   Send m_Send;
