@@ -88,6 +88,7 @@ static void purchasePass(Call& call) {
   if (product.empty()) throw Refusal{TOO_LATE, "the player has this pass"};
   payPrice(call, {{"c", int(Currency::RealMoney)}, {"a", 0}, {"d", product}});
   pass["lp"] = withTiers ? 2 : 1;
+  if (!withTiers) pass["lps"] = false;  // the further tiers are a new offer
   call.reply["rewards"] = json::array();
   call.reply["hasEnded"] = isFormer;
   if (isFormer) {

@@ -363,6 +363,16 @@ TEST_CASE("a pass is the one that its window showed when the store's sheet opene
   }
 }
 
+TEST_CASE_FIXTURE(Living, "whoever buys the pass has not seen yet that he can buy further tiers") {
+  const auto buy = [&](const char* product, const char* withTiers) {
+    CHECK(code("legendaryPassShown") == 1);
+    CHECK(code("purchasePass", payment(product, {{"bundle", withTiers}})) == 1);
+    return record()["seasonPass"]["lps"];
+  };
+  CHECK(buy("pass.base", "False") == false);
+  CHECK(buy("pass.bundle", "True") == true);  // nothing is left that he could buy
+}
+
 // A player has reached a lot in a season and its events. He claims the first of every `claimsOneOf` rewards, and leaves
 // the others. Then the clock is wrong by some days, and is set right. Returns what he has in the next season, without
 // the things that are drawn by lot.
