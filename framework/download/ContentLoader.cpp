@@ -100,12 +100,12 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
   co_return isLoaded;
 }
 
-// True: the player agrees, or needn't be asked.
-engine::Task<bool> ContentLoader::announce(std::shared_ptr<AssetDownload> download, DownloadArgs args) {
-  if (CheckForFreeSpace(download->size)) args.askUser = false;  // the player hears at once that there is too little
-  const int64_t limit = queue->hasWifiConnection() ? limitWifi : limitCellular;
-  if (args.askUser && download->size >= limit) download->state = DownloadState::Asking;
-  if (!args.backgroundDownload) m_EventAggregator->Publish(AssetDownloadEvent{download});
+bool ContentLoader::isLarge(const AssetDownload& download) const {
+  return download.size >= (queue->hasWifiConnection() ? limitWifi : limitCellular);
+}
+
+// True: the player agrees, or isn't asked.
+static engine::Task<bool> answerTo(std::shared_ptr<AssetDownload> download) {
   if (download->state != DownloadState::Asking || !download->isShown) co_return true;
   co_await engine::until([&] { return download->answer.has_value(); });
   co_return *std::exchange(download->answer, std::nullopt);
@@ -113,7 +113,11 @@ engine::Task<bool> ContentLoader::announce(std::shared_ptr<AssetDownload> downlo
 
 engine::Task<bool> ContentLoader::load(std::vector<std::string> keys, Files files,
                                        std::shared_ptr<AssetDownload> download, DownloadArgs args) {
-  bool isWanted = co_await announce(download, args);
+  // If there is too little space, the player hears that at once. He is asked when he has made space.
+  bool isQuestionOwed = args.askUser && CheckForFreeSpace(download->size);
+  if (args.askUser && !isQuestionOwed && isLarge(*download)) download->state = DownloadState::Asking;
+  if (!args.backgroundDownload) m_EventAggregator->Publish(AssetDownloadEvent{download});
+  bool isWanted = co_await answerTo(download);
   if (!isWanted) co_return false;
   Disposable staysOn;
   ScreenTools::TrySetSleepTimeout(staysOn, -1, true);
@@ -125,8 +129,13 @@ engine::Task<bool> ContentLoader::load(std::vector<std::string> keys, Files file
     return args.cancellation.isCancelled() || (download->canCancelInProgress && download->answer == false);
   };
   while (true) {
-    download->state = DownloadState::Loading;
     const bool isFull = CheckForFreeSpace(sizeOf(files));
+    if (!isFull && std::exchange(isQuestionOwed, false)) {
+      if (isLarge(*download)) download->state = DownloadState::Asking;
+      isWanted = co_await answerTo(download);
+      if (!isWanted) co_return false;
+    }
+    download->state = DownloadState::Loading;
     std::string error;
     if (!isFull) error = co_await loadAll(files, *download, isCancelled);
     if (isCancelled()) co_return false;
@@ -134,7 +143,7 @@ engine::Task<bool> ContentLoader::load(std::vector<std::string> keys, Files file
     engine::logWarning(download->debugName + ": " + (isFull ? "there is too little space" : error));
     if (args.backgroundDownload) co_return false;
     const DownloadError kind = isFull ? DownloadError::NotEnoughDiskSpace : kindOf(error);
-    bool isWanted = co_await tellFailure(download, kind);
+    isWanted = co_await tellFailure(download, kind);
     if (!isWanted) co_return false;
     download->state = DownloadState::Loading;
     Files latest = co_await m_Store->filesOf(keys);

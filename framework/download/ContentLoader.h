@@ -27,7 +27,7 @@ class ContentLoader : public AssetsLoader {
  private:
   using Files = std::vector<LaterFile>;
   int64_t sizeOf(const Files& files);
-  engine::Task<bool> announce(std::shared_ptr<AssetDownload> download, DownloadArgs args);
+  bool isLarge(const AssetDownload& download) const;  // so large that the player is asked before it begins
   engine::Task<bool> load(std::vector<std::string> keys, Files files, std::shared_ptr<AssetDownload> download,
                           DownloadArgs args);
   engine::Task<std::string> loadAll(Files files, AssetDownload& download, std::function<bool()> isCancelled);

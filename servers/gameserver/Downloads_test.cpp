@@ -123,16 +123,40 @@ TEST_CASE("a refused download and one that nobody sees failing end with no") {
   CHECK(!*result);
 }
 
-TEST_CASE("a device with too little space says so at once, without asking first") {
-  Downloads device;
-  const std::string folder = std::exchange(engine::Device::get().dataFolder, "/proc");  // nothing is free there
-  auto result = device.start();
-  device.until([&] { return device.shown && device.shown->state == DownloadState::Failed; });
-  CHECK(device.shown->error == DownloadError::NotEnoughDiskSpace);
-  device.shown->Cancel();
-  device.until([&] { return device.task.isDone(); });
+namespace {
+struct FullDevice : Downloads {
+  void start() {
+    const std::string own = std::exchange(folder, "/proc");  // nothing is free there
+    result = Downloads::start();
+    until([&] { return shown && shown->state == DownloadState::Failed; });
+    CHECK(shown->error == DownloadError::NotEnoughDiskSpace);
+    folder = own;
+  }
+  std::string& folder = engine::Device::get().dataFolder;
+  std::shared_ptr<bool> result;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(FullDevice, "a device with too little space says so at once, without asking first") {
+  start();
+  shown->Cancel();
+  until([&] { return task.isDone(); });
   CHECK(!*result);
-  engine::Device::get().dataFolder = folder;
+}
+
+TEST_CASE_FIXTURE(FullDevice, "whoever has made space is asked before a large download, and only then") {
+  for (const bool isLarge : {true, false}) {
+    CAPTURE(isLarge);
+    loader().limitWifi = isLarge ? 0 : 1 << 30;
+    start();
+    shown->Retry();
+    until([&] { return shown->state == DownloadState::Asking || task.isDone(); });
+    CHECK(task.isDone() == !isLarge);
+    CHECK(engine::Content::find("German").has_value() == !isLarge);
+    shown->Cancel();
+    until([&] { return task.isDone(); });
+    CHECK(*result == !isLarge);
+  }
 }
 
 TEST_CASE("what is larger than it may be isn't even begun") {
