@@ -18,6 +18,7 @@ static bool openCrate(Traveller& player) {
     if (!player.battle()) return false;
   player.picture("crate");
   if (!player.press("Crates/Whole/Crate") || !player.until("CrateUnlockingDialog")) return false;
+  player.run.wait(1);  // the price takes no tap sooner
   const bool isFirst = player.find(FIRST_CRATE);
   if (!(isFirst ? openFirstCrate(player) : player.press("CrateUnlockingDialog/Choices/Now")) ||
       !player.until("RewardDialog"))
