@@ -148,15 +148,7 @@ TEST_CASE_FIXTURE(ShopVisit, "blueprints that take a slot beyond its last level 
     shop.Load(record);
     CHECK(screen().find("Sections/Deals/Price")->isActive() == isSold);
   }
-  const auto reason = [&] { return screen().find("Sections/Deals/Reason")->get<engine::Label>()->text(); };
-  CHECK(reason() == "Maxed out");  // he can still upgrade the slot
-  auto& gear = service<Meta::WeaponAttachmentsManager>();
-  AttachmentsInventoryRaw atTheTop = gear.record();
-  int32_t& level = atTheTop.GetSlot(WeaponAttachmentSlot::Boots).level;
-  while (gear.GetSlotConfigRow(level + 1)) level++;
-  gear.Load(atTheTop);
-  shop.Load(record);
-  CHECK(reason() == "Max level");
+  CHECK(screen().find("Sections/Deals/Reason")->get<engine::Label>()->text() == "Maxed out");
 }
 
 TEST_CASE_FIXTURE(ShopVisit, "while some money holds more, its tab says how long") {

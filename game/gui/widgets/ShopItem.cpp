@@ -26,15 +26,10 @@ std::string ShopItemGui::whyNoUse() const {
   // The skins and other looks that a capsule, a kind of crate, may hold; none for any other reward.
   const auto looks = Meta::CrateRewardChances::looksIn(reward.param, *m_LegendsManager);
   if (isOwned(reward) || (!looks.empty() && std::ranges::all_of(looks, isOwned))) return translated("ID_Owned");
-  // The player may have enough of them for the last level before he has reached it.
-  const auto noMore = [this](bool isAtTheTop) { return translated(isAtTheTop ? "ID_MaxLevel" : "ID_MaxedOut"); };
-  if (reward.type == RewardType::HeroCard && !canUseCards(reward.param)) {
-    const auto* hero = m_LegendsManager->GetPlayerLegend(reward.param);
-    return noMore(hero && hero->isMaxHeroLevel());
-  }
   const auto slot = reward.type == RewardType::Blueprint ? named<WeaponAttachmentSlot>(reward.param) : std::nullopt;
-  if (!slot || !m_Gear || m_Gear->blueprintsToTheTop(*slot) > 0) return "";
-  return noMore(!m_Gear->GetSlotConfigRow(m_Gear->GetSlot(*slot).level + 1));
+  const bool isEnough = (reward.type == RewardType::HeroCard && !canUseCards(reward.param)) ||
+                        (slot && m_Gear && m_Gear->blueprintsToTheTop(*slot) == 0);
+  return isEnough ? translated("ID_MaxedOut") : "";
 }
 
 // `whose` is a hero, or a rarity: the cards are then for any hero who has it.
