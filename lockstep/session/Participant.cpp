@@ -18,9 +18,9 @@ constexpr int FAR_AHEAD = 30;
 constexpr int FEW_SAMPLES = 10, ENOUGH_SAMPLES = 60;
 // If more ticks than this are due at once, as after a pause of the device, poll() skips all but the last one.
 constexpr int PAUSE = 10;
-// While a device sleeps for so many ticks, the match may stand still: if nobody else plays it, the relay waits. So the
-// device's clock may be far too early, as at the start.
-constexpr int SLEEP = 300;
+// While a device sleeps, or its line is broken, for so many ticks, the match may stand still: if nobody else plays it,
+// the relay waits. So the device's clock may be far too early, as at the start.
+constexpr int AWAY = 300;
 constexpr size_t MOST_OPEN = 200;  // the most ticks whose inputs one InputMessage holds
 // How many closed ticks are kept. A TickMessage can hold its inputs as differences from a tick that is this old:
 // MOST_AT_ONCE + MOST_BACK in InputAuthority.cpp.
@@ -122,9 +122,9 @@ void Participant::poll(int ticks, int32_t verified) {
   m_IsStalling = m_Clock > latest;
   const int32_t newest = std::min(m_Clock, latest);
   if (newest - m_Newest > PAUSE) {
+    m_IsStarting |= m_Clock - m_Newest >= AWAY;
     m_Newest = newest - 1;
     m_Measurement++;
-    m_IsStarting |= ticks >= SLEEP;
   }
   while (m_Newest < newest) m_Own.poll(++m_Newest);
 }

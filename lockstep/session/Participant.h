@@ -69,7 +69,7 @@ class Participant {
   int32_t m_Newest = 0;       // the last tick that was polled
   int32_t m_Clock = 0;        // the tick that polling should be at; counts on through pauses of device and network
   uint8_t m_Measurement = 0;  // a new number makes the authority measure anew how early inputs come
-  bool m_IsStarting = true;   // the clock has been too early ever since the start, or since the device slept
+  bool m_IsStarting = true;   // the clock has been too early ever since the start, or since the device was away
   int m_Shift = 0;            // ticks to hurry or, below 0, to wait
   int m_ShiftsEach = 1;       // the clock hurries or waits by one tick in so many
   int m_SinceShift = 0;       // ticks since the clock could last hurry or wait by one

@@ -201,14 +201,23 @@ TEST_CASE("after the authority has stood still, nobody goes on far ahead of the 
   for (auto& seat : table.seats) CHECK(seat->session->statistics().predictedFrames < 10);
 }
 
-TEST_CASE("whoever wakes his phone is soon in step with a match that has waited for him") {
-  ToyTable table(1, {.delay = 40, .jitter = 5});
-  table.joinAll();
-  table.tick(60 * 10);
-  Session& own = *table.seats[0]->session;
-  own.update(1000000 * 10);
-  table.tick(90);
-  CHECK(own.statistics().predictedFrames < 10);
+TEST_CASE("whoever was away is soon in step with a match that has waited for him") {
+  for (const bool isAsleep : {true, false}) {  // false: his line is broken, and he plays on
+    CAPTURE(isAsleep);
+    ToyTable table(1, {.delay = 40, .jitter = 5});
+    table.joinAll();
+    table.tick(60 * 10);
+    Session& own = *table.seats[0]->session;
+    if (isAsleep) own.update(1000000 * 10);
+    else {
+      table.table.line(0).cutOff = true;
+      table.tick(60 * 5);  // the relay still believes in his line
+      for (int tick = 0; tick < 60 * 5; tick++) own.step();
+      table.table.line(0).cutOff = false;
+    }
+    table.tick(120);
+    CHECK(own.statistics().predictedFrames < 10);
+  }
 }
 
 TEST_CASE("commands and players' data reach everybody once and in order, whatever the network does") {

@@ -281,9 +281,9 @@ void RelayRoom::tick() {
     if (!m_Members[i]->isPresent && m_Tick >= m_Members[i]->seatEnds) endSeat(*m_Members[i]);
   if (!m_Authority || presentCount() == 0) return;  // the match stands still until somebody is back
   if (!m_Authority->started()) m_Authority->expect(presentCount(), m_Master, !isVisible());
-  // A match stands still while nobody who plays it is heard: his hero would be undefended. Whoever has restarted his
-  // game doesn't play yet, as he needs a frame from the others. If the match went on for him alone, they would come
-  // back too late for it.
+  // While no participant is heard, the match stands still: their heroes would be undefended. A player who has restarted
+  // his game is none yet, as he first needs a frame from the others. If the match went on for him alone, they would
+  // come back too late for it.
   if (isPlaying() && !m_Authority->hearsAnybody()) return;
   m_AwaitsUntil = 0;
   m_Authority->tick();
