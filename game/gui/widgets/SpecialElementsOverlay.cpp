@@ -206,7 +206,7 @@ void SpecialElementsOverlay::ShowTooltip(GUIWindow& invoker, const Area& target,
 
 void SpecialElementsOverlay::TryHideTooltip(std::string_view tipId) {
   for (const Element& element : m_Elements)
-    if (element.id == tipId) element.shown->isComplete = true;
+    if (!tipId.empty() && element.id == tipId) element.shown->isComplete = true;
 }
 
 }  // namespace QV::Gui
