@@ -111,9 +111,10 @@ void offerDesktop() {
   device.hasKeyboard = !SDL_HasScreenKeyboardSupport();
   device.openBrowser = [last = std::string(), openedAt = 0.0](const std::string& url) mutable {
     constexpr double PRESSED_TWICE = 1;  // seconds in which a second press on the same link belongs to the first one
-    if (url == last && Time::unscaledNow() < openedAt + PRESSED_TWICE) return true;
+    const std::string page = url.substr(0, url.find('?'));  // behind it, each mail to the support has another log
+    if (page == last && Time::unscaledNow() < openedAt + PRESSED_TWICE) return true;
     if (SDL_OpenURL(url.c_str()) != 0) return false;
-    last = url;
+    last = page;
     openedAt = Time::unscaledNow();
     return true;
   };

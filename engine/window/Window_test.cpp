@@ -119,7 +119,7 @@ TEST_CASE_FIXTURE(SeenWindow, "a double tap on a link opens its page once") {
     const char* page;
     double after;  // seconds
     int opened;
-  } TAPS[] = {{"one", 0, 1}, {"one", 0.3, 1}, {"two", 0.3, 2}, {"two", 2, 3}};
+  } TAPS[] = {{"one?log=1", 0, 1}, {"one?log=2", 0.3, 1}, {"two", 0.3, 2}, {"two", 2, 3}};
   for (const auto& [page, after, expected] : TAPS) {
     engine.step(after);
     CHECK(Device::get().openBrowser(page));
