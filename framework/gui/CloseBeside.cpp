@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
 #include "engine/core/Time.h"
 #include "engine/interface/Button.h"
 #include "framework/gui/GUIMenu.h"
@@ -18,6 +19,8 @@ class CloseBeside : public engine::Component, public engine::PressTarget {
     constexpr double PRESSED_TWICE = 0.75;
     if (engine::Time::unscaledNow() < m_Shown + PRESSED_TWICE) return;
     if (finger.tapsSince < m_Shown + GUIMenu::TO_NOTICE) return;
+    constexpr float SCROLLS = 0.25f;  // inches; a finger that moves farther wants to scroll what fills the window
+    if ((finger.position - finger.start).length() > SCROLLS * engine::Screen::get().dpi) return;
     const auto* dialog = object().above<GUIDialog>();
     const engine::Object* cross = object().parent()->find("Window/Close", engine::Search::ActiveOnly);
     if (cross && dialog && dialog->closesBeside() && !dialog->isBusy()) cross->get<engine::Button>()->click();

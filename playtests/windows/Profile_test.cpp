@@ -135,6 +135,10 @@ TEST_CASE_FIXTURE(Profiles, "heroes stand by their trophies, and what nobody her
 
   for (const bool isLast : {false, true}) {  // a tap beside them closes first the loadout, then the profile
     run.wait(1);
+    run.drag({4, 800}, {4, 500}, 0.3);  // whoever scrolls at the screen's edge closes nothing
+    run.wait(0.5);
+    CHECK(isSeen("PlayerProfileDialog/Loadout") != isLast);
+    CHECK(isSeen("PlayerProfileDialog"));
     run.tap(engine::Vector2{4, 800});
     run.wait(0.5);
     CHECK_FALSE(isSeen("PlayerProfileDialog/Loadout"));
