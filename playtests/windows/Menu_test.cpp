@@ -374,6 +374,24 @@ TEST_CASE_FIXTURE(Home, "newer data wait until the player has answered whether h
   CHECK(download->answer == false);
 }
 
+TEST_CASE_FIXTURE(Home, "a double tap on Retry doesn't answer the question that comes in its place") {
+  auto download = std::make_shared<AssetDownload>();
+  download->state = DownloadState::Failed;
+  container().get<EventAggregator>().Publish(AssetDownloadEvent{download});
+  REQUIRE(waitToSee("DownloadDialog/Window/Answers/Yes"));
+  run.wait(1);
+  const auto isAnswered = [&] {
+    run.tap("DownloadDialog/Window/Answers/Yes");
+    return std::exchange(download->answer, std::nullopt).has_value();
+  };
+  CHECK(isAnswered());
+  download->state = DownloadState::Asking;
+  for (const bool isSeen : {false, true}) {
+    run.wait(isSeen ? 1 : 0.6);
+    CHECK(isAnswered() == isSeen);
+  }
+}
+
 TEST_CASE_FIXTURE(Home,
                   "a download that is asked for before the window of the last one is gone is asked for all the same") {
   const auto begin = [this](DownloadState state) {

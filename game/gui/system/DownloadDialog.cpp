@@ -40,7 +40,11 @@ class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     if (!m_Download) return;
     m_Progress->setAmount(m_Download->progress);
     if (m_Download->state == DownloadState::Finished) closeAtOnce();
-    else if (m_Download->state != m_State) Initialize();
+    else if (m_Download->state != m_State) {
+      // Whoever has made space and taps "Retry" is asked then. The answer lies where that button was.
+      if (m_Download->state == DownloadState::Asking) start(menu().untilSeen(3, 0.8));
+      Initialize();
+    }
   }
   // If another window takes this one's place while the question is open, the download is refused, as its caller waits
   // for an answer. It is refused before this window fades away, as the next download may be asked for meanwhile.
