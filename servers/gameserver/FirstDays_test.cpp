@@ -420,6 +420,26 @@ TEST_CASE("a crate holds cards of heroes who can still rise by them") {
   CHECK(heroes.contains(certain(player, reward(RewardType::HeroCard, 1, "Common"))["param"].get<std::string>()));
 }
 
+TEST_CASE("cards are for the hero who comes first, while the player has found none of their rarity") {
+  json player = newPlayer("somebody", 0);
+  json& heroes = player["heroes"]["heroes"];
+  const auto drawn = [&](const char* rarity) {
+    std::set<std::string> all;
+    for (int i = 0; i < 100; i++) all.insert(certain(player, reward(RewardType::HeroCard, 1, rarity))["param"]);
+    return all;
+  };
+  CHECK(drawn("Common").size() == 5);  // he will choose one of them in a moment
+  CHECK(drawn("Rare") == std::set<std::string>{"Murphy"});
+  CHECK(drawn("Epic") == std::set<std::string>{"Jenn"});
+  CHECK(drawn("Legendary") == std::set<std::string>{"Leon"});
+  heroes["Jenn"]["c"] = 5000;  // enough for her last level
+  CHECK(drawn("Epic") == std::set<std::string>{"Dutch"});
+  heroes["Riko"] = newHero(*heroTable().GetRow("Riko"), 0);
+  CHECK(drawn("Epic") == std::set<std::string>{"Riko"});
+  heroes["Riko"]["c"] = 5000;
+  CHECK(drawn("Epic").size() == 4);
+}
+
 TEST_CASE_FIXTURE(Player, "a crate gives a hero's cards at once") {
   // Among ten crates, some draw the same hero twice: his cards must still come as one reward.
   for (int i = 0; i < 10; i++) {

@@ -8,6 +8,7 @@
 #include "framework/content/ScrappedLooks.h"
 #include "framework/content/tables/GearTables.h"
 #include "framework/content/tables/ModeTables.h"
+#include "framework/content/tables/ProgressTables.h"
 #include "framework/content/tables/ShopTables.h"
 #include "game/gear/match/GearQualities.h"
 #include "game/gear/match/GearRecords.h"
@@ -52,17 +53,35 @@ int64_t cardWorth(const std::string& hero) {
   return generalNumber(std::string("HeroCardValue") + RARITIES[rarityOf(rowOf<Heroes>("Heroes", hero))]);
 }
 
-// A hero of that rarity, by lot: if possible one who still needs cards, preferably one whom the player has found.
+// Whom of these heroes most players find first: by the newcomers' calendar, then by the account's levels.
+static std::string firstToCome(const std::vector<std::string>& heroes) {
+  json rewards = json::array();
+  for (const json& day : liveContent("Offers")["welcome"])
+    for (const json& one : day["r"]) rewards.push_back(one);
+  for (const PlayerLevelsRow& level : designTables().need<PlayerLevels>().rows)
+    rewards.push_back(json::parse(level.Reward.text));
+  for (const json& one : rewards)
+    if (typeOf(one) == HeroSkin && numberAt(one, "amount") == 0 && std::ranges::count(heroes, textAt(one, "/param")))
+      return one["param"];
+  return oneOf(heroes);
+}
+
+// A hero of that rarity, if possible one who still needs cards: by lot one whom the player has found. If he has found
+// none of them, the cards wait for the one who comes first.
 static std::string someHero(const json& player, const std::string& rarity) {
   std::vector<std::string> all, rising, found;
+  bool hasAny = false;
   for (const HeroesRow& row : heroTable().rows) {
     if (!row.Used || RARITIES[rarityOf(row)] != rarity) continue;
+    const bool isFound = hasHero(player, row.Id);
+    hasAny |= isFound || row.Unlocked > 0;  // these come as soon as he picks his first hero
     all.push_back(row.Id);
     if (cardsNeeded(player, row.Id) == 0) continue;
     rising.push_back(row.Id);
-    if (hasHero(player, row.Id)) found.push_back(row.Id);
+    if (isFound) found.push_back(row.Id);
   }
-  return oneOf(!found.empty() ? found : !rising.empty() ? rising : all);
+  const auto& fitting = !found.empty() ? found : !rising.empty() ? rising : all;
+  return hasAny ? oneOf(fitting) : firstToCome(fitting);
 }
 
 static bool needsBlueprints(const json& player, WeaponAttachmentSlot slot) {
