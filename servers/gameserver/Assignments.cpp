@@ -115,21 +115,26 @@ bool hasHeroFor(const json& player, const json& assignment) {
   return !isForClass;
 }
 
-// The next assignment of the list that the player can do: whoever goes on skipping sees all of the list.
-json assignmentAfter(const json& skipped, const json& open, const json& all, const json& player) {
+// The next one follows in the list after the one that the group got last: whoever goes on skipping sees all of the
+// list. Groups that a former version of this server made don't note which one that was.
+void replaceAssignment(json& one, json& group, const json& all, const json& player) {
   const auto isSame = [](const json& a, const json& b) {
     return a.is_object() && a["id"] == b["id"] && a["option"] == b["option"];
   };
+  json last = group.value("last", json());
+  if (last.is_null())
+    for (const json& open : group["a"])
+      if (open.is_object()) last = open;
   size_t place = 0;
-  while (place < all.size() && !isSame(skipped, all[place])) place++;
+  while (place < all.size() && !isSame(last, all[place])) place++;
   for (size_t i = 1; i < all.size(); i++) {
     json next = all[(place + i) % all.size()];
-    const bool isOpen = std::ranges::any_of(open, [&](const json& one) { return isSame(one, next); });
+    const bool isOpen = std::ranges::any_of(group["a"], [&](const json& open) { return isSame(open, next); });
     if (isOpen || !hasHeroFor(player, next)) continue;
     next["p"] = next["b"] = 0;
-    return next;
+    one = group["last"] = next;
+    return;
   }
-  return skipped;
 }
 
 // The first skip of each period is free.
@@ -148,7 +153,7 @@ static void skipAssignment(Call& call) {
     add(group["skipCnt"], 1);
   }
   const json& all = liveContent("Assignments")[groupName(call.form("group"))]["all"];
-  one = assignmentAfter(one, group["a"], all, call.player);
+  replaceAssignment(one, group, all, call.player);
   call.reply["assignmentsData"] = call.player["assignments"];
 }
 

@@ -471,14 +471,19 @@ static void celebrate(json& player, int64_t now) {
 }
 
 static json assignmentsOf(const json& player, const json& rules, int64_t turn) {
-  json all = someOf(rules["all"], rules["slots"], turn);
-  for (json& one : all) {
-    if (!hasHeroFor(player, one)) one = assignmentAfter(one, all, rules["all"], player);
+  const json all = someOf(rules["all"], rules["slots"], turn);
+  json group{{"a", all},
+             {"last", all.empty() ? json() : all.back()},  // the one that the player got last
+             {"lIndex", rules["lIndex"]},
+             {"skipCnt", 0},
+             {"skipAd", 0},
+             {"shown", false},
+             {"goal", {{"m", rules["goal"]}, {"p", 0}}}};
+  for (json& one : group["a"]) {
+    if (!hasHeroFor(player, one)) replaceAssignment(one, group, rules["all"], player);
     one["p"] = one["b"] = 0;
   }
-  return {{"a", all},       {"lIndex", rules["lIndex"]},
-          {"skipCnt", 0},   {"skipAd", 0},
-          {"shown", false}, {"goal", {{"m", rules["goal"]}, {"p", 0}}}};
+  return group;
 }
 
 // Gives the player new assignments in each group whose days are over. Clients may ask for this alone, before renew()

@@ -108,7 +108,7 @@ TEST_CASE("tasks for a class are for players who have a hero of it, and nobody h
       json& tasks = player["assignments"][group]["a"];
       for (const bool isSwapped : {false, true}) {
         CAPTURE(tasks.dump());
-        if (isSwapped) tasks[0] = assignmentAfter(tasks[0], tasks, rules["all"], player);
+        if (isSwapped) replaceAssignment(tasks[0], player["assignments"][group], rules["all"], player);
         std::set<std::string> different;
         for (const json& task : tasks) {
           different.insert(std::string(task["id"]) + std::string(task["option"]));
@@ -121,6 +121,34 @@ TEST_CASE("tasks for a class are for players who have a hero of it, and nobody h
   CHECK(options.contains("Striker"));
   CHECK_FALSE(options.contains("Brute"));
   CHECK_FALSE(options.contains("Assassin"));
+}
+
+TEST_CASE("a task that was swapped away doesn't come back as long as the list has others") {
+  for (const char* group : {"daily", "weekly"})
+    for (const char* record : {"its last task is noted", "it was made before that", "its last task is claimed"}) {
+      json player = newPlayer("somebody", 0);
+      for (const char* hero : {"Sarah", "BigBob", "Lockheart"}) player["heroes"]["heroes"][hero]["l"] = 1;
+      const json& rules = liveContent("Assignments")[group];
+      for (int64_t turn = 0; turn < 20; turn++) {
+        CAPTURE(group);
+        CAPTURE(record);
+        CAPTURE(turn);
+        renew(player, turn * rules["days"].get<int64_t>() * DAY);
+        json &tasks = player["assignments"][group], &open = tasks["a"];
+        std::set<std::string> given;
+        const auto isNew = [&](const json& task) {
+          return given.insert(std::string(task["id"]) + std::string(task["option"])).second;
+        };
+        for (const json& task : open) CHECK(isNew(task));
+        if (record == std::string_view("it was made before that")) tasks.erase("last");
+        if (record == std::string_view("its last task is claimed")) open.back() = nullptr;
+        for (size_t i = open.size(); i-- > 0;) {  // from the top down, as the window shows them
+          if (open[i].is_null()) continue;
+          replaceAssignment(open[i], tasks, rules["all"], player);
+          CHECK(isNew(open[i]));
+        }
+      }
+    }
 }
 
 TEST_CASE("each week has another hero, and his deals") {
