@@ -54,8 +54,6 @@ void RewardBoxGui::paint(const RewardLook& look) {
   m_Amount->setText(!amount.empty() || isNamedElsewhere ? amount : name);
   m_Count->setText(isCrate && look.amount > 1 ? look.amountText() : "");
   m_Count->object().setActive(!m_Count->text().empty());
-  constexpr float IN_CORNER = 16, BELOW_CLAIM = -62;  // "Claim" and the title reach into the corner
-  m_Count->object().rect()->setAnchoredPosition({IN_CORNER, m_State == State::Claimable ? BELOW_CLAIM : IN_CORNER});
   get<Image>()->setEdgeColor(look.color.withAlpha(m_State == State::Locked ? 0.35f : 0.9f));
   m_Claimable->setActive(m_State == State::Claimable);
   m_Claimed->setActive(m_State == State::Claimed);
