@@ -10,6 +10,7 @@
 #include "servers/gameserver/Leaderboards.h"
 #include "servers/gameserver/LetterRequests.h"
 #include "servers/gameserver/LiveEvents.h"
+#include "servers/gameserver/PlayerRequests.h"
 
 // ---- What is the same for all players
 
@@ -206,17 +207,34 @@ static json someOf(const json& all, size_t count, int64_t turn) {
   return some;
 }
 
-// Boosters are offered only to players who can use them. A deal for something that the player has already is replaced,
-// as long as there is something that he lacks.
+// Whether the hero's path has a slot for the booster, up to his level.
+static bool hasSlotFor(const json& player, const json& booster) {
+  const std::string hero = textAt(booster, "/h");
+  const char* type = rowOf<Boosters>("Boosters", textAt(booster, "/id")).Type == 0 ? "Offensive" : "Defensive";
+  const auto level = player.value(json::json_pointer("/heroes/heroes/" + hero + "/l"), size_t(0));
+  const json path = heroPath(hero);
+  for (size_t i = 0; i < std::min(path.size(), level); i++)
+    for (const json& row : path[i]["rows"])
+      for (const json& node : row)
+        if (node["$type"] == "booster" && (node["type"] == "Any" || node["type"] == type)) return true;
+  return false;
+}
+
+// Boosters are offered only to players who can use them. A deal for something that the player has already, or for a
+// booster that no slot takes yet, is replaced, as long as there is something else.
 static json dealsFor(const json& player, json deals) {
-  constexpr int TRIES = 20;
+  constexpr int TRIES = 50;  // with 20, some boosters would still find no slot
+  const auto isUseful = [&](const json& reward) {
+    const bool isBooster = numberAt(reward, "type") == int64_t(RewardType::BoosterCard);
+    return !owns(player, reward) && (!isBooster || hasSlotFor(player, json::parse(textAt(reward, "/param"))));
+  };
   if (!player.value("/heroBoosters/unl"_json_pointer, false))
     std::erase_if(deals.get_ref<json::array_t&>(),
                   [](const json& deal) { return numberAt(deal["r"], "type") == int64_t(RewardType::BoosterCard); });
   for (json& deal : deals) {
     const json wish = deal["r"];
     deal["r"] = certain(player, wish);
-    for (int i = 1; i < TRIES && owns(player, deal["r"]); i++) deal["r"] = certain(player, wish);
+    for (int i = 1; i < TRIES && !isUseful(deal["r"]); i++) deal["r"] = certain(player, wish);
   }
   return deals;
 }

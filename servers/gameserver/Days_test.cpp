@@ -151,6 +151,24 @@ TEST_CASE("a task that was swapped away doesn't come back as long as the list ha
     }
 }
 
+TEST_CASE("deals have boosters that a slot takes") {
+  for (const int level : {1, 2, 3}) {
+    CAPTURE(level);
+    json player = newPlayer("somebody", 0);
+    player["heroes"]["heroes"] = {{"Sarah", newHero(*heroTable().GetRow("Sarah"), level)}};
+    player["heroBoosters"]["unl"] = true;
+    std::set<int32_t> types;
+    for (int64_t day = 0; day < 100; day++) {
+      renew(player, day * DAY);
+      for (const json& deal : player["shop"]["daily"]["dd"])
+        if (deal["r"]["type"] == RewardType::BoosterCard)
+          types.insert(
+              rowOf<Boosters>("Boosters", json::parse(std::string(deal["r"]["param"]))["id"].get<std::string>()).Type);
+    }
+    CHECK(types == (level < 3 ? std::set{0} : std::set{0, 1}));  // the path's first defensive slot comes at level 3
+  }
+}
+
 TEST_CASE("each week has another hero, and his deals") {
   std::set<std::string> heroes;
   for (int64_t week : {0, 1, 2, 3}) {
