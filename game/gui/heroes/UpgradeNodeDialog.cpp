@@ -65,8 +65,9 @@ class UpgradeNodeDialog : public GUIDialog {
   static bool isPerk(const HeroUpgradeNode& node) {
     return node.as<HeroUpgradePerkActive>() || node.as<HeroUpgradePerkPassive>();
   }
-  // What the gadget does without upgrades.
+  // What the gadget does without upgrades, or where boosters for the slot come from, as most slots come without one.
   std::string baseOf(const HeroUpgradeNode& node) const {
+    if (node.as<HeroUpgradeBoosterSlot>()) return translated("ID_BoostersComeInCrates");
     auto* gadget = node.as<HeroUpgradeGadget>();
     return gadget ? gadgetBaseText(*m_LegendsManager, gadget->upgradeType) : "";
   }
