@@ -82,8 +82,8 @@ class GearEquipDialog : public GUIDialog {
   void upgrade() {
     if (m_TimeToRead.isOver()) (void)upgradeAsync();
   }
-  FIELDS(m_Title, m_Record, m_Kind, m_Limited, m_Stats, m_Skills, m_ToEquip, m_Equip, m_ToUpgrade, m_Next, m_Blueprints,
-         m_Upgrade)
+  FIELDS(m_Title, m_Record, m_Kind, m_Limited, m_Stats, m_Skills, m_ToEquip, m_Equip, m_ToUpgrade, m_TooHigh, m_Next,
+         m_Blueprints, m_Upgrade)
 
  private:
   // Why the piece doesn't use all levels of its slot: the hero's level, or the piece's quality, may allow fewer.
@@ -107,6 +107,7 @@ class GearEquipDialog : public GUIDialog {
     const int has = m_Gear->GetSlot(m_Slot).blueprints, missing = isFree ? 0 : std::max(next->Blueprints - has, 0);
     const auto& kind = DataPresets::preset<DataPresets::GearTypePreset>(m_Slot);
     const std::string icon = "<icon=" + kind.iconName + "> ";
+    m_TooHigh->setText(limitsOf(next->Level));
     m_Next->setText(icon + translated("ID_XLevelY", translated(kind.locId), next->Level));
     m_Blueprints->object().setActive(!isFree);
     m_Blueprints->setText("<icon=blueprint>" + icon + amount(has, missing == 0) + " / " +
@@ -138,7 +139,7 @@ class GearEquipDialog : public GUIDialog {
   WeaponAttachmentSlot m_Slot{};
   TimeToRead m_TimeToRead;
   Ref<WAItemRecordGui> m_Record;
-  Ref<Label> m_Title, m_Kind, m_Limited, m_Equip, m_Next, m_Blueprints, m_Upgrade;
+  Ref<Label> m_Title, m_Kind, m_Limited, m_Equip, m_TooHigh, m_Next, m_Blueprints, m_Upgrade;
   Ref<Tiles> m_Stats, m_Skills;
   Ref<Object> m_ToEquip, m_ToUpgrade;
 };
