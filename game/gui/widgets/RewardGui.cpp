@@ -51,6 +51,10 @@ void RewardGui::Initialize() {
   const bool isModel = !m_Look->mesh.empty(), isPicture = !isModel && !m_Look->sprite.empty();
   MeshImage& model = m_Look->ground == "Card" ? *m_CardFace : m_Look->ground == "Icon" ? *m_IconFace : *m_Model;
   for (auto& each : {m_CardFace, m_IconFace, m_Model}) each->object().setActive(isModel && each.get() == &model);
+  if (m_Detail > 1) {  // so large that one sees where a hero's shoulders are cut off: his picture is wider
+    constexpr Vector2 HERO{300, 216}, OTHER{216, 216};
+    m_Model->object().rect()->setSize(m_Look->hero ? HERO : OTHER);
+  }
   if (isModel) model.setMesh(m_Look->mesh);
   model.setColor(m_Look->isUnknown ? SHADE : Color());
   m_Picture->object().setActive(isPicture);
