@@ -134,6 +134,16 @@ TEST_CASE_FIXTURE(Selling, "what can't be had now says why, and comes back by it
   CHECK(card.object().find("Price")->isActive());  // the player sees what it will cost
 }
 
+TEST_CASE_FIXTURE(Selling, "cards of a hero whom the player hasn't found are for sale, and say that he is locked") {
+  auto& card = show<ShopItemGui>("shop-item");
+  card.show({.reward = {RewardType::HeroCard, 2, 0, 0, "Jenn"}, .cost = GOLD, .buy = [] {}});
+  auto text = [&] { return card.object().find("CardsText")->get<engine::Label>()->text(); };
+  CHECK(text() == "Locked");
+  CHECK(card.get<engine::Button>()->isInteractable());
+  player->data.AddReward({RewardType::HeroSkin, 0, 0, 0, "Jenn"}, true);
+  CHECK(text() == "0 / 1");
+}
+
 TEST_CASE_FIXTURE(Selling, "money of the game is spent after a question, other things at once") {
   const RewardDataRaw gold{RewardType::Currency, 60, 0, 0, "Gold"}, crate{RewardType::Lootbox, 1, 0, 0, "crate-gold"};
   const struct {

@@ -6,6 +6,7 @@
 #include "game/flow/events/ShopEvents.h"
 #include "game/gear/WeaponAttachmentsManager.h"
 #include "game/gui/widgets/RewardTitle.h"
+#include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/RewardToCome.h"
 
@@ -68,6 +69,10 @@ void ShopItemGui::Initialize() {
   m_Left->setText(translated("ID_StockX", m_Item->left));
 }
 
+void ShopItemGui::ConnectEvents() {
+  refreshOn<Events::UnlockSkin>();
+}  // the cards of a new hero aren't locked any more
+
 // While an event multiplies money, the usual amount stands above the larger one.
 void ShopItemGui::showAmount() {
   const auto& inner = m_Item->reward.subRewards;
@@ -84,17 +89,17 @@ void ShopItemGui::showAmount() {
   m_Amount->setColor(isMore ? Graphic::ColorPreset::get().shopGreen : *paletteColor("white"));
 }
 
-// The hero's level, and how many cards he has for the next one.
+// The hero's level, and how many cards he has for the next one. Until he is found, he can use none.
 void ShopItemGui::showHero() {
   const bool isCards = m_Item->reward.type == RewardType::HeroCard;
   const Meta::PlayerLegend* hero = isCards ? m_LegendsManager->GetPlayerLegend(m_Item->reward.param) : nullptr;
   m_Cards->object().setActive(hero);
   if (!hero) return;
-  m_Cards->setAmount(hero->heroCardsProgress());
-  m_CardsText->setText(hero->cardsProgressText(" / "));
+  m_Cards->setAmount(hero->isFound() ? hero->heroCardsProgress() : 0);
+  m_CardsText->setText(hero->isFound() ? hero->cardsProgressText(" / ") : translated("ID_Locked"));
   m_HeroLevel->object().setActive(hero->isOwned());
   m_HeroLevel->setText(NumberFormatting::Format(hero->levelClampedGui()));
-  m_Raise->setActive(!hero->isMaxHeroLevel() && hero->heroCardsProgress() >= 1);
+  m_Raise->setActive(hero->isFound() && !hero->isMaxHeroLevel() && hero->heroCardsProgress() >= 1);
 }
 
 void ShopItemGui::showWhyNot() {

@@ -40,6 +40,7 @@ class ShopItemGui : public GUIElement {
   NEEDS(m_LegendsManager, m_PlayerManager, m_Gear)
   void show(const ShopItem& item);
   void Initialize() override;
+  void ConnectEvents() override;
   void onFrame() override;
   void press();
   FIELDS(m_Thing, m_Cards, m_CardsText, m_HeroLevel, m_Raise, m_Title, m_Before, m_Amount, m_Price, m_Veil, m_Why,
