@@ -116,21 +116,21 @@ bool hasHeroFor(const json& player, const json& assignment) {
 }
 
 // The next one follows in the list after the one that the group got last: whoever goes on skipping sees all of the
-// list. Groups that a former version of this server made don't note which one that was.
+// list. Groups that a former version of this server made don't note which one that was: it is taken to be the furthest
+// open one.
 void replaceAssignment(json& one, json& group, const json& all, const json& player) {
   const auto isSame = [](const json& a, const json& b) {
     return a.is_object() && a["id"] == b["id"] && a["option"] == b["option"];
   };
-  json last = group.value("last", json());
-  if (last.is_null())
-    for (const json& open : group["a"])
-      if (open.is_object()) last = open;
+  const auto isOpen = [&](const json& task) {
+    return std::ranges::any_of(group["a"], [&](const json& open) { return isSame(open, task); });
+  };
   size_t place = 0;
-  while (place < all.size() && !isSame(last, all[place])) place++;
+  for (size_t i = 0; i < all.size(); i++)
+    if (group.contains("last") ? isSame(group["last"], all[i]) : isOpen(all[i])) place = i;
   for (size_t i = 1; i < all.size(); i++) {
     json next = all[(place + i) % all.size()];
-    const bool isOpen = std::ranges::any_of(group["a"], [&](const json& open) { return isSame(open, next); });
-    if (isOpen || !hasHeroFor(player, next)) continue;
+    if (isOpen(next) || !hasHeroFor(player, next)) continue;
     next["p"] = next["b"] = 0;
     one = group["last"] = next;
     return;

@@ -125,7 +125,7 @@ TEST_CASE("tasks for a class are for players who have a hero of it, and nobody h
 
 TEST_CASE("a task that was swapped away doesn't come back as long as the list has others") {
   for (const char* group : {"daily", "weekly"})
-    for (const char* record : {"its last task is noted", "it was made before that", "its last task is claimed"}) {
+    for (const std::string record : {"notes the last task", "doesn't", "notes it, and it is claimed"}) {
       json player = newPlayer("somebody", 0);
       for (const char* hero : {"Sarah", "BigBob", "Lockheart"}) player["heroes"]["heroes"][hero]["l"] = 1;
       const json& rules = liveContent("Assignments")[group];
@@ -140,10 +140,10 @@ TEST_CASE("a task that was swapped away doesn't come back as long as the list ha
           return given.insert(std::string(task["id"]) + std::string(task["option"])).second;
         };
         for (const json& task : open) CHECK(isNew(task));
-        if (record == std::string_view("it was made before that")) tasks.erase("last");
-        if (record == std::string_view("its last task is claimed")) open.back() = nullptr;
-        for (size_t i = open.size(); i-- > 0;) {  // from the top down, as the window shows them
-          if (open[i].is_null()) continue;
+        if (record == "notes it, and it is claimed") open.back() = nullptr;
+        // From the top down, as the window shows them. The tasks from `lIndex` on are for owners of the pass.
+        for (size_t i = record == "notes the last task" ? open.size() : rules["lIndex"].get<size_t>(); i-- > 0;) {
+          if (record == "doesn't") tasks.erase("last");
           replaceAssignment(open[i], tasks, rules["all"], player);
           CHECK(isNew(open[i]));
         }
