@@ -18,9 +18,9 @@ constexpr int FAR_AHEAD = 30;
 constexpr int FEW_SAMPLES = 10, ENOUGH_SAMPLES = 60;
 // If more ticks than this are due at once, as after a pause of the device, poll() skips all but the last one.
 constexpr int PAUSE = 10;
-// While a device sleeps, or its line is broken, for so many ticks, the match may stand still: if nobody else plays it,
-// the relay waits. So the device's clock may be far too early, as at the start.
-constexpr int AWAY = 300;
+// While a device sleeps, or its line is broken, for so many milliseconds, the match may stand still: if nobody else
+// plays it, the relay waits. So the device can't know where its clock should be until the authority has answered it.
+constexpr uint32_t AWAY = 5000;
 constexpr size_t MOST_OPEN = 200;  // the most ticks whose inputs one InputMessage holds
 // How many closed ticks are kept. A TickMessage can hold its inputs as differences from a tick that is this old:
 // MOST_AT_ONCE + MOST_BACK in InputAuthority.cpp.
@@ -33,17 +33,19 @@ Participant::Participant(Connection& connection, OwnInputs& own, JoinMessage joi
 }
 
 void Participant::receive(uint32_t milliseconds) {
+  if (m_Start && milliseconds - m_HeardAt >= AWAY) m_AwayUntil = milliseconds;
   while (std::optional<std::vector<uint8_t>> data = m_Connection.receive())
     if (auto message = decode<FromAuthority>(*data)) std::visit([&](auto& m) { take(m, milliseconds); }, *message);
 }
 
-void Participant::take(StartMessage& message, uint32_t) {
+void Participant::take(StartMessage& message, uint32_t milliseconds) {
   if (m_Start || message.attempt != m_Join.attempt || !message.session.valid()) return;
   int32_t first = m_Join.haveFrame ? m_Join.haveFrame : message.session.rollbackWindow;
   m_Next = m_Untaken = first + 1;
   m_Newest = first;
   for (int tick = 0; tick < message.session.inputDelay; tick++) m_Own.poll(++m_Newest);
   m_Clock = m_Newest;
+  m_HeardAt = milliseconds;
   m_Start = std::move(message);
 }
 
@@ -68,8 +70,19 @@ void Participant::take(TickMessage& message, uint32_t milliseconds) {
   m_Own.drop(m_Next, message.nextPayload);
   if (message.now <= m_Last.now) return;  // a newer message has overtaken this one
   if (message.sentAt) m_Ping = int(milliseconds - message.sentAt);
-  keepPace(message);
+  m_HeardAt = milliseconds;
+  m_AwayUntil ? setClock(message) : keepPace(message);
   m_Last = std::move(message);
+}
+
+// Sets the clock after an absence, by the first answer to a message that was sent after it. Earlier messages may have
+// waited in a dead line, which isn't a part of the round trip.
+void Participant::setClock(const TickMessage& message) {
+  if (message.sentAt < m_AwayUntil) return;
+  m_AwayUntil = 0;
+  m_Clock = int32_t(message.now + int64_t(m_Ping) * m_Start->session.updateRate / 1000 + SPARE);
+  m_Shift = 0;
+  m_Measurement++;
 }
 
 void Participant::keepPace(const TickMessage& message) {
@@ -106,6 +119,10 @@ const TickInputs* Participant::closed(int32_t tick) const {
 }
 
 void Participant::poll(int ticks, int32_t verified) {
+  if (m_AwayUntil) {
+    m_IsStalling = true;
+    return;
+  }
   const int32_t latest = verified + m_Start->session.rollbackWindow + m_Start->session.inputDelay;
   m_SinceShift += ticks;
   const int most = m_SinceShift / m_ShiftsEach;
@@ -122,7 +139,6 @@ void Participant::poll(int ticks, int32_t verified) {
   m_IsStalling = m_Clock > latest;
   const int32_t newest = std::min(m_Clock, latest);
   if (newest - m_Newest > PAUSE) {
-    m_IsStarting |= m_Clock - m_Newest >= AWAY;
     m_Newest = newest - 1;
     m_Measurement++;
   }

@@ -48,9 +48,10 @@ class Participant {
   const DesyncPlace& desync() const { return m_Last.desync; }
 
  private:
-  void take(StartMessage& message, uint32_t);
+  void take(StartMessage& message, uint32_t milliseconds);
   void take(RefusalMessage& message, uint32_t);
   void take(TickMessage& message, uint32_t milliseconds);
+  void setClock(const TickMessage& message);
   void keepPace(const TickMessage& message);
   const TickInputs* closed(int32_t tick) const;  // null if the tick isn't kept
 
@@ -67,13 +68,15 @@ class Participant {
   int32_t m_Next = 0;         // the first closed tick that is missing
   int32_t m_Untaken = 0;      // the first one that close() hasn't given yet
   int32_t m_Newest = 0;       // the last tick that was polled
-  int32_t m_Clock = 0;        // the tick that polling should be at; counts on through pauses of device and network
+  int32_t m_Clock = 0;        // the tick that polling should be at; counts on through short pauses
   uint8_t m_Measurement = 0;  // a new number makes the authority measure anew how early inputs come
-  bool m_IsStarting = true;   // the clock has been too early ever since the start, or since the device was away
+  bool m_IsStarting = true;   // the clock has been too early ever since the start
   int m_Shift = 0;            // ticks to hurry or, below 0, to wait
   int m_ShiftsEach = 1;       // the clock hurries or waits by one tick in so many
   int m_SinceShift = 0;       // ticks since the clock could last hurry or wait by one
   bool m_IsStalling = false;
+  uint32_t m_HeardAt = 0;    // the time at which something new came from the authority
+  uint32_t m_AwayUntil = 0;  // the time until which nothing came for long; 0: the clock has been set since then
   int m_Ping = 0;
   TickMessage m_Last;  // the newest that has arrived
   int32_t m_CheckedFrame = 0;

@@ -201,21 +201,31 @@ TEST_CASE("after the authority has stood still, nobody goes on far ahead of the 
   for (auto& seat : table.seats) CHECK(seat->session->statistics().predictedFrames < 10);
 }
 
-TEST_CASE("whoever was away is soon in step with a match that has waited for him") {
-  for (const bool isAsleep : {true, false}) {  // false: his line is broken, and he plays on
-    CAPTURE(isAsleep);
+TEST_CASE("whoever was away is soon in step with a match that has waited for him, and then it doesn't stand still") {
+  enum { Asleep, LineBroken, OldAnswer };  // LineBroken: he plays on
+  for (const int how : {Asleep, LineBroken, OldAnswer}) {
+    CAPTURE(how);
     ToyTable table(1, {.delay = 40, .jitter = 5});
     table.joinAll();
     table.tick(60 * 10);
     Session& own = *table.seats[0]->session;
-    if (isAsleep) own.update(1000000 * 10);
+    if (how == Asleep) own.update(1000000 * 10);
     else {
       table.table.line(0).cutOff = true;
       table.tick(60 * 5);  // the relay still believes in his line
       for (int tick = 0; tick < 60 * 5; tick++) own.step();
       table.table.line(0).cutOff = false;
     }
-    table.tick(120);
+    // What he sent 4 seconds ago has waited in the line, and is answered first.
+    if (how == OldAnswer)
+      table.table.network.send(
+          0, encode<FromAuthority>(TickMessage{.now = table.table.authority.open(), .sentAt = 16000, .told = {1, {}}}));
+    table.tick(45);
+    for (int tick = 0; tick < 60 * 4; tick++) {
+      const int32_t last = own.predicted().Number;
+      table.tick(2);
+      REQUIRE(own.predicted().Number > last);
+    }
     CHECK(own.statistics().predictedFrames < 10);
   }
 }
