@@ -115,26 +115,27 @@ bool hasHeroFor(const json& player, const json& assignment) {
   return !isForClass;
 }
 
-// The next one follows in the list after the one that the group got last: whoever goes on skipping sees all of the
-// list. Groups that a former version of this server made don't note which one that was: it is taken to be the furthest
-// open one.
+// The next one follows in the list after those that are open. What the group has given before comes again only once
+// there is nothing else. Groups that a former version of this server made don't note what they gave.
 void replaceAssignment(json& one, json& group, const json& all, const json& player) {
-  const auto isSame = [](const json& a, const json& b) {
-    return a.is_object() && a["id"] == b["id"] && a["option"] == b["option"];
+  const auto isIn = [](const json& list, const json& task) {
+    return std::ranges::any_of(list, [&](const json& other) {
+      return other.is_object() && other["id"] == task["id"] && other["option"] == task["option"];
+    });
   };
-  const auto isOpen = [&](const json& task) {
-    return std::ranges::any_of(group["a"], [&](const json& open) { return isSame(open, task); });
-  };
+  const json open = group["a"], given = group["given"];
   size_t place = 0;
   for (size_t i = 0; i < all.size(); i++)
-    if (group.contains("last") ? isSame(group["last"], all[i]) : isOpen(all[i])) place = i;
-  for (size_t i = 1; i < all.size(); i++) {
-    json next = all[(place + i) % all.size()];
-    if (isOpen(next) || !hasHeroFor(player, next)) continue;
-    next["p"] = next["b"] = 0;
-    one = group["last"] = next;
-    return;
-  }
+    if (isIn(open, all[i])) place = i;
+  for (const bool isAgain : {false, true})
+    for (size_t i = 1; i < all.size(); i++) {
+      json next = all[(place + i) % all.size()];
+      if (isIn(open, next) || !hasHeroFor(player, next) || (!isAgain && isIn(given, next))) continue;
+      next["p"] = next["b"] = 0;
+      group["given"].push_back(next);
+      one = next;
+      return;
+    }
 }
 
 // The first skip of each period is free.

@@ -489,9 +489,7 @@ static void celebrate(json& player, int64_t now) {
 }
 
 static json assignmentsOf(const json& player, const json& rules, int64_t turn) {
-  const json all = someOf(rules["all"], rules["slots"], turn);
-  json group{{"a", all},
-             {"last", all.empty() ? json() : all.back()},  // the one that the player got last
+  json group{{"a", someOf(rules["all"], rules["slots"], turn)},
              {"lIndex", rules["lIndex"]},
              {"skipCnt", 0},
              {"skipAd", 0},
@@ -501,6 +499,7 @@ static json assignmentsOf(const json& player, const json& rules, int64_t turn) {
     if (!hasHeroFor(player, one)) replaceAssignment(one, group, rules["all"], player);
     one["p"] = one["b"] = 0;
   }
+  group["given"] = group["a"];
   return group;
 }
 

@@ -124,31 +124,34 @@ TEST_CASE("tasks for a class are for players who have a hero of it, and nobody h
 }
 
 TEST_CASE("a task that was swapped away doesn't come back as long as the list has others") {
+  enum { Whole, Claimed, FromBefore, BeforeHisHeroes };
   for (const char* group : {"daily", "weekly"})
-    for (const std::string record : {"notes the last task", "doesn't", "notes it, and it is claimed"}) {
-      json player = newPlayer("somebody", 0);
-      for (const char* hero : {"Sarah", "BigBob", "Lockheart"}) player["heroes"]["heroes"][hero]["l"] = 1;
-      const json& rules = liveContent("Assignments")[group];
+    for (const int record : {Whole, Claimed, FromBefore, BeforeHisHeroes})
       for (int64_t turn = 0; turn < 20; turn++) {
         CAPTURE(group);
         CAPTURE(record);
         CAPTURE(turn);
-        renew(player, turn * rules["days"].get<int64_t>() * DAY);
+        json player = newPlayer("somebody", 0);
+        const json& rules = liveContent("Assignments")[group];
+        const auto begin = [&] { renew(player, turn * rules["days"].get<int64_t>() * DAY); };
+        if (record == BeforeHisHeroes) begin();
+        for (const char* hero : {"Sarah", "BigBob", "Lockheart"}) player["heroes"]["heroes"][hero]["l"] = 1;
+        begin();
         json &tasks = player["assignments"][group], &open = tasks["a"];
         std::set<std::string> given;
         const auto isNew = [&](const json& task) {
           return given.insert(std::string(task["id"]) + std::string(task["option"])).second;
         };
         for (const json& task : open) CHECK(isNew(task));
-        if (record == "notes it, and it is claimed") open.back() = nullptr;
         // From the top down, as the window shows them. The tasks from `lIndex` on are for owners of the pass.
-        for (size_t i = record == "notes the last task" ? open.size() : rules["lIndex"].get<size_t>(); i-- > 0;) {
-          if (record == "doesn't") tasks.erase("last");
+        size_t i = record == Whole ? open.size() : rules["lIndex"].get<size_t>();
+        if (record == Claimed) open[--i] = nullptr;
+        while (i-- > 0) {
+          if (record == FromBefore) tasks.erase("given");
           replaceAssignment(open[i], tasks, rules["all"], player);
           CHECK(isNew(open[i]));
         }
       }
-    }
 }
 
 TEST_CASE("deals have boosters that a slot takes") {
