@@ -80,7 +80,7 @@ void Participant::take(TickMessage& message, uint32_t milliseconds) {
 void Participant::setClock(const TickMessage& message) {
   if (message.sentAt < m_AwayUntil) return;
   m_AwayUntil = 0;
-  m_Clock = int32_t(message.now + int64_t(m_Ping) * m_Start->session.updateRate / 1000 + SPARE);
+  m_Clock = message.now + m_Ping * m_Start->session.updateRate / 1000 + SPARE;
   m_Shift = 0;
   m_Measurement++;
 }
