@@ -115,27 +115,33 @@ bool hasHeroFor(const json& player, const json& assignment) {
   return !isForClass;
 }
 
-// The next one follows in the list after those that are open. What the group has given before comes again only once
-// there is nothing else. Groups that a former version of this server made don't note what they gave.
+// The next one is what the group has never had, in the list's order, or else what it has had longest ago. Groups that a
+// former version of this server made don't note what they had.
 void replaceAssignment(json& one, json& group, const json& all, const json& player) {
-  const auto isIn = [](const json& list, const json& task) {
-    return std::ranges::any_of(list, [&](const json& other) {
-      return other.is_object() && other["id"] == task["id"] && other["option"] == task["option"];
-    });
+  // The place after the last one in the list that is the same, or 0.
+  const auto placeIn = [](const json& list, const json& task) {
+    for (size_t i = list.size(); i > 0; i--)
+      if (const json& other = list[i - 1];
+          other.is_object() && other["id"] == task["id"] && other["option"] == task["option"])
+        return i;
+    return size_t(0);
   };
-  const json open = group["a"], given = group["given"];
-  size_t place = 0;
+  const json open = group["a"];
+  json& had = group["had"];
+  had.push_back(one);
+  size_t furthest = 0;
   for (size_t i = 0; i < all.size(); i++)
-    if (isIn(open, all[i])) place = i;
-  for (const bool isAgain : {false, true})
-    for (size_t i = 1; i < all.size(); i++) {
-      json next = all[(place + i) % all.size()];
-      if (isIn(open, next) || !hasHeroFor(player, next) || (!isAgain && isIn(given, next))) continue;
-      next["p"] = next["b"] = 0;
-      group["given"].push_back(next);
-      one = next;
-      return;
-    }
+    if (placeIn(open, all[i])) furthest = i;
+  const json* best = nullptr;
+  for (size_t i = 1; i < all.size(); i++) {
+    const json& next = all[(furthest + i) % all.size()];
+    if (placeIn(open, next) || !hasHeroFor(player, next)) continue;
+    if (!best || placeIn(had, next) < placeIn(had, *best)) best = &next;
+  }
+  if (!best) return;
+  one = *best;
+  one["p"] = one["b"] = 0;
+  had.push_back(one);
 }
 
 // The first skip of each period is free.

@@ -499,7 +499,7 @@ static json assignmentsOf(const json& player, const json& rules, int64_t turn) {
     if (!hasHeroFor(player, one)) replaceAssignment(one, group, rules["all"], player);
     one["p"] = one["b"] = 0;
   }
-  group["given"] = group["a"];
+  group["had"] = group["a"];
   return group;
 }
 

@@ -147,11 +147,30 @@ TEST_CASE("a task that was swapped away doesn't come back as long as the list ha
         size_t i = record == Whole ? open.size() : rules["lIndex"].get<size_t>();
         if (record == Claimed) open[--i] = nullptr;
         while (i-- > 0) {
-          if (record == FromBefore) tasks.erase("given");
+          if (record == FromBefore) tasks.erase("had");
           replaceAssignment(open[i], tasks, rules["all"], player);
           CHECK(isNew(open[i]));
         }
       }
+}
+
+TEST_CASE("once all tasks of the list have been there, a swap brings the one that was swapped away longest ago") {
+  const auto nameOf = [](const json& task) { return std::string(task["id"]) + std::string(task["option"]); };
+  for (const char* group : {"daily", "weekly", "monthly"}) {
+    json player = newPlayer("somebody", 0);
+    renew(player, 0);
+    json &tasks = player["assignments"][group], &open = tasks["a"];
+    std::string last;
+    for (size_t swap = 0; swap < 50; swap++) {
+      CAPTURE(swap);
+      json& one = open[swap % 3];
+      const std::string before = nameOf(one);
+      replaceAssignment(one, tasks, liveContent("Assignments")[group]["all"], player);
+      CHECK(nameOf(one) != before);
+      CHECK(nameOf(one) != last);
+      last = before;
+    }
+  }
 }
 
 TEST_CASE("deals have boosters that a slot takes") {

@@ -16,7 +16,7 @@ using Keys = std::set<std::string>;
 static const Keys OWN{
     // what the server notes for itself, most of it below "server" in a player's record
     "server", "battle", "language", "letters", "fight", "battleCrateOffered", "champions", "feast", "formerBank",
-    "given", "granted", "interrupted", "kept", "notActiveShown", "offerStarts", "offered", "refreshed", "rewardOf",
+    "granted", "had", "interrupted", "kept", "notActiveShown", "offerStarts", "offered", "refreshed", "rewardOf",
     "rewarded", "season", "seen", "sheets", "spared", "turns", "untold", "vipReceipt", "welcomed",
     // parts of requests, chat lines, clans and battles
     "autoKick", "autoKickDays", "cNum", "tag", "u2id", "battleId", "battles", "bufferId", "channel", "destination",
