@@ -71,7 +71,8 @@ void Participant::take(TickMessage& message, uint32_t milliseconds) {
   if (message.now <= m_Last.now) return;  // a newer message has overtaken this one
   if (message.sentAt) m_Ping = int(milliseconds - message.sentAt);
   m_HeardAt = milliseconds;
-  m_AwayUntil ? setClock(message) : keepPace(message);
+  if (m_AwayUntil) setClock(message);
+  else keepPace(message);
   m_Last = std::move(message);
 }
 

@@ -4,7 +4,7 @@
 #include "servers/gameserver/Requests.h"
 
 bool hasHeroFor(const json& player, const json& assignment);  // he has activated a hero of the class that it asks for
-// Replaces `one` of the group by the next of the list that isn't open and for which he has a hero.
+// Replaces `one` of the group by another of the list that isn't open and for which he has a hero.
 void replaceAssignment(json& one, json& group, const json& all, const json& player);
 void oweAssignments(json& player, json& group);  // owes him the rewards of assignments that are done, but not claimed
 void claimAssignmentsOfPass(json& player);       // claims the pass's assignments that are done, if he has the pass

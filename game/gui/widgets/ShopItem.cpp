@@ -69,9 +69,7 @@ void ShopItemGui::Initialize() {
   m_Left->setText(translated("ID_StockX", m_Item->left));
 }
 
-void ShopItemGui::ConnectEvents() {
-  refreshOn<Events::UnlockSkin>();
-}  // the cards of a new hero aren't locked any more
+void ShopItemGui::ConnectEvents() { refreshOn<Events::UnlockSkin>(); }  // a new hero's cards aren't locked
 
 // While an event multiplies money, the usual amount stands above the larger one.
 void ShopItemGui::showAmount() {
