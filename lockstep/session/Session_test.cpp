@@ -220,7 +220,10 @@ TEST_CASE("whoever was away is soon in step with a match that has waited for him
     if (how == OldAnswer)
       table.table.network.send(
           0, encode<FromAuthority>(TickMessage{.now = table.table.authority.open(), .sentAt = 16000, .told = {1, {}}}));
-    table.tick(45);
+    for (int tick = 0; tick < 45; tick++) {
+      table.tick();
+      REQUIRE(own.predicted().Number - own.previous().Number <= 1);
+    }
     for (int tick = 0; tick < 60 * 4; tick++) {
       const int32_t last = own.predicted().Number;
       table.tick(2);

@@ -60,5 +60,6 @@ int Timeline::predict(int32_t upTo, const std::function<TickInputs(int32_t tick)
     if (m_Predicted->Number == upTo - 1) m_Previous->Copy(*m_Predicted);
     advance(*m_Predicted, guess(m_Predicted->Number + 1), false);
   }
+  m_HasPrevious = m_Previous->Number == m_Predicted->Number - 1;  // false: the verified frame has run past `upTo`
   return m_Predicted->Number - from;
 }
