@@ -71,17 +71,18 @@ void Participant::take(TickMessage& message, uint32_t milliseconds) {
   if (message.now <= m_Last.now) return;  // a newer message has overtaken this one
   if (message.sentAt) m_Ping = int(milliseconds - message.sentAt);
   m_HeardAt = milliseconds;
-  if (m_AwayUntil) setClock(message);
-  else keepPace(message);
+  if (!m_AwayUntil) keepPace(message);
+  // After an absence, the first answer to a message that was sent after it sets the clock. Earlier messages may have
+  // waited in a dead line, which isn't a part of the round trip.
+  else if (message.sentAt >= m_AwayUntil) {
+    m_AwayUntil = 0;
+    setClock(message.now + m_Ping * m_Start->session.updateRate / 1000 + SPARE);
+  }
   m_Last = std::move(message);
 }
 
-// Sets the clock after an absence, by the first answer to a message that was sent after it. Earlier messages may have
-// waited in a dead line, which isn't a part of the round trip.
-void Participant::setClock(const TickMessage& message) {
-  if (message.sentAt < m_AwayUntil) return;
-  m_AwayUntil = 0;
-  m_Clock = message.now + m_Ping * m_Start->session.updateRate / 1000 + SPARE;
+void Participant::setClock(int32_t tick) {
+  m_Clock = tick;
   m_Shift = 0;
   m_Measurement++;
 }
@@ -99,10 +100,7 @@ void Participant::keepPace(const TickMessage& message) {
     m_SinceShift = 0;  // the ticks of a wait that ends here would let the clock leap
     // m_Shift counts from m_Newest, the last polled tick. m_Clock may have run ahead of that tick.
     m_Clock = m_Newest;
-    if (m_Shift <= -FAR_AHEAD || m_IsStarting) {
-      m_Clock += std::exchange(m_Shift, 0);
-      m_Measurement++;
-    }
+    if (m_Shift <= -FAR_AHEAD || m_IsStarting) setClock(m_Newest + m_Shift);
   } else if (message.samples == UINT8_MAX) {
     m_Measurement++;  // a new number makes the authority measure `spare` anew
   }
@@ -132,11 +130,7 @@ void Participant::poll(int ticks, int32_t verified) {
   m_Clock += ticks + shift;
   m_Shift -= shift;
   if (shift != 0 && m_Shift == 0) m_Measurement++;
-  if (m_Clock < m_Last.now) {  // behind the authority's tick, as after joining a running match
-    m_Clock = m_Last.now;
-    m_Shift = 0;
-    m_Measurement++;
-  }
+  if (m_Clock < m_Last.now) setClock(m_Last.now);  // behind the authority's tick, as after joining a running match
   m_IsStalling = m_Clock > latest;
   const int32_t newest = std::min(m_Clock, latest);
   if (newest - m_Newest > PAUSE) {

@@ -51,7 +51,7 @@ class Participant {
   void take(StartMessage& message, uint32_t milliseconds);
   void take(RefusalMessage& message, uint32_t);
   void take(TickMessage& message, uint32_t milliseconds);
-  void setClock(const TickMessage& message);
+  void setClock(int32_t tick);
   void keepPace(const TickMessage& message);
   const TickInputs* closed(int32_t tick) const;  // null if the tick isn't kept
 
