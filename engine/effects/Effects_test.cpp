@@ -32,7 +32,7 @@ TEST_CASE("an effect plays, lets its last pieces finish, and can be cleared at o
   size_t busy = field.seen();
   CHECK(busy > 6);
   Particles::stop(effect);
-  field.pass(0.3);
+  field.pass(0.55);  // the oldest pieces are gone by now, and the newest live for longer
   CHECK(Particles::isPlaying(effect));
   CHECK(field.seen() < busy);
   field.pass(1);
